@@ -106,6 +106,15 @@ Vec3 RotateTowards(Vec3 from, Vec3 to, float radians, float lengthChange);   // 
 inline Quat Inverse(Quat q) { return glm::inverse(q); }
 inline float YawOf(Vec3 direction) { return std::atan2(direction.x, direction.z) * RadToDeg; }  // 0 = +z, 90 = +x
 
+// Where something is and how it is turned.
+struct Pose {
+  Vec3 position{};
+  Quat rotation{};
+
+  Vec3 ToWorld(Vec3 local) const { return position + rotation * local; }
+  Vec3 ToLocal(Vec3 world) const { return Inverse(rotation) * (world - position); }
+};
+
 // ---- Boxes and rays --------------------------------------------------------------------------
 
 struct Bounds {

@@ -1,0 +1,101 @@
+// Packaged resources by path, without extension: "LevelTables/LT_cpi", "Props/Bench".
+//
+// Templates are stored scene trees; instances of them are made with Instantiate. Everything else is an
+// asset: a shared record with defaults from its construction, read once and the same for everybody.
+// docs/templates.md tells how both are written.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Fields.h"
+
+namespace Engine {
+
+class Asset {
+ public:
+  virtual ~Asset() = default;
+  std::string name;  // the last part of its path, unless its text says otherwise
+  std::string path;  // empty when made by code
+
+  static constexpr const char* Extension = ".json";  // shadow both in classes with files of another kind
+  // Reads the file's bytes; the default reads the fields. Problems are thrown as std::runtime_error.
+  virtual void Read(std::string_view bytes);
+  virtual void OnLoaded() {}  // all its fields are set
+};
+
+struct AssetType {
+  std::string name;
+  const char* extension = ".json";
+  std::shared_ptr<Asset> (*make)() = nullptr;
+  void (*visit)(Asset&, FieldVisitor&) = nullptr;
+};
+
+namespace Assets {
+
+template <class T> std::shared_ptr<T> Load(std::string_view path);  // null, quietly, when there is none
+template <class T> std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);  // by path, subfolders too
+SceneObject* Template(std::string_view path);  // null, quietly, when there is none
+bool Exists(std::string_view path, std::string_view extension = ".json");
+std::string Text(std::string_view path);       // the whole file, with extension; empty when there is none
+
+void SetRoot(std::string folder);  // where packaged resources lie
+const std::string& Root();
+void Put(std::string_view path, std::shared_ptr<Asset> asset);  // made by code, found like the others
+void ReleaseUnused();  // what nobody refers to any more
+void Clear();
+
+// From any file, or from text; errors are logged with file, object and field, and the rest still loads.
+// Null only when nothing could be read at all.
+SceneObject* TemplateFromFile(const std::string& file);
+SceneObject* TemplateFromText(std::string_view text, std::string_view name);
+
+AssetType* FindType(std::string_view name);
+void Register(AssetType& type);
+std::shared_ptr<Asset> LoadAs(const AssetType& type, std::string_view path);
+std::vector<std::shared_ptr<Asset>> LoadAllAs(const AssetType& type, std::string_view folder);
+}  // namespace Assets
+
+template <class T>
+AssetType& AssetTypeOf() {
+  static AssetType type{ComponentDetail::NameOf<T>(), T::Extension};
+  return type;
+}
+
+template <class T>
+struct AssetRegistration {
+  AssetRegistration() {
+    AssetType& type = AssetTypeOf<T>();
+    type.make = [] { return std::static_pointer_cast<Asset>(std::make_shared<T>()); };
+    if constexpr (HasFields<T>) type.visit = [](Asset& asset, FieldVisitor& visitor) { static_cast<T&>(asset).VisitFields(visitor); };
+    Assets::Register(type);
+  }
+};
+
+// Once in the class's source: it can be loaded, and its fields are known.
+#define ASSET(Class) static const ::Engine::AssetRegistration<Class> Class##Registration
+
+template <class T>
+std::shared_ptr<T> Assets::Load(std::string_view path) {
+  return std::static_pointer_cast<T>(LoadAs(AssetTypeOf<T>(), path));
+}
+
+template <class T>
+std::vector<std::shared_ptr<T>> Assets::LoadAll(std::string_view folder) {
+  std::vector<std::shared_ptr<T>> found;
+  for (auto& asset : LoadAllAs(AssetTypeOf<T>(), folder)) found.push_back(std::static_pointer_cast<T>(asset));
+  return found;
+}
+
+template <class T>
+void FieldVisitor::Visit(std::shared_ptr<T>& asset) {
+  static_assert(sizeof(T) > 0, "include the header of the asset that the field refers to");
+  std::shared_ptr<Asset> any = asset;
+  AssetReference(any, [](std::string_view path) { return Assets::LoadAs(AssetTypeOf<T>(), path); }, AssetTypeOf<T>().name.c_str());
+  asset = std::static_pointer_cast<T>(any);
+}
+
+}  // namespace Engine

@@ -1,0 +1,179 @@
+// Behaviour attached to a scene object.
+#pragma once
+
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/core/Event.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Object.h"
+#include "engine/core/Routine.h"
+
+namespace Engine {
+
+class Collider;
+class Component;
+class Rigidbody;
+class SceneObject;
+
+struct Contact {
+  Collider* other = nullptr;        // null when it is gone
+  Rigidbody* otherBody = nullptr;   // null for scenery
+  Vec3 relativeVelocity{};          // m/s, the other's minus one's own, before the solver answered
+  float impulse = 0;                // N·s
+  struct Point { Vec3 position, normal; };  // normals point toward the receiver
+  std::span<const Point> points;    // may be empty
+};
+
+// What the engine knows of a component class. Made by itself on first use; COMPONENT adds the rest.
+struct ComponentType {
+  std::string name;
+  int order = 0;
+  bool single = false;
+  std::vector<const ComponentType* (*)()> companions;
+  unsigned callbacks = 0;                                   // which ones the class overrides: bits of Callback
+  Component* (*make)() = nullptr;                           // null until registered
+  void (*visit)(Component&, FieldVisitor&) = nullptr;
+
+  enum Callback : unsigned {
+    Create = 1 << 0, Enable = 1 << 1, Start = 1 << 2, PhysicsStep = 1 << 3, ContactBegin = 1 << 4, ContactStay = 1 << 5,
+    ContactEnd = 1 << 6, Frame = 1 << 7, LateFrame = 1 << 8, Gui = 1 << 9, Pause = 1 << 10, Focus = 1 << 11,
+    Disable = 1 << 12, Destroy = 1 << 13
+  };
+};
+
+class Component : public Object {
+ public:
+  // Shadow these in a class to change them.
+  static constexpr int Order = 0;         // lower numbers run first, in every phase and over the whole scene
+  static constexpr bool Single = false;   // at most one on an object: adding a second gives the first
+  // using Companions = With<Rigidbody, LineRenderer>;  what is added to the object with it
+
+  ~Component() override;
+  SceneObject& Owner() const { return *owner_; }
+  const ComponentType& Type() const { return *type_; }
+  bool IsEnabled() const { return enabled_; }
+  void SetEnabled(bool enabled);
+  bool IsActiveAndEnabled() const;
+
+  // Runs it up to its first wait. It ends with the object's deactivation or the component's destruction,
+  // not with disabling; a class whose routine must end with that stops it in OnDisable.
+  RoutineHandle Start(Routine routine);
+  void Stop(RoutineHandle& routine) { routine.Stop(); }
+  void StopAll();
+  // Calls it after so many seconds of game time, unless the component is destroyed or its object deactivated.
+  RoutineHandle After(float seconds, std::function<void()> action);
+
+  // Only what a class overrides is ever called. They must be public in the class.
+  virtual void OnCreate() {}       // inside Add, Instantiate or the first activation
+  virtual void OnEnable() {}
+  virtual void OnStart() {}        // once, before its first physics step and its first frame
+  virtual void OnPhysicsStep() {}
+  virtual void OnContactBegin(const Contact&) {}
+  virtual void OnContactStay(const Contact&) {}
+  virtual void OnContactEnd(const Contact&) {}
+  virtual void OnFrame() {}
+  virtual void OnLateFrame() {}    // this frame's animation stands in the bones
+  virtual void OnGui() {}          // immediate-mode GUI
+  virtual void OnPause(bool /*paused*/) {}
+  virtual void OnFocus(bool /*focused*/) {}
+  virtual void OnDisable() {}
+  virtual void OnDestroy() {}      // its children still exist and may be saved by re-parenting them
+
+  // For the engine's own classes: an object above was re-parented, or a component came or went there.
+  virtual void OnHierarchyChange() {}
+
+ private:
+  friend class SceneObject;
+  friend class Scheduler;
+  SceneObject* owner_ = nullptr;
+  const ComponentType* type_ = nullptr;
+  bool enabled_ = true;
+  bool created_ = false;
+  bool active_ = false;   // between OnEnable and OnDisable
+  bool started_ = false;
+  std::uint64_t serial_ = 0;  // order of creation
+};
+
+// ---- Types -----------------------------------------------------------------------------------
+
+namespace ComponentDetail {
+void Register(ComponentType& type);
+std::string TypeName(std::string_view prettyFunction);  // without its namespaces
+
+template <class T, class Overridden, class Inherited>
+constexpr bool Overrides = !std::is_same_v<Overridden, Inherited>;
+
+template <class T>
+constexpr unsigned Callbacks() {
+  using Type = ComponentType;
+  unsigned bits = 0;
+#define DODUVA_CALLBACK(Name) \
+  if constexpr (!std::is_same_v<decltype(&T::On##Name), decltype(&Component::On##Name)>) bits |= Type::Name;
+  DODUVA_CALLBACK(Create) DODUVA_CALLBACK(Enable) DODUVA_CALLBACK(Start) DODUVA_CALLBACK(PhysicsStep)
+  DODUVA_CALLBACK(ContactBegin) DODUVA_CALLBACK(ContactStay) DODUVA_CALLBACK(ContactEnd) DODUVA_CALLBACK(Frame)
+  DODUVA_CALLBACK(LateFrame) DODUVA_CALLBACK(Gui) DODUVA_CALLBACK(Pause) DODUVA_CALLBACK(Focus)
+  DODUVA_CALLBACK(Disable) DODUVA_CALLBACK(Destroy)
+#undef DODUVA_CALLBACK
+  return bits;
+}
+
+template <class T>
+std::string NameOf() {
+  return TypeName(__PRETTY_FUNCTION__);
+}
+}  // namespace ComponentDetail
+
+template <class... T>
+struct With {
+  static std::vector<const ComponentType* (*)()> List();
+};
+
+template <class T>
+ComponentType& TypeOf() {
+  static ComponentType type = [] {
+    ComponentType made;
+    made.name = ComponentDetail::NameOf<T>();
+    made.order = T::Order;
+    made.single = T::Single;
+    made.callbacks = ComponentDetail::Callbacks<T>();
+    if constexpr (requires { typename T::Companions; }) made.companions = T::Companions::List();
+    return made;
+  }();
+  return type;
+}
+
+template <class... T>
+std::vector<const ComponentType* (*)()> With<T...>::List() {
+  return {+[]() -> const ComponentType* { return &TypeOf<T>(); }...};
+}
+
+template <class T>
+struct ComponentRegistration {
+  ComponentRegistration() {
+    ComponentType& type = TypeOf<T>();
+    type.make = [] { return static_cast<Component*>(new T); };
+    if constexpr (HasFields<T>)
+      type.visit = [](Component& component, FieldVisitor& visitor) { static_cast<T&>(component).VisitFields(visitor); };
+    ComponentDetail::Register(type);
+  }
+};
+
+// Once in the class's source, outside namespaces or inside its own: templates can name it, copies know its fields.
+#define COMPONENT(Class) static const ::Engine::ComponentRegistration<Class> Class##Registration
+
+// The component or interface T on an object that a field refers to.
+template <class T>
+void FieldVisitor::Visit(Ref<T>& reference) {
+  static_assert(sizeof(T) > 0, "include the header of what the field refers to");
+  Ref<Object> target;
+  if (T* present = reference.get()) target = Ref<Object>(dynamic_cast<Object*>(present));
+  Reference(target, {ComponentDetail::NameOf<T>().c_str(), [](SceneObject& from) -> Object* { return PickFrom<T>(from); }});
+  reference = Ref<T>(dynamic_cast<T*>(target.get()));
+}
+
+}  // namespace Engine
+
+#include "engine/core/SceneObject.h"

@@ -1,0 +1,36 @@
+// The scene's layers by name, and sets of them.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+namespace Layers {
+inline constexpr int Default = 0;
+inline constexpr int IgnoreQueries = 2;  // rays, casts and overlaps leave it out unless asked
+int Named(std::string_view name);        // -1 when there is none
+std::string NameOf(int layer);
+inline constexpr unsigned All = ~0u;
+inline constexpr unsigned Usual = ~(1u << IgnoreQueries);
+unsigned Mask(std::initializer_list<std::string_view> names);  // unknown ones are left out
+}  // namespace Layers
+
+// A set of layers as a field: written as a list of names, "Everything" or a number.
+struct LayerMask {
+  unsigned bits = Layers::Usual;
+  bool Has(int layer) const { return layer >= 0 && layer < 32 && (bits >> layer & 1u); }
+  operator unsigned() const { return bits; }
+
+  template <class Visitor>
+  void VisitFields(Visitor& visitor) {
+    std::vector<std::string> names = Names();
+    visitor.List("layers", names);
+    SetNames(names);
+  }
+  std::vector<std::string> Names() const;
+  void SetNames(const std::vector<std::string>& names);
+};
+
+}  // namespace Engine

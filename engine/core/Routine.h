@@ -1,0 +1,117 @@
+// Long sequences, written down from top to bottom. A coroutine that the scene resumes:
+//
+//   Routine Gate::Open() {
+//     co_await Seconds(0.5f);
+//     while (!IsUp()) { Lift(Time::Delta()); co_await NextFrame(); }
+//     co_await bell->Ring();  // another routine: goes on when that one has ended, failed or been stopped
+//   }
+//   ...
+//   Start(Open());
+//
+// A routine's parameters must be values or live as long as it does; a lambda that is a routine must
+// not capture (its captures die with the lambda, not with the routine).
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <utility>
+
+namespace Engine {
+
+namespace RoutineDetail {
+struct Task;  // one running chain of routines
+struct Wait {
+  enum class Kind { Frame, GameSeconds, RealSeconds, Condition, Handle } kind = Kind::Frame;
+  float seconds = 0;
+  std::function<bool()> condition;  // true: go on
+};
+}  // namespace RoutineDetail
+
+class [[nodiscard]] Routine {
+ public:
+  struct promise_type;
+  using Coroutine = std::coroutine_handle<promise_type>;
+
+  struct promise_type {
+    RoutineDetail::Task* task = nullptr;
+    Coroutine caller;               // the routine that waits for this one
+    std::exception_ptr exception;
+
+    Routine get_return_object() { return Routine(Coroutine::from_promise(*this)); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    struct Final {
+      bool await_ready() noexcept { return false; }
+      void await_suspend(Coroutine ended) noexcept;  // hands on to the caller
+      void await_resume() noexcept {}
+    };
+    Final final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() { exception = std::current_exception(); }
+
+    struct WaitAwaiter {
+      RoutineDetail::Wait wait;
+      bool await_ready() const noexcept { return false; }
+      void await_suspend(Coroutine waiting);
+      void await_resume() const noexcept {}
+    };
+    WaitAwaiter await_transform(RoutineDetail::Wait wait) { return {std::move(wait)}; }
+
+    struct ChildAwaiter;
+    ChildAwaiter await_transform(Routine child);
+  };
+
+  Routine(Routine&& other) noexcept : coroutine_(std::exchange(other.coroutine_, nullptr)) {}
+  Routine& operator=(Routine&& other) noexcept {
+    std::swap(coroutine_, other.coroutine_);
+    return *this;
+  }
+  ~Routine() {
+    if (coroutine_) coroutine_.destroy();
+  }
+
+ private:
+  friend class RoutineHandle;
+  friend class Component;
+  friend struct RoutineDetail::Task;
+  explicit Routine(Coroutine coroutine) : coroutine_(coroutine) {}
+  Coroutine coroutine_;
+};
+
+struct Routine::promise_type::ChildAwaiter {
+  Routine child;
+  bool await_ready() const noexcept { return false; }
+  std::coroutine_handle<> await_suspend(Coroutine waiting);  // the child runs at once up to its first wait
+  void await_resume() const noexcept {}                      // a failed child was logged; the waiting one goes on
+};
+inline Routine::promise_type::ChildAwaiter Routine::promise_type::await_transform(Routine child) {
+  return {std::move(child)};
+}
+
+// A started routine, to ask after it or to stop it. Stopping an ended one does nothing.
+class RoutineHandle {
+ public:
+  RoutineHandle() = default;
+  bool IsRunning() const;
+  void Stop();
+
+ private:
+  friend class Component;
+  friend struct RoutineDetail::Task;
+  std::weak_ptr<RoutineDetail::Task> task_;
+};
+
+inline RoutineDetail::Wait NextFrame() { return {}; }
+inline RoutineDetail::Wait Seconds(float seconds) { return {RoutineDetail::Wait::Kind::GameSeconds, seconds, {}}; }
+inline RoutineDetail::Wait RealSeconds(float seconds) { return {RoutineDetail::Wait::Kind::RealSeconds, seconds, {}}; }
+inline RoutineDetail::Wait Until(std::function<bool()> condition) {  // asked at once, then every frame
+  return {RoutineDetail::Wait::Kind::Condition, 0, std::move(condition)};
+}
+// Until a routine started elsewhere has ended, failed or been stopped.
+inline RoutineDetail::Wait Ended(RoutineHandle handle) {
+  return Until([handle = std::move(handle)] { return !handle.IsRunning(); });
+}
+
+}  // namespace Engine

@@ -1,0 +1,61 @@
+// The picture as a whole: its size, its cost, and passes that the game adds.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/Maths.h"
+
+namespace Engine {
+
+class Camera;
+class Material;
+class Renderer;
+
+struct GraphicsQuality {
+  int samples = 4;             // per pixel: 1, 2 or 4
+  float renderScale = 1;       // of the screen's size
+  int shadowSize = 2048;       // pixels
+  float shadowDistance = 40;   // m
+  int shadowCascades = 1;
+  bool hdr = true;
+  int targetFrameRate = 60;
+  int verticalSync = 1;
+};
+
+namespace Graphics {
+
+GraphicsQuality& Quality();
+Vec2 ScreenSize();       // pixels
+void SetScreenSize(int width, int height);
+Rect SafeArea();         // pixels from the lower left corner, without cut-outs
+int RefreshRate();       // of the display, 1/s
+bool IsOpen();           // false in tests without a picture
+
+// Drawn after the transparent things and before the canvas, in order of their numbers, while they want to.
+class Pass {
+ public:
+  virtual ~Pass() = default;
+  virtual bool IsWanted(const Camera& camera) = 0;
+  virtual void Draw(const Camera& camera) = 0;  // with the functions below
+};
+void AddPass(int order, std::shared_ptr<Pass> pass);
+void RemovePass(const Pass* pass);
+void FillScreen(const Material& material);                         // one triangle over everything
+void DrawWith(unsigned renderLayers, const Material& material);    // every visible renderer that has the bit, with one material
+void DrawAgain(unsigned renderLayers);                             // with their own materials, on the depth already there
+
+// The program's side.
+void Open(bool offscreen);  // on the thread that draws, with a current context
+void DrawFrame();           // scene, passes, canvas and GUI
+std::vector<std::uint8_t> ReadPixels();  // RGBA, rows from the top, of the last frame
+bool SavePicture(const std::string& file);  // as PNG
+void Close();
+
+struct Counts { int drawCalls = 0, triangles = 0; };
+Counts LastFrame();
+
+}  // namespace Graphics
+}  // namespace Engine

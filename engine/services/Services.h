@@ -1,0 +1,69 @@
+// What the device gives: saved values, files, the network, facts about itself.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+// Small values that outlive the program. An unreadable store is kept beside a new one and logged.
+namespace Preferences {
+bool Has(std::string_view key);
+int GetInt(std::string_view key, int fallback = 0);
+void SetInt(std::string_view key, int value);
+std::string GetString(std::string_view key, std::string_view fallback = {});
+void SetString(std::string_view key, std::string_view value);
+void Delete(std::string_view key);
+bool Save();    // to disk, in one piece
+void Reload();  // from disk; for tests, and after DataFolder changed
+}  // namespace Preferences
+
+namespace Files {
+bool Exists(const std::string& path);
+std::optional<std::string> Read(const std::string& path);
+bool WriteNew(const std::string& path, std::string_view bytes);  // fails when it is there; flushed to the device
+bool Replace(const std::string& path, std::string_view bytes);   // written beside, flushed, then renamed over
+bool Move(const std::string& from, const std::string& to);       // replaces what is there, in one step
+bool Delete(const std::string& path);
+bool CreateFolder(const std::string& path);
+std::vector<std::string> List(const std::string& folder);
+std::string DataFolder();  // where the app keeps its files
+void SetDataFolder(std::string folder);
+}  // namespace Files
+
+namespace Crypto {
+std::string HmacSha256(std::string_view key, std::string_view text);  // 64 lower-case hex digits
+bool SameInFixedTime(std::string_view a, std::string_view b);
+std::string RandomGuid();  // 8-4-4-4-12 lower-case hex digits
+std::string RandomBytes(int count);
+}  // namespace Crypto
+
+namespace Http {
+struct Result {
+  bool ok = false;
+  int status = 0;
+  std::string text;  // the answer, or what went wrong
+};
+// Only https, certificates checked. Told on the main thread, at the start of a frame.
+void Post(std::string url, std::string body, std::vector<std::pair<std::string, std::string>> headers, std::function<void(const Result&)> done);
+}  // namespace Http
+
+namespace Device {
+std::string ProductName();
+std::string AppId();
+std::string Version();
+std::string Language();  // "ja", "en", "zh-Hans", …
+bool HasConnection();
+float ScreenDpi();       // 0: unknown
+bool CanVibrate();
+void Vibrate(int milliseconds);
+bool OpenLink(const std::string& url);  // https only
+std::string Model();
+int MemoryMegabytes();
+}  // namespace Device
+
+}  // namespace Engine

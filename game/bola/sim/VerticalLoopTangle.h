@@ -1,0 +1,47 @@
+// The tangled end of a rope: where a loop or a coil is done, the rope goes on in untidy rings round the body
+// and may hook an arm on its way. A polyline in the coordinates of a body section's frame.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "game/bola/sim/VerticalLoopRings.h"
+
+namespace Doduva::Bola::Sim {
+
+class VerticalLoopTangle {
+ public:
+  struct Request {
+    Vec3 start{};         // local end of the loop or coil, and its direction there
+    Vec3 startTangent{};
+    int rings = 0, slacks = 0;
+    float seed = 0;
+    float nominalLength = -1;  // arc length by which the tangle is addressed; 0 or less: its own
+    int catchMask = 0;         // VerticalLoopTanglePlan::CatchArm, CatchThighs
+    int armPick = 0;
+    float strength = 1;        // 0..1, a full tangle at 1
+    float maxAmp = 0;          // most that a ring rises and sinks, metres; 0: no limit
+    Vec3 sag{};                // local direction in which slack rings hang; zero: down the body
+  };
+  // Nothing without rings or on a section that doesn't know its body.
+  static std::optional<VerticalLoopTangle> Build(const VerticalLoopSection& section, const Request& request);
+
+  VerticalLoopTangle(std::vector<Vec3> points, float nominalLength);  // at least two points
+
+  float NominalLength() const { return nominalLength_; }
+  float Length() const { return cumArc_.back(); }
+  const std::vector<Vec3>& Points() const { return points_; }
+
+  // s runs from 0 to the nominal length.
+  Vec3 EvalLocal(float s) const;
+  Vec3 TangentLocal(float s) const;  // not normalised
+
+ private:
+  int SegmentOf(float s, float& t) const;
+
+  std::vector<Vec3> points_;
+  std::vector<float> cumArc_;
+  float nominalLength_;
+};
+
+}  // namespace Doduva::Bola::Sim
