@@ -20,11 +20,11 @@ class VerticalLoopLiveSkin {
  public:
   // For a vertical loop. Like the next, it needs a path that has no live skin yet; nothing without a source or
   // without bones near the rope.
-  static std::optional<VerticalLoopLiveSkin> Build(const WrapPath& path,
-                                                   std::shared_ptr<const IVerticalLoopBoneSource> source);
+  static std::shared_ptr<VerticalLoopLiveSkin> Build(const WrapPath& path,
+                                                     std::shared_ptr<const IVerticalLoopBoneSource> source);
   // For the tangled ends of a coil.
-  static std::optional<VerticalLoopLiveSkin> BuildTangle(const WrapPath& path,
-                                                         std::shared_ptr<const IVerticalLoopBoneSource> source);
+  static std::shared_ptr<VerticalLoopLiveSkin> BuildTangle(const WrapPath& path,
+                                                           std::shared_ptr<const IVerticalLoopBoneSource> source);
 
   void Refresh();  // once a physics step, while the rope wraps and settles
 
@@ -62,9 +62,9 @@ class VerticalLoopLiveSkin {
   };
 
   explicit VerticalLoopLiveSkin(std::shared_ptr<const IVerticalLoopBoneSource> source);
-  static std::optional<VerticalLoopLiveSkin> Build(const WrapPath& path,
-                                                   std::shared_ptr<const IVerticalLoopBoneSource> source,
-                                                   std::array<float, 2> from);
+  static std::shared_ptr<VerticalLoopLiveSkin> Build(const WrapPath& path,
+                                                     std::shared_ptr<const IVerticalLoopBoneSource> source,
+                                                     std::array<float, 2> from);
   std::optional<Place> Locate(int side, float s) const;
   Quat Delta(int bone) const;
 

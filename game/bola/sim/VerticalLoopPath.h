@@ -3,6 +3,7 @@
 // Sides are 0 and 1, and s is the rope length from the impact.
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "game/bola/sim/VerticalLoopSection.h"
@@ -13,19 +14,19 @@ namespace Doduva::Bola::Sim {
 
 class VerticalLoopPath {
  public:
-  VerticalLoopSection section;
+  std::shared_ptr<const VerticalLoopSection> section;
   float startArc = 0;                                 // of the impact on the section
   float sign = 1;                                     // which way side 0 runs along the section, +1 or −1
   Vec3 tangleSagWorld{};                              // in which slack rings hang; zero: down the body
   std::optional<VerticalLoopTanglePlan> tanglePlan;  // of the last AttachTangle
 
   // sMax: rope length of each side on the loop.
-  VerticalLoopPath(VerticalLoopSection section, float startArc, float sign, float sMax0, float sMax1);
+  VerticalLoopPath(std::shared_ptr<const VerticalLoopSection> section, float startArc, float sign, float sMax0, float sMax1);
 
   // Tangles the ends after the plan, if the section knows its body. Nominal lengths of 0 or less let the
   // tangles choose. The sag direction must be set before.
   void AttachTangle(std::optional<VerticalLoopTanglePlan> plan, float nominal0 = -1, float nominal1 = -1);
-  const VerticalLoopTangle* TangleOf(int side) const;
+  const VerticalLoopTangle* TangleOf(int side) const { return tangles_[side != 0].get(); }  // null without one
 
   float LoopSMax(int side) const { return loopSMax_[side != 0]; }
   float SMax(int side) const;  // the tangle included
@@ -38,10 +39,10 @@ class VerticalLoopPath {
   float Spread(int side) const;  // x by which a side drifts off the middle until its loop ends
   Vec3 EvalLoop(int side, float s) const;
   Vec3 LoopTangent(int side, float s) const;
-  std::optional<VerticalLoopTangle> BuildTangle(int side, float nominal) const;
+  std::shared_ptr<const VerticalLoopTangle> BuildTangle(int side, float nominal) const;
 
   float loopSMax_[2];
-  std::optional<VerticalLoopTangle> tangles_[2];
+  std::shared_ptr<const VerticalLoopTangle> tangles_[2];
 };
 
 }  // namespace Doduva::Bola::Sim

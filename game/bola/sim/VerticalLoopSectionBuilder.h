@@ -2,6 +2,7 @@
 // coil that was drawn aslant.
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "game/bola/sim/VerticalLoopBones.h"
@@ -16,15 +17,15 @@ class VerticalLoopSectionBuilder {
   // wrapAxis: about which the rope spun when it hit. pivot: the hit point, which lets the loop lean with the
   // throw. samples: rows of the outline. Nothing when the rope spun about the body's own axis, or when there
   // is too little body above the crotch.
-  static std::optional<VerticalLoopSection> Build(const CylinderSurface& body, Vec3 wrapAxis,
-                                                  const VerticalLoopBones& bones, float ropeRadius, int samples,
-                                                  std::optional<Vec3> pivot = std::nullopt);
+  static std::shared_ptr<const VerticalLoopSection> Build(const CylinderSurface& body, Vec3 wrapAxis,
+                                                          const VerticalLoopBones& bones, float ropeRadius, int samples,
+                                                          std::optional<Vec3> pivot = std::nullopt);
 
   // drawnAxis: the coil's axis as the player drew it. fallbackLateral: the side to use when that is the body's
   // own axis.
-  static std::optional<VerticalLoopSection> BuildBodyFrame(const CylinderSurface& body, Vec3 drawnAxis,
-                                                           Vec3 fallbackLateral, const VerticalLoopBones& bones,
-                                                           float ropeRadius);
+  static std::shared_ptr<const VerticalLoopSection> BuildBodyFrame(const CylinderSurface& body, Vec3 drawnAxis,
+                                                                   Vec3 fallbackLateral, const VerticalLoopBones& bones,
+                                                                   float ropeRadius);
 };
 
 }  // namespace Doduva::Bola::Sim

@@ -2,7 +2,7 @@
 // and may hook an arm on its way. A polyline in the coordinates of a body section's frame.
 #pragma once
 
-#include <optional>
+#include <memory>
 #include <vector>
 
 #include "game/bola/sim/VerticalLoopRings.h"
@@ -24,7 +24,7 @@ class VerticalLoopTangle {
     Vec3 sag{};                // local direction in which slack rings hang; zero: down the body
   };
   // Nothing without rings or on a section that doesn't know its body.
-  static std::optional<VerticalLoopTangle> Build(const VerticalLoopSection& section, const Request& request);
+  static std::shared_ptr<const VerticalLoopTangle> Build(const VerticalLoopSection& section, const Request& request);
 
   VerticalLoopTangle(std::vector<Vec3> points, float nominalLength);  // at least two points
 

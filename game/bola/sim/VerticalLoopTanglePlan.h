@@ -6,7 +6,8 @@
 
 namespace Doduva::Bola::Sim {
 
-struct VerticalLoopTanglePlan {
+class VerticalLoopTanglePlan {
+ public:
   static constexpr int CatchArm = 1, CatchThighs = 2;
 
   float seed = 0;
