@@ -74,6 +74,9 @@ inline float Distance(Vec3 a, Vec3 b) { return glm::length(a - b); }
 inline float Distance(Vec2 a, Vec2 b) { return glm::length(a - b); }
 Vec3 Normalize(Vec3 v);  // zero for a length of 1e-5 or less
 Vec2 Normalize(Vec2 v);
+inline Vec3 DirectionOr(Vec3 v, Vec3 fallback) {  // unit; the fallback for a length of 1e-4 or less
+  return LengthSquared(v) > 1e-8f ? Normalize(v) : fallback;
+}
 bool SamePoint(Vec3 a, Vec3 b);  // squared distance below 1e-10
 inline Vec3 Lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * Clamp01(t); }
 inline Vec3 LerpUnclamped(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }

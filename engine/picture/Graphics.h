@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -12,7 +13,7 @@ namespace Engine {
 
 class Camera;
 class Material;
-class Renderer;
+class Texture;
 
 struct GraphicsQuality {
   int samples = 4;             // per pixel: 1, 2 or 4
@@ -31,7 +32,9 @@ GraphicsQuality& Quality();
 Vec2 ScreenSize();       // pixels
 void SetScreenSize(int width, int height);
 Rect SafeArea();         // pixels from the lower left corner, without cut-outs
+void SetSafeArea(Rect pixels);       // until the screen's size changes
 int RefreshRate();       // of the display, 1/s
+void SetRefreshRate(int perSecond);
 bool IsOpen();           // false in tests without a picture
 
 // Drawn after the transparent things and before the canvas, in order of their numbers, while they want to.
@@ -47,8 +50,21 @@ void FillScreen(const Material& material);                         // one triang
 void DrawWith(unsigned renderLayers, const Material& material);    // every visible renderer that has the bit, with one material
 void DrawAgain(unsigned renderLayers);                             // with their own materials, on the depth already there
 
+// Over the finished picture, lower orders first: the final framebuffer is bound, its colours are gamma, there is no
+// depth. The canvas is 0, the GUI 100. An overlay may use OpenGL directly; the engine sets what it needs anew.
+void AddOverlay(int order, std::function<void()> draw);
+// For overlays: triangles in pixels from the lower left corner, both sides seen, gamma colours times the texture,
+// blended by alpha and cut to a rectangle of pixels.
+struct FlatVertex {
+  Vec2 position{}, uv{};
+  Color color;
+};
+void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_t> triangles,
+              const Texture* texture = nullptr, const Rect* clip = nullptr);
+unsigned DeviceTexture(const Texture& texture);  // its OpenGL name; sent first when it has changed. Reads as linear colours
+
 // The program's side.
-void Open(bool offscreen);  // on the thread that draws, with a current context
+void Open(bool offscreen);  // on the thread that draws: in its current context, or offscreen in one of its own
 void DrawFrame();           // scene, passes, canvas and GUI
 std::vector<std::uint8_t> ReadPixels();  // RGBA, rows from the top, of the last frame
 bool SavePicture(const std::string& file);  // as PNG

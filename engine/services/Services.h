@@ -1,6 +1,7 @@
 // What the device gives: saved values, files, the network, facts about itself.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>
@@ -30,8 +31,9 @@ bool Replace(const std::string& path, std::string_view bytes);   // written besi
 bool Move(const std::string& from, const std::string& to);       // replaces what is there, in one step
 bool Delete(const std::string& path);
 bool CreateFolder(const std::string& path);
-std::vector<std::string> List(const std::string& folder);
-std::string DataFolder();  // where the app keeps its files
+std::vector<std::string> List(const std::string& folder);  // names of what lies in it, sorted
+std::optional<std::int64_t> CreationTime(const std::string& path);  // s since 1970, UTC
+std::string DataFolder();  // where the app keeps its files; it is there
 void SetDataFolder(std::string folder);
 }  // namespace Files
 
@@ -50,9 +52,19 @@ struct Result {
 };
 // Only https, certificates checked. Told on the main thread, at the start of a frame.
 void Post(std::string url, std::string body, std::vector<std::pair<std::string, std::string>> headers, std::function<void(const Result&)> done);
+void SetCertificates(std::string file);  // of the authorities to trust; the system's unless set
 }  // namespace Http
 
 namespace Device {
+// What the program and its window know of themselves; main() fills it in first.
+struct Facts {
+  std::string productName = "Doduva";
+  std::string appId = "jp.pelko.doduva";
+  std::string version = "1.0.0";
+  float screenDpi = 0;
+};
+Facts& Told();
+
 std::string ProductName();
 std::string AppId();
 std::string Version();

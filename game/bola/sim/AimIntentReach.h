@@ -13,8 +13,7 @@ class AimIntentReach {
   static float SweptDistance(Vec3 center, Vec3 flightDir, Vec3 spinAxis, float spinRadius, float remaining,
                              const CylinderSurface& target);
   // The same for one point; flightDir and spinAxis are unit vectors.
-  static float MinOverFlight(Vec3 point, Vec3 center, Vec3 flightDir, Vec3 spinAxis, float spinRadius,
-                             float remaining);
+  static float MinOverFlight(Vec3 point, Vec3 center, Vec3 flightDir, Vec3 spinAxis, float spinRadius, float remaining);
   static float DistanceToDisk(Vec3 point, Vec3 center, Vec3 axis, float radius);
 };
 

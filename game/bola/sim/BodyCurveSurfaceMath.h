@@ -14,7 +14,7 @@ class BodyCurveSurfaceMath {
  public:
   struct Chord {
     Vec3 origin{};
-    Vec3 axis{0, 1, 0};     // unit
+    Vec3 axis{0, 1, 0};      // unit
     float maxDeviation = 0;  // farthest node from that line, metres
   };
   // From the first node to the last when they lie minLength apart, else between the two nodes farthest apart, if

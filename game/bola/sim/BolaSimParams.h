@@ -33,7 +33,7 @@ struct BolaSimParams {
 
   // ---- Shape of the wrap ----
   ChiralityMode chirality = ChiralityMode::Physical;
-  float pitchMin = 0.0053f;  // m climbed per radian
+  float pitchMin = 0.0053f;      // m climbed per radian
   float pitchMaxFactor = 0.35f;  // of the wrap's radius
   float pitchMaxAbs = 0.012f;    // 0: no such limit
   float dangleReserve = 0.25f;   // cord left hanging at each side, for a target of half a metre radius
@@ -59,8 +59,8 @@ struct BolaSimParams {
   WrapAxisMode wrapAxisMode = WrapAxisMode::Continuous;
 
   // ---- Bounces ----
-  bool bounceEnabled = false;      // a stroke along the target doesn't wrap it
-  float bounceTiltDeg = 55.0f;     // from this angle between the stroke's axis and the target's
+  bool bounceEnabled = false;   // a stroke along the target doesn't wrap it
+  float bounceTiltDeg = 55.0f;  // from this angle between the stroke's axis and the target's
   float bounceSpeedFactor = 0.35f;
   float bounceSpinFactor = 0.3f;
   float bounceUpSpeed = 3.5f;
@@ -74,10 +74,10 @@ struct BolaSimParams {
   float jitterPitchFrac = 0;  // share of the pitch
 
   // ---- Rules of the level ----
-  bool envHitEnabled = false;       // walls and floor stop the flight; the view looks for them
-  bool physicsFallEnabled = false;  // a rope that missed falls to the floor instead of vanishing
-  float envFloorGraceDistance = 0;  // that it may skim along a floor before it bounces; 0: none
-  bool singleWrapBand = false;      // one compact band of coils, round the hit
+  bool envHitEnabled = false;            // walls and floor stop the flight; the view looks for them
+  bool physicsFallEnabled = false;       // a rope that missed falls to the floor instead of vanishing
+  float envFloorGraceDistance = 0;       // that it may skim along a floor before it bounces; 0: none
+  bool singleWrapBand = false;           // one compact band of coils, round the hit
   bool verticalStrokeClampWrap = false;  // a stroke along the target wraps it all the same: leaned across
   bool verticalStrokeLoopWrap = false;   // or lengthwise, in a vertical loop
   bool verticalLoopTangle = false;       // whose ends tangle round the limbs
@@ -116,8 +116,8 @@ struct BolaSimParams {
   float missedFallReleaseSpeedScale = 1.0f;
   float missedFallAirborneEndConstraintMass = 0.25f;  // a weight while the rope sags
   float missedFallReleaseNoise = 0.3f;
-  float missedFallEndDragAsymmetry = 0;  // 0..0.95: one weight is held back more
-  float missedFallEndConvergeSpeed = 0;  // of the weights toward each other
+  float missedFallEndDragAsymmetry = 0;     // 0..0.95: one weight is held back more
+  float missedFallEndConvergeSpeed = 0;     // of the weights toward each other
   float missedFallAirborneCompression = 0;  // 0..1, how far a sagging rope resists being pushed together
   bool missedFallSagOnBounce = true;
   float missedFallSagFloorApproach = 0;   // above the floor, where the sagging ends

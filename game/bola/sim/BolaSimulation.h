@@ -33,7 +33,7 @@ class IVerticalLoopBoneSource;
 
 class BolaSimulation {
  public:
-  using LoopSection = std::shared_ptr<const VerticalLoopSection>;  // null: the body has none
+  using LoopSection = std::shared_ptr<const VerticalLoopSection>;  // of a body; null when it has none
   using TargetQuery = std::function<bool(int targetId, Vec3 hitPoint, Vec3 wrapAxis)>;
 
   // ---- Hooks ---------------------------------------------------------------------------------
@@ -42,9 +42,9 @@ class BolaSimulation {
   // with the same query as the target moves, and must then describe the same thing where it now is.
   std::function<std::optional<CylinderSurface>(int targetId, const WrapSurfaceQuery& query)> wrapSurfaceProvider;
   std::function<std::optional<WrapOverrides>(int targetId)> wrapOverrideProvider;
-  std::function<std::optional<Vec3>(int targetId)> wrapAnchorProvider;       // what the band of coils rides along with
-  std::function<bool(int targetId)> settleConvergedQuery;                    // has the target come to rest?
-  std::function<std::optional<float>(int targetId)> downedLoopFloorProvider; // height of the floor under it
+  std::function<std::optional<Vec3>(int targetId)> wrapAnchorProvider;        // what the band of coils rides along with
+  std::function<bool(int targetId)> settleConvergedQuery;                     // has the target come to rest?
+  std::function<std::optional<float>(int targetId)> downedLoopFloorProvider;  // height of the floor under it
 
   // May a target that the stroke runs along be wrapped all the same, round this axis?
   TargetQuery clampWrapTargetQuery;
@@ -52,7 +52,7 @@ class BolaSimulation {
   TargetQuery verticalLoopTargetQuery;
   std::function<LoopSection(int targetId, Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot)>
       verticalLoopProvider;
-  std::function<IVerticalLoopBoneSource*(int targetId)> verticalLoopBoneProvider;  // lets coils follow the limbs
+  std::function<std::shared_ptr<const IVerticalLoopBoneSource>(int targetId)> verticalLoopBoneProvider;
 
   // Slanted coils, on one target and on a bundle
   TargetQuery tiltBlendTargetQuery;
@@ -72,7 +72,7 @@ class BolaSimulation {
   std::function<void()> OnBindReactionCue;  // wrapped up, before the settle; once a wrap
   std::function<void()> OnBound;
   std::function<void()> OnBounced;
-  std::function<void()> OnMissed;           // once a throw, at the latest when the fall begins
+  std::function<void()> OnMissed;  // once a throw, at the latest when the fall begins
 
   // The points lie from weight A to weight B. The spin sign is +1 or −1 about the spin axis.
   BolaSimulation(const BolaSimParams& params, std::span<const Vec3> points, float cordLength, Vec3 flightDir,
@@ -121,11 +121,11 @@ class BolaSimulation {
 
   BolaState State() const { return state_; }
   const RopeState& Rope() const { return rope_; }
-  const WrapPath* Wrap() const { return wrap_ ? &*wrap_ : nullptr; }                 // from the hit on
+  const WrapPath* Wrap() const { return wrap_ ? &*wrap_ : nullptr; }  // from the hit on
   const WrapScheduler* Scheduler() const { return scheduler_ ? &*scheduler_ : nullptr; }
-  int HitTargetId() const { return hitTargetId_; }                                   // −1 before the hit
-  float SHit() const { return sHit_; }                                               // m along the rope
-  Vec3 HitPoint() const { return hitPoint_; }                                        // of the last hit or bounce
+  int HitTargetId() const { return hitTargetId_; }  // −1 before the hit
+  float SHit() const { return sHit_; }              // m along the rope
+  Vec3 HitPoint() const { return hitPoint_; }       // of the last hit or bounce
   Vec3 BounceNormal() const { return bounceNormal_; }
   float TraveledDistance() const { return traveledDistance_; }
   Vec3 FlightVelocity() const { return flightDir_ * params_.flightSpeed; }
@@ -134,7 +134,7 @@ class BolaSimulation {
   float SpinRevPerSec() const;  // of the flight, bounced or not
   Vec3 WrapSpinWorld() const;   // axis about which the weights wind round the target
   float WrapProgress01() const;
-  std::optional<WrapCoverage> TryGetWrapCoverage() const;  // none for a vertical loop
+  std::optional<WrapCoverage> TryGetWrapCoverage() const;     // none for a vertical loop
   int CollectCommittedPoints(std::vector<Vec3>& into) const;  // adds the points that lie on the coil by now
 
   bool FloorGracePending() const { return floorGracePending_; }  // skims along a floor
@@ -154,7 +154,7 @@ class BolaSimulation {
   bool MissedFallSagging() const { return fall_.sagging; }
   bool MissedFallFloorTouched() const { return fall_.floorTouched; }
   bool MissedFallContactThisStep() const { return fall_.contactThisStep; }
-  Vec3 MissedFallContactPoint() const { return fall_.contactPoint; }    // of the hardest contact, on the floor
+  Vec3 MissedFallContactPoint() const { return fall_.contactPoint; }   // of the hardest contact, on the floor
   float MissedFallContactSpeed() const { return fall_.contactSpeed; }  // m/s downward
 
   // ---- Rules that others may want to ask ---------------------------------------------------------
@@ -284,6 +284,7 @@ class BolaSimulation {
 
   float PrepareSubDt(float dt, int substeps);
   static void Raise(const std::function<void()>& event);
+  static void RaisePulses(const std::function<void()>& event, int& raised, float angle, int perTurn);  // radians
 
   Target* FindTarget(int id);
   const Target* FindTarget(int id) const;
@@ -293,16 +294,12 @@ class BolaSimulation {
 
   void StepFlight(float dt);
   void MoveCenter(float dt);
-  void RaiseSpinPulses();
   void PlaceWeights();
   void StepFlyingRope(float dt);
   bool SweepTargets(float dt);  // true when a contact ended the flight step
   bool SweepTargets(float dt, bool bound);
-  bool WrapBound(const Target& target, const RopeHitInfo& hit, const TiltGateAnswer& answer, float dt);
-  void WrapOrBounce(const Target& target, const RopeHitInfo& hit, const TiltGateAnswer& answer, float dt);
-  LoopSection AskVerticalLoop(const Target& target, const RopeHitInfo& hit) const;
+  bool WrapOrBounce(const Target& target, const RopeHitInfo& hit, float dt);
   void EndFlightWhenDue(float dt);
-  void Miss();
 
   bool PassesTiltGate(const CylinderSurface& surface) const;
   float AxisTiltDeg(const CylinderSurface& surface) const;  // between the desired axis and the target's, 0..90
@@ -312,37 +309,40 @@ class BolaSimulation {
   void ClampCenterToGracePlane();
 
   void BeginWrap(const Target& target, const RopeHitInfo& hit, float dt, const WrapPlan& plan);
-  void AskWrapSurface(const CylinderSurface& hitSurface, Vec3 hitPoint, const WrapPlan& plan);
+  void ChooseWrapSurface(const CylinderSurface& hitSurface, const WrapPlan& plan);
+  std::optional<CylinderSurface> AskWrapSurface() const;
+  WrapOverrides AskWrapOverrides();
   WrapRequest MakeWrapRequest(const RopeHitInfo& hit, float dt, const WrapPlan& plan, const WrapOverrides& overrides);
-  void LetCoilsFollowBody(const WrapPlan& plan);
-  void RideAlongAnchor();
-  void ReleaseRopeToWrap();
+  void LayVerticalLoop(const LoopSection& section, const WrapRequest& request);
+  void LayCoil(const CylinderSurface& hitSurface, const WrapRequest& request);
   void ApplyTiltBlend(const CylinderSurface& hitSurface, const WrapRequest& request);
   void ApplyClusterTiltBlend(const CylinderSurface& hitSurface, const WrapRequest& request);
+  void LooseRopeForWrap();
 
   void StepWrapping(float dt);
   void StepSettle(float dt);
+  float SettleProgress01() const;
   void RaiseWrapPulses();
   void RaiseWhipCrack();
   void FinishWrap();
+  bool RefitVerticalLoopForBound();
   bool IsCommitted(const CoilPoint& point) const;
   void UpdateCommittedPoints();
-  void StepFreePoints(float dt, bool steer);
-  void SteerFreePoints();
   void SnapCommittedPointsToWrap();
-  bool RefitVerticalLoopForBound();
+  void StepFreePoints(float dt);
+  void SteerFreePoints();
 
   void ClampTailToFloor(float floorY, float endClearance);
+  float Clearance(int i, float endClearance) const;
+  void SlideOnFloor(int i, float lowest);
   void BeginMissedFall(Vec3 normal, float dt);
-  void ResetMissedFall();
+  void ResetMissedFall(bool sagging);
   void StepMissedFall(float dt);
-  bool SaggingEnds(float dt) const;
-  void FallSubsteps(float subDt, int substeps);
-  void BounceOrClampMissedFallFloor(float subDt);
-  void RecordMissedFallContact(Vec3 at, float downSpeed);
-  void FreezeMissed();
-  float EndClearance(int i, float endClearance) const;
   float LowestEndY() const;
+  bool SaggingEnds(float dt, float subDt) const;
+  void FallFreely(float subDt, int substeps);
+  void BounceOrSlideOnFloor(float subDt);
+  void RecordMissedFallContact(Vec3 at, float downSpeed);
 };
 
 }  // namespace Doduva::Bola::Sim

@@ -27,9 +27,6 @@ class OrientedCylinderBuilder {
   // The same, hugging the cross-section of the person's whole body.
   static CylinderSurface BuildLocalContoured(const CylinderSurface& body, std::span<const Vec3> radiusPoints, Vec3 axis,
                                              Vec3 anchor, const Limits& limits, Vec3 hitPoint);
-
-  // Along a direction from a point inside the body to its surface; tMax when that is farther.
-  static float RayToBodyBoundary(const CylinderSurface& body, Vec3 point, Vec3 direction, float tMax);
 };
 
 }  // namespace Doduva::Bola::Sim

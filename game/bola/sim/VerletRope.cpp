@@ -62,9 +62,7 @@ void VerletRope::SolveDistanceConstraints(RopeState& rope, int iterations, float
 
   const float endYield = 1.0f / std::max(endMass, 0.01f);  // how readily an end moves
   const float compression = Clamp01(compressionScale);
-  const auto yieldOf = [&](int i) {
-    return rope.pinned[i] ? 0.0f : i == 0 || i == rope.count - 1 ? endYield : 1.0f;
-  };
+  const auto yieldOf = [&](int i) { return rope.pinned[i] ? 0.0f : i == 0 || i == rope.count - 1 ? endYield : 1.0f; };
   for (int iteration = 0; iteration < iterations; ++iteration) {
     for (int j = 0; j + 1 < rope.count; ++j) {
       const float yieldA = yieldOf(j), yieldB = yieldOf(j + 1);

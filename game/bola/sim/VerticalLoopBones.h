@@ -6,7 +6,7 @@
 namespace Doduva::Bola::Sim {
 
 struct VerticalLoopBones {
-  Vec3 leftUpperLeg{}, leftLowerLeg{};    // hip joint and knee
+  Vec3 leftUpperLeg{}, leftLowerLeg{};  // hip joint and knee
   Vec3 rightUpperLeg{}, rightLowerLeg{};
   float thighRadius = 0;
   Vec3 headCenter{};

@@ -11,11 +11,11 @@ namespace Doduva::Bola {
 using Engine::Vec3;
 
 struct VerticalLoopCatchCapsule {
-  int bone = 0;      // RagdollPartId to which a caught point sticks
-  Vec3 a{}, b{};     // shoulder to elbow or hip to knee, world
+  int bone = 0;   // RagdollPartId to which a caught point sticks
+  Vec3 a{}, b{};  // shoulder to elbow or hip to knee, world
   float radius = 0;
-  float tMin = 0;    // share of the limb next to the body that catches nothing
-  float reach = 0;   // farthest gap between rope and limb that still catches
+  float tMin = 0;   // share of the limb next to the body that catches nothing
+  float reach = 0;  // farthest gap between rope and limb that still catches
 };
 
 class VerticalLoopCatch {

@@ -9,9 +9,9 @@ namespace Doduva::Bola::Sim {
 using Engine::Vec3;
 
 struct VerticalLoopFrame {
-  Vec3 origin{};          // world point of local (0, 0, 0)
-  Vec3 up{0, 1, 0};       // unit direction of v: the body's axis
-  Vec3 lateral{1, 0, 0};  // unit direction of x: across the loop's plane
+  Vec3 origin{};           // world point of local (0, 0, 0)
+  Vec3 up{0, 1, 0};        // unit direction of v: the body's axis
+  Vec3 lateral{1, 0, 0};   // unit direction of x: across the loop's plane
   Vec3 forward{0, 0, -1};  // unit direction of u: up × lateral
 
   Vec3 ToWorld(float u, float v, float x) const { return origin + forward * u + up * v + lateral * x; }

@@ -5,9 +5,14 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/base/Maths.h"
+
+namespace Doduva::Bola {
+struct VerticalLoopSkinBone;
+}
 
 namespace Doduva::Bola::Sim {
 
@@ -49,7 +54,7 @@ class VerticalLoopLiveSkin {
   };
   struct Side {
     std::vector<Sample> samples;
-    float sMin = 0, sMax = 0, spacing = 0;
+    float from = 0, spacing = 0;  // rope length to the first sample and between two
   };
   struct Bone {
     Quat rest{};
@@ -65,8 +70,8 @@ class VerticalLoopLiveSkin {
   static std::shared_ptr<VerticalLoopLiveSkin> Build(const WrapPath& path,
                                                      std::shared_ptr<const IVerticalLoopBoneSource> source,
                                                      std::array<float, 2> from);
+  bool SkinSide(const WrapPath& path, int side, float from, std::span<const VerticalLoopSkinBone> segments);
   std::optional<Place> Locate(int side, float s) const;
-  Quat Delta(int bone) const;
 
   std::shared_ptr<const IVerticalLoopBoneSource> source_;
   std::array<Side, 2> sides_;

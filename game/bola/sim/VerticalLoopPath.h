@@ -15,13 +15,14 @@ namespace Doduva::Bola::Sim {
 class VerticalLoopPath {
  public:
   std::shared_ptr<const VerticalLoopSection> section;
-  float startArc = 0;                                 // of the impact on the section
-  float sign = 1;                                     // which way side 0 runs along the section, +1 or −1
-  Vec3 tangleSagWorld{};                              // in which slack rings hang; zero: down the body
+  float startArc = 0;                                // of the impact on the section
+  float sign = 1;                                    // which way side 0 runs along the section, +1 or −1
+  Vec3 tangleSagWorld{};                             // in which slack rings hang; zero: down the body
   std::optional<VerticalLoopTanglePlan> tanglePlan;  // of the last AttachTangle
 
   // sMax: rope length of each side on the loop.
-  VerticalLoopPath(std::shared_ptr<const VerticalLoopSection> section, float startArc, float sign, float sMax0, float sMax1);
+  VerticalLoopPath(std::shared_ptr<const VerticalLoopSection> section, float startArc, float sign, float sMax0,
+                   float sMax1);
 
   // Tangles the ends after the plan, if the section knows its body. Nominal lengths of 0 or less let the
   // tangles choose. The sag direction must be set before.

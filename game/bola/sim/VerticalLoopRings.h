@@ -11,13 +11,12 @@ using Engine::Vec3;
 class VerticalLoopSection;
 
 struct VerticalLoopRing {
-  float v0 = 0;         // height of its centre
-  float amp = 0;        // how far it rises above that on its high side, and sinks on the other
-  float az = 0;         // radians round the body's axis to the high side
+  float v0 = 0;   // height of its centre
+  float amp = 0;  // how far it rises above that on its high side, and sinks on the other
+  float az = 0;   // radians round the body's axis to the high side
   float tiltDeg = 0;
-  bool slack = false;   // its low side hangs out and sags
-  float armClearance = Engine::Infinity;  // smallest gap to an arm, metres; negative when it would cut through one
-  float strength = 1;   // 1 for a full ring
+  bool slack = false;  // its low side hangs out and sags
+  float strength = 1;  // 1 for a full ring
 
   float HeightAt(float angle) const;
   // 0..1: how loose the ring hangs at this angle; most opposite the high side.
@@ -37,11 +36,11 @@ class VerticalLoopRings {
   static float FindNeck(const VerticalLoopSection& section, float bodyHeight);
   // Turns the ring steeper until no ring chosen before it is tilted alike.
   static VerticalLoopRing DistinctTilt(const VerticalLoopSection& section, const std::vector<VerticalLoopRing>& chosen,
-                                       VerticalLoopRing ring, float bodyHeight);
+                                       VerticalLoopRing ring);
 
   // Flattens the rings and draws them toward the height where the tangle starts.
   static void Soften(const VerticalLoopSection& section, std::vector<VerticalLoopRing>& rings, float startV,
-                     float strength, float bodyHeight);
+                     float strength);
   static void CapAmp(const VerticalLoopSection& section, std::vector<VerticalLoopRing>& rings, float maxAmp);
   static void AimSlackLowSide(std::vector<VerticalLoopRing>& rings, Vec3 sagLocal);
   // Always the nearest ring next, slack rings last.

@@ -5,6 +5,7 @@
 
 #include <vector>
 
+#include "game/bola/sim/ArcLengths.h"
 #include "game/bola/sim/VerticalLoopArm.h"
 #include "game/bola/sim/VerticalLoopFrame.h"
 
@@ -51,8 +52,8 @@ class VerticalLoopSection {
                   std::vector<VerticalLoopArm> armsLocal = {});
   bool HasBody() const { return !bodyGrid_.empty(); }
 
-  Vec3 SpinAxis() const;    // normal of the leaning plane: the axis the weights circle about
-  float Perimeter() const { return cumArc_.back(); }
+  Vec3 SpinAxis() const;  // normal of the leaning plane: the axis the weights circle about
+  float Perimeter() const { return arcs_.Total(); }
   float BandWidth() const;  // the widest band that passes both over the head and between the thighs
 
   // Arcs start at point 0 and wrap round.
@@ -64,9 +65,9 @@ class VerticalLoopSection {
   float MeanBodyRadiusAt(float v) const;
 
  private:
-  int SegmentOf(float arc, float& t) const;
+  ArcLengths::Place PlaceAt(float arc) const;
 
-  std::vector<float> cumArc_{0.0f};  // rope length from point 0 to every point, and back to it
+  ArcLengths arcs_;  // once round, from point 0 back to it
   std::vector<float> bodyGrid_;
   int bodyRows_ = 0, bodyCols_ = 0;
 };

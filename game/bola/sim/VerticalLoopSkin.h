@@ -11,8 +11,8 @@ namespace Doduva::Bola {
 using Engine::Vec3;
 
 struct VerticalLoopSkinBone {
-  int bone = 0;       // RagdollPartId
-  Vec3 a{}, b{};      // ends of the bone, world
+  int bone = 0;   // RagdollPartId
+  Vec3 a{}, b{};  // ends of the bone, world
 };
 
 class VerticalLoopSkin {
@@ -22,7 +22,7 @@ class VerticalLoopSkin {
 
   struct Weights {
     int count = 0;
-    std::array<int, MaxInfluences> bones{};  // nearest first
+    std::array<int, MaxInfluences> bones{};      // nearest first
     std::array<float, MaxInfluences> weights{};  // together 1
   };
   static Weights Weigh(Vec3 point, std::span<const VerticalLoopSkinBone> segments, float falloff);

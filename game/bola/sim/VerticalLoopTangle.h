@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "game/bola/sim/ArcLengths.h"
 #include "game/bola/sim/VerticalLoopRings.h"
 
 namespace Doduva::Bola::Sim {
@@ -12,16 +13,16 @@ namespace Doduva::Bola::Sim {
 class VerticalLoopTangle {
  public:
   struct Request {
-    Vec3 start{};         // local end of the loop or coil, and its direction there
+    Vec3 start{};  // local end of the loop or coil, and its direction there
     Vec3 startTangent{};
     int rings = 0, slacks = 0;
     float seed = 0;
     float nominalLength = -1;  // arc length by which the tangle is addressed; 0 or less: its own
     int catchMask = 0;         // VerticalLoopTanglePlan::CatchArm, CatchThighs
     int armPick = 0;
-    float strength = 1;        // 0..1, a full tangle at 1
-    float maxAmp = 0;          // most that a ring rises and sinks, metres; 0: no limit
-    Vec3 sag{};                // local direction in which slack rings hang; zero: down the body
+    float strength = 1;  // 0..1, a full tangle at 1
+    float maxAmp = 0;    // most that a ring rises and sinks, metres; 0: no limit
+    Vec3 sag{};          // local direction in which slack rings hang; zero: down the body
   };
   // Nothing without rings or on a section that doesn't know its body.
   static std::shared_ptr<const VerticalLoopTangle> Build(const VerticalLoopSection& section, const Request& request);
@@ -29,7 +30,7 @@ class VerticalLoopTangle {
   VerticalLoopTangle(std::vector<Vec3> points, float nominalLength);  // at least two points
 
   float NominalLength() const { return nominalLength_; }
-  float Length() const { return cumArc_.back(); }
+  float Length() const { return arcs_.Total(); }
   const std::vector<Vec3>& Points() const { return points_; }
 
   // s runs from 0 to the nominal length.
@@ -37,10 +38,10 @@ class VerticalLoopTangle {
   Vec3 TangentLocal(float s) const;  // not normalised
 
  private:
-  int SegmentOf(float s, float& t) const;
+  ArcLengths::Place PlaceAt(float s) const;
 
   std::vector<Vec3> points_;
-  std::vector<float> cumArc_;
+  ArcLengths arcs_;
   float nominalLength_;
 };
 

@@ -5,7 +5,9 @@
 // surface, a helix whose ends run on into tangles round the body, or a vertical loop across the body.
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <memory>
 #include <optional>
 #include <span>
 
@@ -37,7 +39,7 @@ class WrapPath {
   float radiusOffset = 0;  // added to every wrap radius; negative while the coils tighten
 
   // The wobble that makes a coil look wound by hand
-  float jitterRadius = 0;     // metres
+  float jitterRadius = 0;  // metres
   float jitterPhaseRad = 0;
   float jitterPitchFrac = 0;  // share of the side's pitch
   float jitterSeed = 0;
@@ -59,6 +61,8 @@ class WrapPath {
   float ZAt(int side, float s) const;
   Vec3 Eval(int side, float s) const;     // world
   Vec3 Tangent(int side, float s) const;  // world; without the wobble and the lean
+  // Uneven but smooth in theta, −1..1; what the wobble and the tangles go by.
+  static float Wobble(float theta, float seed, float shift);
   // Points from the hit to sEnd, at most dThetaDeg apart as long as the buffer lasts; returns their number.
   int BakeSamples(int side, float sEnd, std::span<Vec3> buffer, float dThetaDeg) const;
 
@@ -69,65 +73,68 @@ class WrapPath {
   bool IsLoop() const { return loop_.has_value(); }
   const VerticalLoopPath* Loop() const { return loop_ ? &*loop_ : nullptr; }
   void SetLoop(VerticalLoopPath loop, Vec3 spinAxis);
-  void RefitLoop(const VerticalLoopSection& section);  // onto the body's new pose
-  Vec3 LoopSpinAxis() const { return loopSpinAxis_; }  // as the loop was built
-  Vec3 LoopSpinAxisFollowed() const;                   // as the body has turned since
+  void RefitLoop(std::shared_ptr<const VerticalLoopSection> section);  // onto the body's new pose
+  Vec3 LoopSpinAxis() const { return loopSpinAxis_; }                  // as the loop was built
+  Vec3 LoopSpinAxisFollowed() const;                                   // as the body has turned since
   void SetLoopFloor(float minCenterY);  // lowest world height of loop points; −infinity: none
   bool HasLoopFloor() const { return loopFloorY_ != -Engine::Infinity; }
   float LoopFloorY() const { return loopFloorY_; }
 
   // Makes loop and tangle points follow the moving bones; a plain helix takes none.
-  void SetLiveSkin(std::optional<VerticalLoopLiveSkin> skin);
-  VerticalLoopLiveSkin* LiveSkin() { return liveSkin_ ? &*liveSkin_ : nullptr; }
+  void SetLiveSkin(std::shared_ptr<VerticalLoopLiveSkin> skin);
+  VerticalLoopLiveSkin* LiveSkin() const { return liveSkin_.get(); }
 
   // ---- Tilt blend
   void SetBlendWeight(float w) { blendW_ = Engine::Clamp01(w); }
   float BlendW() const { return blendW_; }
   // Lengthens the sides by their tangles, which are laid in the frame of the body; nothing without a tangle.
-  void AttachBlendTangle(VerticalLoopSection frame, std::array<std::optional<VerticalLoopTangle>, 2> tangles,
-                         float dangleReserve, const VerticalLoopTanglePlan& plan, bool catches);
+  void AttachBlendTangle(std::shared_ptr<const VerticalLoopSection> frame,
+                         std::array<std::shared_ptr<const VerticalLoopTangle>, 2> tangles, float dangleReserve,
+                         const VerticalLoopTanglePlan& plan, bool catches);
   void EnableBlendRadiusFollow();  // tangle points go in and out with the surface from now on
-  const VerticalLoopSection* BlendFrame() const { return blendFrame_ ? &*blendFrame_ : nullptr; }
+  const VerticalLoopSection* BlendFrame() const { return blendFrame_.get(); }
   const VerticalLoopTanglePlan* BlendPlan() const { return blendPlan_ ? &*blendPlan_ : nullptr; }
   bool BlendCatches() const { return blendCatches_; }  // the tangle hooks limbs
-  const VerticalLoopTangle* BlendTangleOf(int side) const {
-    return blendTangles_[side] ? &*blendTangles_[side] : nullptr;
-  }
+  const VerticalLoopTangle* BlendTangleOf(int side) const { return blendTangles_[side].get(); }
   float HelixSMax(int side) const { return blendTangles_[side] ? helixSMax_[side] : sMax[side]; }
   bool InBlendTangle(int side, float s) const { return blendTangles_[side] && s > helixSMax_[side]; }
 
  private:
+  // Where the surface was when something was laid out on it, which then moves along with it.
+  struct Place {
+    Vec3 base{}, axis{0, 1, 0};
+
+    Engine::Quat TurnTo(const CylinderSurface& now) const { return Engine::FromToRotation(axis, now.axis); }
+    Vec3 Follow(Vec3 point, const CylinderSurface& now) const { return now.basePoint + TurnTo(now) * (point - base); }
+  };
+
   std::optional<VerticalLoopPath> loop_;
+  Place loopPlace_;
   Vec3 loopSpinAxis_{};
-  Vec3 loopBase0_{}, loopAxis0_{};  // where the surface stood when the loop was set
   float loopFloorY_ = -Engine::Infinity;
-  std::optional<VerticalLoopLiveSkin> liveSkin_;
+  std::shared_ptr<VerticalLoopLiveSkin> liveSkin_;
 
   float blendW_ = 0;
-  std::optional<VerticalLoopSection> blendFrame_;
-  std::array<std::optional<VerticalLoopTangle>, 2> blendTangles_;
+  std::shared_ptr<const VerticalLoopSection> blendFrame_;
+  std::array<std::shared_ptr<const VerticalLoopTangle>, 2> blendTangles_;
   std::array<float, 2> helixSMax_{};  // where each helix ends and its tangle begins
   std::optional<VerticalLoopTanglePlan> blendPlan_;
   bool blendCatches_ = false;
-  Vec3 blendBase0_{}, blendAxis0_{};  // where the surface stood when the tangles were attached
-  float blendZHit0_ = 0;
-  bool blendRadiusFollow_ = false;
-  CylinderSurface blendSurface0_;     // as it was when radius following began
+  Place blendPlace_;
+  float blendZHit_ = 0;                          // when the tangles were attached
+  std::optional<CylinderSurface> blendSurface_;  // when the tangles began to go in and out with the surface
 
   float ClampToSurface(float z) const;
-  float TurnTiltOffset(int side, float s, float theta) const;
-  Vec3 EvalHelix(int side, float s) const;
+  float HelixZ(int side, float s) const;
+  float TurnTilt(int side, float s, float theta) const;
   Vec3 EvalLoop(int side, float s) const;
   Vec3 EvalTangle(int side, float s) const;
-  Vec3 HelixTangent(int side, float s) const;
+  Vec3 EvalHelix(int side, float s) const;
+  Vec3 LoopTangent(int side, float s) const;
   Vec3 TangleTangent(int side, float s) const;
-  float TangleArc(int side, float s) const;
-
-  Engine::Quat LoopFollowRotation() const;
-  Vec3 LoopFollow(Vec3 point) const;
-  Engine::Quat BlendFollowRotation() const;
+  Vec3 HelixTangent(int side, float s) const;
+  float TangleArc(int side, float s) const { return std::min(s, sMax[side]) - helixSMax_[side]; }
   Vec3 BlendFollow(Vec3 point) const;
-  Vec3 BlendRadiusFollowed(Vec3 point) const;
 };
 
 }  // namespace Doduva::Bola::Sim

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 
 #include "game/bola/sim/WrapPath.h"
 #include "game/bola/sim/WrapRequest.h"
@@ -22,11 +23,11 @@ class WrapPathGenerator {
   };
 
   static WrapPath GenerateCylinderWrap(const CylinderSurface& surface, const WrapRequest& request);
-  static WrapPath GenerateVerticalLoop(const CylinderSurface& bodySurface, const VerticalLoopSection& section,
-                                       const WrapRequest& request);
+  static WrapPath GenerateVerticalLoop(const CylinderSurface& bodySurface,
+                                       std::shared_ptr<const VerticalLoopSection> section, const WrapRequest& request);
   // Leans the turns of a helix and, given the frame of a body, lets its ends run into tangles round it.
   static void ApplyTiltBlend(WrapPath& path, const WrapRequest& request, const TiltBlend& blend,
-                             const VerticalLoopSection* frame);
+                             std::shared_ptr<const VerticalLoopSection> frame);
 
   static float MakeJitterSeed(Engine::Vec3 hitPoint, float sHit);  // the same hit wobbles the same way
   // Shares out at most maxLoops rings and slacks, the primary side first.

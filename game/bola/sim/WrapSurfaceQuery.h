@@ -9,8 +9,8 @@ struct WrapSurfaceQuery {
   Engine::Vec3 desiredAxis{};  // axis the wrap should have
   Engine::Vec3 hitPoint{};
   float cordLength = 0;
-  bool singleOnly = false;     // no bundle with others: a downed target or a vertical loop
-  float tiltBlendW = 0;        // tilt-blend weight of a bundle's wrap, 0..1
+  bool singleOnly = false;  // no bundle with others: a downed target or a vertical loop
+  float tiltBlendW = 0;     // tilt-blend weight of a bundle's wrap, 0..1
 };
 
 }  // namespace Doduva::Bola::Sim

@@ -1,0 +1,20 @@
+#include "tests/game/bola/sim/AllocationCounter.h"
+
+#include <cstdlib>
+#include <new>
+
+namespace Doduva::Bola::Sim {
+
+static int allocations = 0;
+
+int Allocations() { return allocations; }
+
+}  // namespace Doduva::Bola::Sim
+
+void* operator new(std::size_t size) {
+  ++Doduva::Bola::Sim::allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
