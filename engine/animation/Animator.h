@@ -53,25 +53,40 @@ class AnimatorController : public Asset {
 
   std::vector<Parameter> parameters;
   std::vector<State> states;  // the first one is where it starts
+  std::vector<Transition> fromAny;  // from every state to another one; after the state's own
   std::shared_ptr<AnimatorController> base;            // whose states and parameters it uses,
   std::map<std::string, std::shared_ptr<Clip>> clips;  // with these clips in place of those of that slot
-  FIELDS(parameters, states, base, clips)
+  FIELDS(parameters, states, fromAny, base, clips)
 
   const AnimatorController& Base() const { return base ? base->Base() : *this; }
   std::shared_ptr<Clip> ClipOf(const State& state) const;         // its own, or the replacement
   std::shared_ptr<Clip> ClipNamed(std::string_view slot) const;   // "Walk", "Idle"; null when there is none
 };
 
+// How an object below an animator's stood before anything moved it. Copies of a moving figure take these along.
+struct RestPose {
+  Ref<SceneObject> bone;
+  Vec3 position{};
+  Quat rotation;
+  Vec3 scale{1, 1, 1};
+  FIELDS(bone, position, rotation, scale)
+};
+
 // Writes every animated bone each frame, drawn or not, never its own object; a bone's scale only when the clip has one.
 class Animator : public Component {
  public:
   static constexpr bool Single = true;
+  static constexpr int Order = -100000;  // sees the bones at rest, before any other creation callback moves them
 
   std::shared_ptr<AnimatorController> controller;
   float speed = 1;              // of everything, also 0
   bool updateWithPhysics = false;
   bool keepStateWhenDisabled = false;
-  FIELDS(controller, speed, updateWithPhysics, keepStateWhenDisabled)
+  std::vector<RestPose> restPoses;  // made by itself
+  FIELDS(controller, speed, updateWithPhysics, keepStateWhenDisabled, restPoses)
+
+  Animator();
+  ~Animator() override;
 
   void SetController(std::shared_ptr<AnimatorController> controller);  // parameters of the same name keep their values; so does the state
   const std::shared_ptr<AnimatorController>& Controller() const { return controller; }
@@ -91,17 +106,20 @@ class Animator : public Component {
   void Restart(float normalizedTime = 0);                       // the present state
   void Evaluate(float seconds = 0);                             // poses the bones now
 
-  SceneObject* Bone(std::string_view name) const;  // below its object
+  SceneObject* Bone(std::string_view name) const;  // below its object; a name or a path
 
   void OnCreate() override;
   void OnEnable() override;
   void OnDisable() override;
-  void OnHierarchyChange() override;
 
  private:
   friend class AnimationSystem;
   struct Playing;
-  std::shared_ptr<Playing> playing_;
+  Playing* Current() const;  // null without a controller
+  Playing* Ready();
+  void Advance(float seconds);
+  void Pose();
+  mutable std::unique_ptr<Playing> playing_;
 };
 
 // Beside an animator: told of a clip's signs by name. Signs nobody answers are harmless.

@@ -1,10 +1,12 @@
 // Menus and signs over the scene, and the finger that touches them.
 //
 // A canvas is 1080 units wide on screens narrower than 0.8 of their height, and 1350 high on others.
+// docs/canvas.md shows a menu in a few lines.
 #pragma once
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,11 +24,14 @@ class Sprite : public Asset {
   Vec4 border{};        // pixels: left, bottom, right, top
   float pixelsPerUnit = 100;
   FIELDS(texture, border, pixelsPerUnit)
-  Vec2 Size() const;
+  Rect Pixels() const;  // of its texture
+  Vec2 Size() const;    // canvas units
   static std::shared_ptr<Sprite> Of(std::shared_ptr<Texture> texture, Vec4 border = {});
 };
 
 // Where an object lies in its parent's rectangle. Every object of a canvas has one; missing ones are added.
+// The scene object stands at the pivot: its local scale and rotation act about that point, and its world position
+// is in screen pixels. Moving the object itself, by a tween for example, changes `position`.
 class UiRect final : public Component {
  public:
   static constexpr bool Single = true;
@@ -35,22 +40,38 @@ class UiRect final : public Component {
   Vec2 pivot{0.5f, 0.5f};
   Vec2 position{};       // of the pivot from the anchor
   Vec2 size{100, 100};   // beyond the anchors' distance: negative insets a stretched one
-  FIELDS(anchorMin, anchorMax, pivot, position, size)
+  FIELDS(anchorMin, anchorMax, pivot, position, size, placed)
 
-  void Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0);
+  UiRect& Place(Vec2 anchor, Vec2 itsPivot, Vec2 at, Vec2 itsSize);
+  UiRect& Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0);  // over its parent, inset by so much
   Rect Local() const;                    // about its pivot, in canvas units
+  Vec2 Size() const { return Local().size; }
   Vec2 ScreenPosition() const;           // of its pivot, pixels
   void SetScreenPosition(Vec2 pixels);
   Vec2 ScreenToLocal(Vec2 pixels) const;
   bool ContainsScreen(Vec2 pixels) const;
+  void OnCreate() override { Settle(); }
+  void Settle();  // the scene object, and those above it, go where their fields say; the engine does it for every frame
+
+  std::optional<Vec2> placed;  // the engine's: where it has put the scene object
+
+ private:
+  friend class CanvasSystem;
+  void SettleIn(const UiRect* parent);
+  void SettleOnScreen();
+  UiRect& Settled() const;
+  Vec2 actualSize_{};
 };
 
 class Canvas final : public Component {
  public:
-  int sortingOrder = 0;  // higher ones lie on top
+  using Companions = With<UiRect>;
+  int sortingOrder = 0;  // higher ones lie on top; a canvas inside another one is only a part of it
   FIELDS(sortingOrder)
   Vec2 Size() const;       // canvas units
   float UnitsPerPixel() const;
+  void OnEnable() override;
+  void OnDisable() override;
 };
 
 // What is drawn on a canvas. Children lie over their parents, later ones on top.
@@ -63,33 +84,38 @@ struct UiMesh {
 
 class Graphic : public Component {
  public:
+  using Companions = With<UiRect>;
   Color color;             // gamma, as a designer picks it
   bool catchesTaps = true;
   FIELDS(color, catchesTaps)
-  void SetColor(Color value) { if (!(value == color)) { color = value; MarkDirty(); } }
-  void MarkDirty() { dirty_ = true; }  // its mesh is built again, through its effects
-  virtual void Build(UiMesh& into) = 0;
+  void SetColor(Color value) { color = value; }
+  void MarkDirty() { dirty_ = true; }  // its mesh is built again, through its effects; new sizes, colours and texts do that by themselves
+  UiRect& Area() const { return *Owner().Get<UiRect>(); }
+  virtual void Build(UiMesh& into) = 0;  // about the pivot of its area, in canvas units
   virtual std::shared_ptr<Texture> DrawnTexture() const { return nullptr; }
   virtual bool IsText() const { return false; }
+  virtual std::size_t Look() const { return 0; }  // a number that changes with what its mesh depends on, beside colour and size
 
  private:
   friend class CanvasSystem;
   bool dirty_ = true;
+  std::size_t builtLook_ = 0;
   UiMesh mesh_;
 };
 
 class Image : public Graphic {
  public:
-  enum class Fill : int { Simple, Sliced, Radial, Horizontal };
+  enum class Fill : int { Simple, Sliced, Radial, Horizontal };  // radial: clockwise from the top
   std::shared_ptr<Sprite> sprite;  // none: a plain rectangle
   Fill fill = Fill::Simple;
   float fillAmount = 1;
   bool keepAspect = false;
   FIELDS_AFTER(Graphic, sprite, fill, fillAmount, keepAspect)
-  void SetSprite(std::shared_ptr<Sprite> value);
+  void SetSprite(std::shared_ptr<Sprite> value) { sprite = std::move(value); }
   void SetNativeSize();
   void Build(UiMesh& into) override;
   std::shared_ptr<Texture> DrawnTexture() const override;
+  std::size_t Look() const override;
 };
 
 enum class TextAlign : int { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight };
@@ -113,15 +139,16 @@ class Text final : public Graphic {
   bool wrap = false;  // else it runs over its rectangle
   float lineSpacing = 1;
   FIELDS_AFTER(Graphic, text, font, size, align, wrap, lineSpacing)
-  void SetText(std::string value);
-  float PreferredWidth() const;  // of the text as it stands now
+  void SetText(std::string value) { text = std::move(value); }
+  float PreferredWidth() const;  // of the text as it stands now, on lines of its own
   float PreferredHeight() const;
   void Build(UiMesh& into) override;
   std::shared_ptr<Texture> DrawnTexture() const override;
+  std::size_t Look() const override;
   bool IsText() const override { return true; }
 };
 
-class MeshEffect : public Component {  // changes the mesh of the graphic beside it
+class MeshEffect : public Component {  // changes the mesh of the graphic beside it; mark that one dirty when its fields change
  public:
   virtual void Change(UiMesh& mesh) = 0;
 };
@@ -143,14 +170,19 @@ class Shadow final : public MeshEffect {
 
 class CanvasGroup final : public Component {
  public:
+  using Companions = With<UiRect>;
   float alpha = 1;  // of everything below, multiplied down
   bool blocksTaps = true, interactable = true;
   FIELDS(alpha, blocksTaps, interactable)
 };
-class RectMask final : public Component {};  // cuts what lies below it, for the eye and the finger
-
-class LayoutGroup final : public Component {  // sets its children in a row, a column or a grid
+class RectMask final : public Component {  // cuts what lies below it, for the eye and the finger
  public:
+  using Companions = With<UiRect>;
+};
+
+class LayoutGroup final : public Component {  // sets its children in a row, a column or a grid; they keep their sizes but in a grid
+ public:
+  using Companions = With<UiRect>;
   enum class Direction : int { Horizontal, Vertical, Grid };
   Direction direction = Direction::Horizontal;
   Vec4 padding{};  // left, bottom, right, top
@@ -167,6 +199,7 @@ struct PointerEvent {
   int pointer = 0;
   Vec2 position{}, delta{}, pressPosition{};  // pixels from the lower left corner
   SceneObject* target = nullptr;              // the topmost graphic there
+  bool eligibleForClick = false;              // pressed, and not yet a drag
   bool dragging = false;
 };
 // Components that answer these; the press goes to the nearest one at or above the topmost graphic that catches taps.
@@ -176,14 +209,15 @@ struct IPointerClick { virtual ~IPointerClick() = default; virtual void OnPointe
 struct IDragBegin { virtual ~IDragBegin() = default; virtual void OnDragBegin(const PointerEvent&) = 0; };
 struct IDrag { virtual ~IDrag() = default; virtual void OnDrag(const PointerEvent&) = 0; };
 struct IDragEnd { virtual ~IDragEnd() = default; virtual void OnDragEnd(const PointerEvent&) = 0; };
-// Asked about every pointer; may add a hit that lies under the canvas.
+// Asked about every pointer that is down, in every frame, and when it goes up; may add a hit that lies under the canvas.
 struct IRaycaster { virtual ~IRaycaster() = default; virtual SceneObject* PointerTarget(const PointerEvent&) = 0; };
 
 class Button final : public Component, public IPointerClick {
  public:
   bool interactable = true;
-  Ref<Graphic> target;  // shrinks a little while pressed; the one beside it unless set
-  FIELDS(interactable, target)
+  Ref<Graphic> target;  // shrinks a little while pressed, with all that lies on it; the one beside it unless set
+  float pressedScale = 0.94f;  // 1: it stays as it is
+  FIELDS(interactable, target, pressedScale)
   Event<> Clicked;
   void OnPointerClick(const PointerEvent&) override;
 };
@@ -202,22 +236,29 @@ class Toggle final : public Component, public IPointerClick {
 
 class ScrollView final : public Component, public IDragBegin, public IDrag, public IDragEnd {
  public:
-  Ref<UiRect> content;
+  using Companions = With<UiRect>;
+  Ref<UiRect> content;  // moves in the rectangle above it, and never further than its ends
   bool horizontal = true, vertical = false;
   float deceleration = 0.135f;  // share of the speed left after a second
-  float sensitivity = 40;
+  float sensitivity = 40;  // canvas units for a notch of the wheel
   FIELDS(content, horizontal, vertical, deceleration, sensitivity)
   Vec2 NormalizedPosition() const;  // 0..1 from the lower left
   void SetNormalizedPosition(Vec2 position);
-  void StopMotion() { speed_ = {}; }
+  void StopMotion() { speed_ = moved_ = {}; }
   void OnDragBegin(const PointerEvent&) override;
   void OnDrag(const PointerEvent&) override;
   void OnDragEnd(const PointerEvent&) override;
+  void OnWheel(Vec2 notches);
   void OnFrame() override;
 
  private:
+  Vec2 Excess() const;
+  Vec2 Offset() const;
+  void PutAt(Vec2 offset);
   bool dragging_ = false;
-  Vec2 speed_{};
+  Vec2 speed_{};    // canvas units a second
+  Vec2 dragged_{};  // where the finger wants the content
+  Vec2 moved_{};    // since the last frame
 };
 
 // The finger, the mouse and keys. One pointer only unless multi-touch is on.
@@ -227,10 +268,12 @@ namespace Input {
 enum class Pointer : int { Press, Drag, Release };
 void Feed(Pointer what, Vec2 pixels, int pointer = 0);  // the program's side, also scripts; kept for the next frame
 void FeedKey(Key key, bool down);
+void FeedWheel(Vec2 notches);  // right and up
 Vec2 PointerPosition();
 bool IsPointerDown();
-bool WasPressed(Key key);  // in this frame
+bool WasPressed(Key key);   // in this frame
 bool IsHeld(Key key);
+bool IsMultiTouch();
 void SetMultiTouch(bool on);
 }  // namespace Input
 

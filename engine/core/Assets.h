@@ -15,11 +15,14 @@
 
 namespace Engine {
 
+struct AssetType;
+
 class Asset {
  public:
   virtual ~Asset() = default;
   std::string name;  // the last part of its path, unless its text says otherwise
   std::string path;  // empty when made by code
+  const AssetType* type = nullptr;  // null when made by code
 
   static constexpr const char* Extension = ".json";  // shadow both in classes with files of another kind
   // Reads the file's bytes; the default reads the fields. Problems are thrown as std::runtime_error.
@@ -30,7 +33,8 @@ class Asset {
 struct AssetType {
   std::string name;
   const char* extension = ".json";
-  std::shared_ptr<Asset> (*make)() = nullptr;
+  bool (*matches)(Asset&) = nullptr;
+  std::shared_ptr<Asset> (*make)() = nullptr;  // null until registered
   void (*visit)(Asset&, FieldVisitor&) = nullptr;
 };
 
@@ -38,14 +42,14 @@ namespace Assets {
 
 template <class T> std::shared_ptr<T> Load(std::string_view path);  // null, quietly, when there is none
 template <class T> std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);  // by path, subfolders too
-SceneObject* Template(std::string_view path);  // null, quietly, when there is none
+SceneObject* Template(std::string_view path);  // null, quietly, when there is none; keep it in a Ref
 bool Exists(std::string_view path, std::string_view extension = ".json");
 std::string Text(std::string_view path);       // the whole file, with extension; empty when there is none
 
 void SetRoot(std::string folder);  // where packaged resources lie
 const std::string& Root();
 void Put(std::string_view path, std::shared_ptr<Asset> asset);  // made by code, found like the others
-void ReleaseUnused();  // what nobody refers to any more
+void ReleaseUnused();  // what no shared_ptr and no Ref holds any more
 void Clear();
 
 // From any file, or from text; errors are logged with file, object and field, and the rest still loads.
@@ -61,7 +65,7 @@ std::vector<std::shared_ptr<Asset>> LoadAllAs(const AssetType& type, std::string
 
 template <class T>
 AssetType& AssetTypeOf() {
-  static AssetType type{ComponentDetail::NameOf<T>(), T::Extension};
+  static AssetType type{ComponentDetail::NameOf<T>(), T::Extension, [](Asset& asset) { return dynamic_cast<T*>(&asset) != nullptr; }};
   return type;
 }
 

@@ -1,6 +1,7 @@
 // Behaviour attached to a scene object.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <span>
 #include <string>
@@ -27,6 +28,28 @@ struct Contact {
   std::span<const Point> points;    // may be empty
 };
 
+// Asks a component whether it is a T, CastTo<T>(component), and remembers the answer for every class.
+class Cast {
+ public:
+  constexpr explicit Cast(void* (*ask)(Component&)) : ask_(ask) {}
+  Cast(const Cast&) = delete;
+  Cast& operator=(const Cast&) = delete;
+  void* operator()(Component& component) const;  // the T, or null
+
+ private:
+  static constexpr std::int32_t Unasked = INT32_MIN, No = INT32_MIN + 1;
+  void* Learn(Component& component) const;
+  void* (*ask_)(Component&);
+  mutable std::int32_t* offsets_ = nullptr;  // where the T lies in each class, by the class's index
+  mutable int classes_ = 0;
+};
+template <class T>
+void* DynamicCast(Component& component) {
+  return dynamic_cast<T*>(&component);
+}
+template <class T>
+inline const Cast CastTo{DynamicCast<T>};
+
 // What the engine knows of a component class. Made by itself on first use; COMPONENT adds the rest.
 struct ComponentType {
   std::string name;
@@ -34,13 +57,17 @@ struct ComponentType {
   bool single = false;
   std::vector<const ComponentType* (*)()> companions;
   unsigned callbacks = 0;                                   // which ones the class overrides: bits of Callback
-  Component* (*make)() = nullptr;                           // null until registered
-  void (*visit)(Component&, FieldVisitor&) = nullptr;
+  Component* (*make)() = nullptr;                           // null for abstract classes
+  bool hasFields = false;
+  void (*visit)(Component&, FieldVisitor&) = nullptr;       // null until registered
+  const Cast* cast = nullptr;
+  int index = 0;
+  mutable std::vector<Component*> present;                  // all in the scene, in no particular order
 
   enum Callback : unsigned {
     Create = 1 << 0, Enable = 1 << 1, Start = 1 << 2, PhysicsStep = 1 << 3, ContactBegin = 1 << 4, ContactStay = 1 << 5,
     ContactEnd = 1 << 6, Frame = 1 << 7, LateFrame = 1 << 8, Gui = 1 << 9, Pause = 1 << 10, Focus = 1 << 11,
-    Disable = 1 << 12, Destroy = 1 << 13
+    Disable = 1 << 12, Destroy = 1 << 13, HierarchyChange = 1 << 14
   };
 };
 
@@ -82,29 +109,43 @@ class Component : public Object {
   virtual void OnDisable() {}
   virtual void OnDestroy() {}      // its children still exist and may be saved by re-parenting them
 
-  // For the engine's own classes: an object above was re-parented, or a component came or went there.
+  // For the engine's own classes: its object or one above was re-parented or changed its layer, or a component
+  // came or went there. Only once it has been created.
   virtual void OnHierarchyChange() {}
 
  private:
+  friend class Cast;
+  friend class Copier;
   friend class SceneObject;
   friend class Scheduler;
+  friend class TemplateReader;
   SceneObject* owner_ = nullptr;
   const ComponentType* type_ = nullptr;
   bool enabled_ = true;
   bool created_ = false;
   bool active_ = false;   // between OnEnable and OnDisable
   bool started_ = false;
+  bool ended_ = false;    // its destruction has begun
+  bool hasRoutines_ = false;
+  unsigned listed_ = 0;       // callbacks in whose lists it stands
+  int place_ = -1;            // in its type's list
   std::uint64_t serial_ = 0;  // order of creation
 };
+
+inline void* Cast::operator()(Component& component) const {
+  const int index = component.type_->index;
+  const std::int32_t offset = index < classes_ ? offsets_[index] : Unasked;
+  if (offset == Unasked) return Learn(component);
+  return offset == No ? nullptr : reinterpret_cast<char*>(&component) + offset;
+}
 
 // ---- Types -----------------------------------------------------------------------------------
 
 namespace ComponentDetail {
 void Register(ComponentType& type);
+const ComponentType* Find(std::string_view name);  // a registered one
+int NextIndex();
 std::string TypeName(std::string_view prettyFunction);  // without its namespaces
-
-template <class T, class Overridden, class Inherited>
-constexpr bool Overrides = !std::is_same_v<Overridden, Inherited>;
 
 template <class T>
 constexpr unsigned Callbacks() {
@@ -115,14 +156,15 @@ constexpr unsigned Callbacks() {
   DODUVA_CALLBACK(Create) DODUVA_CALLBACK(Enable) DODUVA_CALLBACK(Start) DODUVA_CALLBACK(PhysicsStep)
   DODUVA_CALLBACK(ContactBegin) DODUVA_CALLBACK(ContactStay) DODUVA_CALLBACK(ContactEnd) DODUVA_CALLBACK(Frame)
   DODUVA_CALLBACK(LateFrame) DODUVA_CALLBACK(Gui) DODUVA_CALLBACK(Pause) DODUVA_CALLBACK(Focus)
-  DODUVA_CALLBACK(Disable) DODUVA_CALLBACK(Destroy)
+  DODUVA_CALLBACK(Disable) DODUVA_CALLBACK(Destroy) DODUVA_CALLBACK(HierarchyChange)
 #undef DODUVA_CALLBACK
   return bits;
 }
 
 template <class T>
-std::string NameOf() {
-  return TypeName(__PRETTY_FUNCTION__);
+const std::string& NameOf() {
+  static const std::string name = TypeName(__PRETTY_FUNCTION__);
+  return name;
 }
 }  // namespace ComponentDetail
 
@@ -139,6 +181,10 @@ ComponentType& TypeOf() {
     made.order = T::Order;
     made.single = T::Single;
     made.callbacks = ComponentDetail::Callbacks<T>();
+    made.hasFields = HasFields<T>;
+    made.cast = &CastTo<T>;
+    made.index = ComponentDetail::NextIndex();
+    if constexpr (std::is_default_constructible_v<T>) made.make = [] { return static_cast<Component*>(new T); };
     if constexpr (requires { typename T::Companions; }) made.companions = T::Companions::List();
     return made;
   }();
@@ -154,7 +200,6 @@ template <class T>
 struct ComponentRegistration {
   ComponentRegistration() {
     ComponentType& type = TypeOf<T>();
-    type.make = [] { return static_cast<Component*>(new T); };
     if constexpr (HasFields<T>)
       type.visit = [](Component& component, FieldVisitor& visitor) { static_cast<T&>(component).VisitFields(visitor); };
     ComponentDetail::Register(type);

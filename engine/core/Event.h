@@ -1,6 +1,7 @@
 // Something that happens, and whoever wants to know of it.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <type_traits>
@@ -35,23 +36,23 @@ class Event {
   void Add(Handler handler) { Put(nullptr, std::move(handler)); }  // static code, without an owner
 
   void Remove(Object* owner) {  // all of this owner's handlers, as its destruction does by itself
-    if (!list_) return;
-    for (auto& entry : *list_)
-      if (entry->owned && entry->owner == Ref<Object>(owner)) entry->removed = true;
-    std::erase_if(*list_, [](const auto& entry) { return entry->removed; });
+    RemoveIf([target = Ref<Object>(owner)](const Entry& entry) { return entry.owned && entry.owner == target; });
   }
   void Clear() {
-    if (!list_) return;
-    for (auto& entry : *list_) entry->removed = true;
-    list_->clear();
+    RemoveIf([](const Entry&) { return true; });
   }
-  bool IsEmpty() const { return !list_ || list_->empty(); }
+  bool IsEmpty() const {
+    return !list_ || std::none_of(list_->entries.begin(), list_->entries.end(), [](const auto& entry) { return entry->IsAlive(); });
+  }
 
   void operator()(Args... args) const {
-    if (!list_ || list_->empty()) return;
-    const auto running = *list_;  // handlers added meanwhile wait for the next time
-    for (const auto& entry : running)
-      if (!entry->removed && (!entry->owned || entry->owner)) entry->handler(args...);
+    if (!list_ || list_->entries.empty()) return;
+    const Running running(list_);
+    const std::size_t count = list_->entries.size();  // handlers added meanwhile wait for the next time
+    for (std::size_t i = 0; i < count; ++i) {
+      const Entry& entry = *running.list->entries[i];
+      if (entry.IsAlive()) entry.handler(args...);
+    }
   }
 
  private:
@@ -60,14 +61,37 @@ class Event {
     bool owned = false;
     bool removed = false;
     Handler handler;
+    bool IsAlive() const { return !removed && (!owned || owner); }
   };
+  struct List {
+    std::vector<std::unique_ptr<Entry>> entries;
+    int running = 0;  // nothing leaves the list meanwhile
+    void Tidy() {
+      if (running == 0) std::erase_if(entries, [](const auto& entry) { return !entry->IsAlive(); });
+    }
+  };
+  struct Running {  // the list outlives the event that a handler destroys
+    std::shared_ptr<List> list;
+    explicit Running(std::shared_ptr<List> raised) : list(std::move(raised)) { ++list->running; }
+    ~Running() { --list->running; }
+    Running(const Running&) = delete;
+    Running& operator=(const Running&) = delete;
+  };
+
   void Put(Object* owner, Handler handler) {
-    if (!list_) list_ = std::make_shared<std::vector<std::shared_ptr<Entry>>>();
-    std::erase_if(*list_, [](const auto& entry) { return entry->owned && !entry->owner; });
-    list_->push_back(std::make_shared<Entry>(Entry{owner, owner != nullptr, false, std::move(handler)}));
+    if (!list_) list_ = std::make_shared<List>();
+    list_->Tidy();
+    list_->entries.push_back(std::make_unique<Entry>(Entry{owner, owner != nullptr, false, std::move(handler)}));
+  }
+  template <class Condition>
+  void RemoveIf(Condition condition) {
+    if (!list_) return;
+    for (auto& entry : list_->entries)
+      if (condition(*entry)) entry->removed = true;
+    list_->Tidy();
   }
 
-  std::shared_ptr<std::vector<std::shared_ptr<Entry>>> list_;
+  std::shared_ptr<List> list_;
 };
 
 }  // namespace Engine

@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -25,6 +26,7 @@
 #include "engine/base/Curve.h"
 #include "engine/base/Maths.h"
 #include "engine/core/EnumNames.h"
+#include "engine/core/Layers.h"
 #include "engine/core/Object.h"
 
 // These are templates so that a header may only declare what its references point to: the one source
@@ -83,6 +85,7 @@ class FieldVisitor {
 
   virtual void Value(bool&) = 0;
   virtual void Value(std::int64_t&) = 0;
+  virtual void Whole(std::int64_t& value, std::int64_t /*low*/, std::int64_t /*high*/) { Value(value); }  // of a smaller type
   virtual void Value(double&) = 0;
   virtual void Value(float&) = 0;
   virtual void Value(std::string&) = 0;
@@ -93,6 +96,11 @@ class FieldVisitor {
   virtual void Value(Color&) = 0;
   virtual void Value(Curve&) = 0;
   virtual void Value(Gradient&) = 0;
+  virtual void Value(LayerMask& layers) {
+    std::int64_t bits = layers.bits;
+    Value(bits);
+    layers.bits = static_cast<unsigned>(bits);
+  }
   // The value's name; names holds those that there are, from −1 on.
   virtual void Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) = 0;
 
@@ -105,6 +113,9 @@ class FieldVisitor {
   // A shared asset, named by its path. Load gives it; null when there is none.
   virtual void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view path),
                               const char* type) = 0;
+  // A record may be written as what it can be made of: a number, two numbers or a colour. How many numbers stand there.
+  virtual int BareNumbers(float (& /*into*/)[2]) { return 0; }
+  virtual bool BareColor(Color& /*into*/) { return false; }
 
  private:
   static std::string_view NextName(std::string_view& names);
@@ -116,14 +127,30 @@ class FieldVisitor {
       Enumeration(number, EnumNames<T>.data(), EnumDetail::Values, EnumDetail::Lowest);
       value = static_cast<T>(number);
     } else if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>) {
+      using Limits = std::numeric_limits<T>;
+      constexpr bool isLarge = sizeof(T) >= sizeof(std::int64_t);
       auto number = static_cast<std::int64_t>(value);
-      Value(number);
+      Whole(number, isLarge ? INT64_MIN : static_cast<std::int64_t>(Limits::min()),
+            isLarge ? INT64_MAX : static_cast<std::int64_t>(Limits::max()));
       value = static_cast<T>(number);
     } else if constexpr (HasFields<T>) {
-      value.VisitFields(*this);
+      if (!IsBare(value)) value.VisitFields(*this);
     } else {
       Value(value);
     }
+  }
+  template <class T>
+  bool IsBare(T& value) {
+    if constexpr (std::is_convertible_v<float, T>) {
+      float numbers[2];
+      const int count = BareNumbers(numbers);
+      if (count == 1) return value = T(numbers[0]), true;
+      if constexpr (std::is_constructible_v<T, float, float>)
+        if (count == 2) return value = T(numbers[0], numbers[1]), true;
+    }
+    if constexpr (std::is_convertible_v<Color, T>)
+      if (Color color; BareColor(color)) return value = T(color), true;
+    return false;
   }
   template <class T>
   void Visit(std::vector<T>& list) {
@@ -135,6 +162,7 @@ class FieldVisitor {
         Value(value);
         list[i] = value;
       } else {
+        if (Sets()) list[i] = T();  // a list is written anew, not over its former elements
         Visit(list[i]);
       }
       Leave();

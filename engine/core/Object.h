@@ -15,7 +15,7 @@ class Object;
 struct Life {
   Object* object = nullptr;  // null once it is destroyed
   int id = 0;
-  int references = 0;
+  int references = 1;        // the object's own and one for each Ref; main thread only
 };
 
 class Object {
@@ -35,6 +35,7 @@ class Object {
  private:
   template <class T>
   friend class Ref;
+  friend class Scheduler;
   Life* life_;
 };
 
@@ -51,14 +52,14 @@ class Ref {
   Ref(Ref&& other) noexcept : target_(std::exchange(other.target_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
   template <class Other>
     requires std::is_convertible_v<Other*, T*>
-  Ref(const Ref<Other>& other) : Ref(static_cast<T*>(other.get())) {}
+  Ref(const Ref<Other>& other) : target_(other.get()), life_(other.life_) { Hold(); }
   Ref& operator=(Ref other) noexcept {
     std::swap(target_, other.target_);
     std::swap(life_, other.life_);
     return *this;
   }
   ~Ref() {
-    if (life_ && --life_->references == 0 && !life_->object) delete life_;
+    if (life_ && --life_->references == 0) delete life_;
   }
 
   T* get() const { return life_ && life_->object ? target_ : nullptr; }
@@ -73,6 +74,9 @@ class Ref {
   friend bool operator<(const Ref& a, const Ref& b) { return a.Id() < b.Id(); }
 
  private:
+  template <class Other>
+  friend class Ref;
+
   static Life* LifeOf(T* target) {
     if (!target) return nullptr;
     if constexpr (std::is_base_of_v<Object, T>) {

@@ -5,6 +5,8 @@
 #pragma once
 
 #include <functional>
+#include <type_traits>
+#include <utility>
 
 namespace Engine {
 
@@ -31,16 +33,20 @@ class PerRun : public PerRunBase {
   const T* operator->() const { return &value_; }
 
  private:
-  void Reset() override { value_ = initial_; }
+  void Reset() override {
+    if constexpr (std::is_copy_assignable_v<T>) value_ = initial_;
+    else value_ = T();
+  }
   T initial_{};
   T value_{};
 };
 
-// Runs once in every run, after its first scene object tree has been made:
+// Runs once in every run, in the first frame that finds an object in the scene and before any OnStart:
 //   static const AfterFirstScene install([] { ... });
 class AfterFirstScene {
  public:
   explicit AfterFirstScene(std::function<void()> action);
+  static void RunAll();
 };
 
 }  // namespace Engine

@@ -15,28 +15,20 @@ namespace Engine {
 enum class Search { Active, IncludeInactive };
 enum class Keep { WorldPose, LocalPose };
 
-// How a component is asked whether it is a T: one address for each T, which also names it in caches.
-using Cast = void* (*)(Component&);
-template <class T>
-void* CastTo(Component& component) {
-  return dynamic_cast<T*>(&component);
-}
-
 class SceneObject final : public Object {
  public:
-  explicit SceneObject(std::string name, SceneObject* parent = nullptr);  // owned by the scene: make it with new or Make
-  ~SceneObject() override;
+  explicit SceneObject(std::string name, SceneObject* parent = nullptr);  // owned by the scene: make it with new
 
   const std::string& Name() const { return name_; }
   void SetName(std::string name) { name_ = std::move(name); }
   int Layer() const { return layer_; }
-  void SetLayer(int layer);
+  void SetLayer(int layer);                 // 0 to 31
   void SetLayerInChildren(int layer);  // of the whole tree
 
   bool IsActive() const { return active_; }                 // its own flag
   bool IsActiveInScene() const { return activeInScene_; }   // and that of every object above it
   void SetActive(bool active);   // the creation and enable callbacks below it run before this returns
-  bool IsTemplate() const;       // a stored tree, not part of the scene
+  bool IsTemplate() const { return template_; }  // part of a stored tree, not of the scene
 
   SceneObject* Parent() const { return parent_; }
   void SetParent(SceneObject* parent, Keep keep = Keep::WorldPose);
@@ -73,12 +65,15 @@ class SceneObject final : public Object {
   Vec3 DirectionToLocal(Vec3 world) const { return Inverse(Rotation()) * world; }
   const Mat4& LocalToWorld() const;
   Mat4 WorldToLocal() const;
-  std::uint32_t PoseVersion() const;         // changes whenever its world pose or scale may have changed
+  std::uint32_t PoseVersion() const {        // changes whenever its world pose or scale may have changed
+    if (moved_) Refresh();
+    return poseVersion_;
+  }
 
   // T is a component class or an interface. Several results come in hierarchy order: an object
   // before its children, children in order, components in the order in which they were added.
   // Active means active in the scene, whether the component is enabled or not.
-  template <class T> T& Add() { return static_cast<T&>(AddComponent(TypeOf<T>(), [] { return static_cast<Component*>(new T); })); }
+  template <class T> T& Add() { return static_cast<T&>(AddComponent(TypeOf<T>())); }
   template <class T> T* Get() const { return static_cast<T*>(Find(CastTo<T>)); }
   template <class T> T& GetOrAdd() {
     if (T* present = Get<T>()) return *present;
@@ -87,7 +82,7 @@ class SceneObject final : public Object {
   template <class T> std::vector<T*> GetAll() const {
     std::vector<T*> found;
     for (const auto& component : components_)
-      if (void* match = MatchOf(*component, CastTo<T>)) found.push_back(static_cast<T*>(match));
+      if (void* match = CastTo<T>(*component)) found.push_back(static_cast<T*>(match));
     return found;
   }
   template <class T> T* InParents(Search search = Search::Active) const { return static_cast<T*>(FindInParents(CastTo<T>, search)); }
@@ -103,18 +98,26 @@ class SceneObject final : public Object {
   }
   const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
-  Component& AddComponent(const ComponentType& type, Component* (*make)());  // created and enabled before this returns
+  Component& AddComponent(const ComponentType& type);  // created and enabled before this returns
 
  private:
   friend class Component;
+  friend class Copier;
   friend class Scheduler;
+  friend class TemplateReader;
+  ~SceneObject() override;
+  enum class Made { ByCode, AsCopy, Stored };  // copies and stored trees are completed first
+  SceneObject(std::string name, SceneObject* parent, Made made);
 
-  static void* MatchOf(Component& component, Cast cast);  // remembers which classes match which T
-  void* Find(Cast cast) const;
-  void* FindInParents(Cast cast, Search search) const;
-  void* FindInChildren(Cast cast, Search search) const;
-  void VisitInChildren(Cast cast, Search search, void (*take)(void* match, void* into), void* into) const;
+  void* Find(const Cast& cast) const;
+  void* FindInParents(const Cast& cast, Search search) const;
+  void* FindInChildren(const Cast& cast, Search search) const;
+  void VisitInChildren(const Cast& cast, Search search, void (*take)(void* match, void* into), void* into) const;
+  bool Counts(Search search) const {  // in a template, what would be active in a copy
+    return search == Search::IncludeInactive || activeInScene_ || (template_ && active_);
+  }
   void MarkMoved();
+  void Refresh() const;  // brings its world pose up to date
 
   std::string name_;
   SceneObject* parent_ = nullptr;
@@ -123,18 +126,20 @@ class SceneObject final : public Object {
   int layer_ = 0;
   bool active_ = true;
   bool activeInScene_ = false;
+  bool template_ = false;
+  bool ended_ = false;  // its destruction has begun
   Vec3 localPosition_{};
   Quat localRotation_;
   Vec3 localScale_{1, 1, 1};
   mutable Mat4 localToWorld_{1.0f};
   mutable Quat rotation_;
-  mutable bool moved_ = true;
-  std::uint32_t poseVersion_ = 1;
+  mutable bool moved_ = true;  // then everything below has moved, too
+  mutable std::uint32_t poseVersion_ = 0;
 };
 
 // Every active T of the scene, from lists that the engine keeps; in no particular order.
-void* FindFirstMatch(Cast cast, Search search);
-void FindAllMatches(Cast cast, Search search, void (*take)(void* match, void* into), void* into);
+void* FindFirstMatch(const Cast& cast, Search search);
+void FindAllMatches(const Cast& cast, Search search, void (*take)(void* match, void* into), void* into);
 template <class T>
 void FindAll(std::vector<T*>& into, Search search = Search::Active) {
   into.clear();

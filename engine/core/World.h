@@ -8,6 +8,7 @@
 
 namespace Engine {
 
+class Object;
 class SceneObject;
 
 // A part of the engine that takes its turns in every frame. Make it a static object; lower orders go first.
@@ -49,7 +50,7 @@ void OnMainThread(std::function<void()> action);
 bool IsMainThread();
 
 // Runs it and logs what it throws, with the object that it is about.
-void Guarded(const class Object* context, const std::function<void()>& action);
+void Guarded(const Object* context, const std::function<void()>& action);
 
 }  // namespace World
 }  // namespace Engine

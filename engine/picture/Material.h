@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/core/Assets.h"
+#include "engine/picture/DeviceCopy.h"
 
 namespace Engine {
 
@@ -18,24 +19,26 @@ class Texture : public Asset {
   static constexpr const char* Extension = ".png";
   int width = 0, height = 0;
   std::vector<std::uint8_t> pixels;  // RGBA, rows from the bottom up
-  bool repeat = false, smooth = true, mipmaps = false, linear = false;  // linear: numbers, not colours
+  bool repeat = false, smooth = true, mipmaps = false;  // packaged ones have mipmaps, those below Textures/ repeat
+  bool linear = false;  // numbers, not colours
 
-  Texture();
-  Texture(int width, int height);
-  ~Texture() override;
+  Texture() = default;
+  Texture(int width, int height);  // transparent black
   void Read(std::string_view bytes) override;
+  void OnLoaded() override;
   void Set(int x, int y, Color color);  // gamma colours, × 255, halves to even
   void Changed();
   static std::shared_ptr<Texture> White();
 
   struct OnDevice;
-  mutable std::unique_ptr<OnDevice> device;
+  mutable DeviceCopy<OnDevice> device;
   int version = 0;
 };
 
 using MaterialValue = std::variant<float, Vec4, Color, std::shared_ptr<Texture>>;
 
-// Values by property name that lie over a material's own, for one renderer or one slot of it.
+// Values by property name that lie over a material's own, for one renderer or one slot of it. "_BaseColor" and "_Color"
+// are one colour under two names.
 class PropertyBlock {
  public:
   void SetFloat(std::string_view name, float value);
@@ -45,7 +48,8 @@ class PropertyBlock {
   float GetFloat(std::string_view name) const;  // 0 when it isn't in the block
   Color GetColor(std::string_view name) const;  // (0, 0, 0, 0) then
   Vec4 GetVector(std::string_view name) const;
-  bool Has(std::string_view name) const { return values.contains(name); }
+  bool Has(std::string_view name) const { return Find(name) != nullptr; }
+  const MaterialValue* Find(std::string_view name) const;
   void Clear() { values.clear(); }
   bool IsEmpty() const { return values.empty(); }
 
@@ -55,22 +59,21 @@ class PropertyBlock {
 enum class Blend : int { Opaque, Cutout, Transparent, Additive };
 enum class DepthTest : int { Less, Always };
 
-// A shared asset, compared by identity. Shaders: "Lit", "Unlit", "Sky", "Line", "Particle", "Sprites/Default" and
-// those of the game; docs/materials.md lists them with their properties. "_BaseColor" and "_Color" are one colour
-// under two names: written together.
+// A shared asset, compared by identity. docs/materials.md tells how materials and shaders are written, and lists the
+// shaders with their properties.
 class Material : public Asset {
  public:
   std::string shader = "Lit";
   Blend blend = Blend::Opaque;
   DepthTest depthTest = DepthTest::Less;
-  bool writeDepth = true;
+  bool writeDepth = true;  // of opaque ones and cutouts; the others never do
   bool doubleSided = false;
   float depthOffset = 0;  // m that it is drawn nearer to the viewer
-  int queue = 0;          // later numbers are drawn later among their kind
+  int queue = 0;          // later numbers are drawn later among their kind; transparent ones below 0 show in refractions
   std::vector<std::string> keywords;
 
   Material() = default;
-  explicit Material(std::string shaderName) : shader(std::move(shaderName)) {}
+  explicit Material(std::string shaderName);  // blends as that shader's materials usually do
   void Read(std::string_view text) override;
   std::shared_ptr<Material> Copy() const;  // named like it plus " (Instance)"
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/core/Assets.h"
+#include "engine/picture/DeviceCopy.h"
 
 namespace Engine {
 
@@ -22,7 +23,10 @@ class Mesh : public Asset {
     std::vector<Vec3> moves;    // of every vertex at weight 100
     std::vector<Vec3> normals;  // changes; may be empty
   };
-  struct Part { int first = 0, count = 0; };  // indices of one material slot
+  struct Part {  // indices of one material slot
+    int first = 0, count = 0;
+    std::string name;
+  };
 
   // Vertices; all but the positions may be empty. Colours are linear and may pass 1.
   std::vector<Vec3> positions;
@@ -37,15 +41,13 @@ class Mesh : public Asset {
   std::vector<BlendShape> blendShapes;
   Bounds bounds;                       // local; grown by hand where a shader bends it
 
-  Mesh();
-  ~Mesh() override;
   void Read(std::string_view text) override;
 
   void Clear();
   void Changed();            // after its lists were written: it is sent to the graphics again
   void RecomputeBounds();
   void RecomputeNormals();   // smooth over shared vertices
-  void Append(const Mesh& other, const Mat4& pose = Mat4(1.0f));
+  void Append(const Mesh& other, const Mat4& pose = Mat4(1.0f));  // into the last part
   int PartCount() const { return parts.empty() ? 1 : static_cast<int>(parts.size()); }
   int BlendShapeIndex(std::string_view name) const;  // −1 when there is none
 
@@ -58,8 +60,8 @@ class Mesh : public Asset {
   static std::shared_ptr<Mesh> Quad();
   static std::shared_ptr<Mesh> Plane();
 
-  struct OnDevice;  // the graphics' copy
-  mutable std::unique_ptr<OnDevice> device;
+  struct OnDevice;
+  mutable DeviceCopy<OnDevice> device;
   int version = 0;  // counts changes
 };
 

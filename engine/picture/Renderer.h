@@ -13,6 +13,8 @@
 
 namespace Engine {
 
+class DrawList;
+
 // Bits of a renderer's layer mask.
 namespace RenderLayer {
 inline constexpr unsigned Default = 1;
@@ -45,8 +47,11 @@ class Renderer : public Component {
   virtual Bounds WorldBounds() const { return {}; }  // of what it shows now, on screen or off
   bool IsVisible() const { return IsActiveAndEnabled() && !forceOff; }
 
+  virtual void Gather(DrawList& /*picture*/) {}  // puts what it shows into the next picture; only asked while it is in sight
+
  private:
   std::vector<std::pair<int, PropertyBlock>> blocks_;
+  std::shared_ptr<Material> own_;
 };
 
 class MeshRenderer : public Renderer {
@@ -54,6 +59,7 @@ class MeshRenderer : public Renderer {
   std::shared_ptr<Mesh> mesh;
   FIELDS_AFTER(Renderer, mesh)
   Bounds WorldBounds() const override;
+  void Gather(DrawList& picture) override;
 };
 
 // Follows the scene objects that are its bones, whoever moved them last.
@@ -73,7 +79,19 @@ class SkinnedMeshRenderer final : public MeshRenderer {
   // Its present pose as a mesh: in the renderer's own space, or at world size for an object of scale 1.
   enum class BakeFor { OwnSpace, ScaleOne };
   void Bake(Mesh& into, BakeFor purpose = BakeFor::OwnSpace);
-  void OnCreate() override;
+  void Gather(DrawList& picture) override;
+
+ private:
+  // For every bone, the outermost points of what follows it: its box comes from them in any pose.
+  struct Reach;
+  const Reach& ReachOf() const;
+  const Mesh& Shaped();  // the mesh with its blend shapes
+
+  const Mesh* bonesOf_ = nullptr;  // the mesh whose bones have been looked up
+  mutable std::shared_ptr<Reach> reach_;
+  std::unique_ptr<Mesh> shaped_;
+  std::vector<float> shapedWeights_;
+  std::vector<Mat4> matrices_;
 };
 
 enum class LineTexture : int { Stretch, Tile };
@@ -95,6 +113,7 @@ class LineRenderer final : public Renderer {
   void SetWidths(float start, float end);
   void SetColors(Color start, Color end) { startColor = start; endColor = end; }
   Bounds WorldBounds() const override;
+  void Gather(DrawList& picture) override;
 };
 
 class TrailRenderer final : public Renderer {
@@ -109,6 +128,7 @@ class TrailRenderer final : public Renderer {
 
   void Clear() { trail.clear(); }
   Bounds WorldBounds() const override;
+  void Gather(DrawList& picture) override;
   struct Point { Vec3 position; float time; };
   std::vector<Point> trail;  // oldest first
 };
@@ -121,6 +141,10 @@ class SpriteRenderer final : public Renderer {
   float pixelsPerUnit = 100;
   FIELDS_AFTER(Renderer, texture, color, pixelsPerUnit)
   Bounds WorldBounds() const override;
+  void Gather(DrawList& picture) override;
+
+ private:
+  std::shared_ptr<Texture> shown_;  // what its material's block was last set to
 };
 
 }  // namespace Engine

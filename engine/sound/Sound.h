@@ -42,7 +42,7 @@ class AudioSource final : public Component {
   float lowPass = 22000;  // Hz: what lies above is dampened
   FIELDS(clip, volume, pitch, loop, mute, playOnEnable, spatial, fullDistance, silentDistance, lowPass)
 
-  void Play();  // from the start
+  bool Play();  // from the start; false when it is inactive, has no clip, or all voices are taken
   void Stop();
   bool IsPlaying() const { return playing_; }  // turns false by itself at the end
   float Position() const;          // s into the clip
@@ -57,22 +57,26 @@ class AudioSource final : public Component {
   friend class SoundSystem;
   bool playing_ = false;
   double position_ = 0;  // samples
-  int voice_ = -1;
+  int voice_ = -1;       // while it plays
 };
 
 // Where the scene is heard from; the camera carries it.
 class AudioListener final : public Component {
  public:
-  static AudioListener* Main();
+  static AudioListener* Main();  // the last one enabled
+  void OnEnable() override;
+  void OnDisable() override;
 };
 
 namespace Sound {
+inline constexpr int Voices = 40;  // at once
 bool HasDevice();
 void SetVolume(float volume);  // of everything
 void SetPaused(bool paused);
 void Restart();                // the device, with its present settings; voices go on where they stood
-// What is heard from now on goes into a file besides, in game time: one channel pair, 16 bits, 44100 Hz.
-void Record(const std::string& file);
+// What is heard from now on goes into a file besides: two channels, 16 bits, 44100 Hz. It lasts exactly as long as the
+// frames say, however fast they come, and begins with the first frame that ends after the call.
+bool Record(const std::string& file);  // false when it can't be written
 void StopRecording();
 int VoicesPlaying();
 }  // namespace Sound

@@ -1,6 +1,7 @@
 #include "game/bola/sim/BolaSimulation.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "game/bola/sim/AimIntentReach.h"
 #include "game/bola/sim/VerletRope.h"

@@ -52,6 +52,7 @@ class BolaSimulation {
   TargetQuery verticalLoopTargetQuery;
   std::function<LoopSection(int targetId, Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot)>
       verticalLoopProvider;
+  // The limbs that loops and tangles follow
   std::function<std::shared_ptr<const IVerticalLoopBoneSource>(int targetId)> verticalLoopBoneProvider;
 
   // Slanted coils, on one target and on a bundle
@@ -297,7 +298,7 @@ class BolaSimulation {
   void PlaceWeights();
   void StepFlyingRope(float dt);
   bool SweepTargets(float dt);  // true when a contact ended the flight step
-  bool SweepTargets(float dt, bool bound);
+  bool SweepTargets(float dt, const Engine::Bounds& swept, bool bound);
   bool WrapOrBounce(const Target& target, const RopeHitInfo& hit, float dt);
   void EndFlightWhenDue(float dt);
 
@@ -317,7 +318,7 @@ class BolaSimulation {
   void LayCoil(const CylinderSurface& hitSurface, const WrapRequest& request);
   void ApplyTiltBlend(const CylinderSurface& hitSurface, const WrapRequest& request);
   void ApplyClusterTiltBlend(const CylinderSurface& hitSurface, const WrapRequest& request);
-  void LooseRopeForWrap();
+  void LoosenRope();
 
   void StepWrapping(float dt);
   void StepSettle(float dt);

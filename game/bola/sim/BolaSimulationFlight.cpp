@@ -14,6 +14,23 @@ namespace {
 
 constexpr float FloorGraceMinNormalY = 0.7f;  // a steeper floor isn't skimmed along
 
+// The box in which the rope can touch a target, with a centimetre to spare.
+Bounds TouchBounds(const CylinderSurface& surface, float ropeRadius) {
+  Bounds bounds{surface.basePoint};
+  bounds.Include(surface.AxisPointAt(surface.height));
+  bounds.extents += surface.radius + ropeRadius + 0.01f;
+  return bounds;
+}
+
+Bounds SweptBounds(const std::vector<Vec3>& from, const std::vector<Vec3>& to) {
+  Vec3 low = from[0], high = from[0];
+  for (std::size_t i = 0; i < from.size(); ++i) {
+    low = glm::min(low, glm::min(from[i], to[i]));
+    high = glm::max(high, glm::max(from[i], to[i]));
+  }
+  return Bounds::FromMinMax(low, high);
+}
+
 }  // namespace
 
 void BolaSimulation::StepFlight(float dt) {
@@ -70,13 +87,17 @@ void BolaSimulation::StepFlyingRope(float dt) {
 // ---- Targets -----------------------------------------------------------------------------------
 
 // Free targets come first: one that is bound already is only wrapped when nobody else is touched.
-bool BolaSimulation::SweepTargets(float dt) { return SweepTargets(dt, false) || SweepTargets(dt, true); }
+bool BolaSimulation::SweepTargets(float dt) {
+  const Bounds swept = SweptBounds(posBefore_, rope_.cur);
+  return SweepTargets(dt, swept, false) || SweepTargets(dt, swept, true);
+}
 
-bool BolaSimulation::SweepTargets(float dt, bool bound) {
+bool BolaSimulation::SweepTargets(float dt, const Bounds& swept, bool bound) {
   for (Target& target : targets_) {
     if (target.isBound != bound || !target.IsSweepCandidate()) continue;
-    const auto hit =
-        CylinderHitDetector::SweptHit(posBefore_, rope_.cur, rope_.arcCoord, target.surface, params_.ropeRadius);
+    std::optional<RopeHitInfo> hit;
+    if (swept.Overlaps(TouchBounds(target.surface, params_.ropeRadius)))
+      hit = CylinderHitDetector::SweptHit(posBefore_, rope_.cur, rope_.arcCoord, target.surface, params_.ropeRadius);
     if (!hit || !IsFinite(hit->point)) {  // a stroke without a shape meets nobody
       target.aimLatched = false;
       continue;

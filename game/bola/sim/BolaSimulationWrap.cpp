@@ -37,7 +37,7 @@ void BolaSimulation::BeginWrap(const Target& target, const RopeHitInfo& hit, flo
   const Vec3 axis = plan.loopSection ? plan.loopSection->SpinAxis() : wrapSurface_.axis;
   scheduler_.emplace(*wrap_, SpeedAcross(request.weightAVel, axis), SpeedAcross(request.weightBVel, axis),
                      params_.tangentialSpeedFloor, params_.wrapDurationClamp);
-  LooseRopeForWrap();
+  LoosenRope();
 
   floorGracePending_ = false;
   hitstopRemaining_ = params_.hitstopDuration;
@@ -140,7 +140,7 @@ void BolaSimulation::LayCoil(const CylinderSurface& hitSurface, const WrapReques
 }
 
 // Every point learns its place on the coil, and the rope loses most of its way forward.
-void BolaSimulation::LooseRopeForWrap() {
+void BolaSimulation::LoosenRope() {
   const float lost = 1.0f - Clamp01(params_.flightMomentumResidual);
   for (int i = 0; i < rope_.count; ++i) {
     coil_[i] = {rope_.arcCoord[i] < sHit_ ? WrapPath::SideA : WrapPath::SideB, std::abs(rope_.arcCoord[i] - sHit_)};

@@ -118,10 +118,10 @@ class Winding {
   }
   float Wobble(float shift) const { return WrapPath::Wobble(angle_, seed_, shift); }
   static Vec3 AcrossArm(Vec3 way, Vec3 axis) {
-    Vec3 out = way - axis * Dot(way, axis);
-    if (LengthSquared(out) < 1e-8f) out = Cross(axis, Up);
-    if (LengthSquared(out) < 1e-6f) out = Cross(axis, Right);
-    return Normalize(out);
+    const Vec3 out = way - axis * Dot(way, axis);
+    if (LengthSquared(out) >= 1e-8f) return Normalize(out);
+    const Vec3 level = Cross(axis, Up);
+    return Normalize(LengthSquared(level) > 1e-6f ? level : Cross(axis, Right));
   }
   void AddLine(Vec3 to) {
     const Vec3 from = points.back();

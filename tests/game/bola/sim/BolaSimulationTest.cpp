@@ -156,48 +156,27 @@ TEST(BolaSimulation, AMissFallsBouncesAndRests) {
 }
 
 // A stroke drawn along the post: what becomes of it depends on the rules and on who else is near.
-struct SteepStroke {
-  const char* name;
-  std::function<void(BolaSimParams&, BolaSimulation&)> rules;
-  const char* events;
-};
-
 TEST(BolaSimulation, ASteepStrokeIsGivenItsOwnTreatment) {
-  const auto yes = [](int, Vec3, Vec3) { return true; };
-  const SteepStroke strokes[] = {
-      {"bounces", [](auto&, auto&) {}, "bounced missed "},
-      {"bounces and falls", [](auto& p, auto&) { p.physicsFallEnabled = true; }, "bounced missed "},
-      {"leans round the post",
-       [&](auto& p, auto& bola) {
-         p.verticalStrokeClampWrap = true;
-         bola.clampWrapTargetQuery = yes;
-       },
-       "hit cue bound "},
-      {"is refused to lean",
-       [&](auto& p, auto& bola) {
-         p.verticalStrokeClampWrap = true;
-         bola.clampWrapTargetQuery = [](int, Vec3, Vec3) { return false; };
-       },
-       "bounced missed "},
-      {"goes by to a beam behind",
-       [](auto&, auto& bola) {
-         bola.RegisterTarget(Post({-0.9f, 0, 5.8f}, Right), Target + 1, false, true);
-       },
-       "hit cue bound "},
-      {"passes one that is bound", [](auto&, auto& bola) { bola.UpdateTargetSurface(Target, Post(), true, true); },
-       "missed "},
+  enum Rule { Drifts, Falls, MayLean, MayNotLean, BeamBehind, BoundAlready };
+  const std::pair<Rule, const char*> strokes[] = {
+      {Drifts, "bounced missed "},     {Falls, "bounced missed "},     {MayLean, "hit cue bound "},
+      {MayNotLean, "bounced missed "}, {BeamBehind, "hit cue bound "}, {BoundAlready, "missed "},
   };
-  for (const SteepStroke& stroke : strokes) {
-    SCOPED_TRACE(stroke.name);
+  for (const auto& [rule, events] : strokes) {
+    SCOPED_TRACE(rule);
     BolaSimParams params = Tuning();
     params.bounceEnabled = true;
-    Throw unused(params);
-    stroke.rules(params, unused.bola);  // for the rules of the level, which are fixed before the throw
+    params.physicsFallEnabled = rule == Falls;
+    params.verticalStrokeClampWrap = rule == MayLean || rule == MayNotLean;
     Throw shot(params, Up);
-    shot.bola.RegisterTarget(Post(), Target, false, true);
-    stroke.rules(params, shot.bola);
+    shot.bola.RegisterTarget(Post(), Target, rule == BoundAlready, true);
+    if (rule == BeamBehind) shot.bola.RegisterTarget(Post({-0.9f, 0, 5.8f}, Right), Target + 1, false, true);
+    shot.bola.clampWrapTargetQuery = [&, may = rule == MayLean](int, Vec3, Vec3 axis) {
+      EXPECT_NEAR(44, Angle(axis, Up), 0.1f);
+      return may;
+    };
     for (int i = 0; i < 500; ++i) shot.bola.Step(Dt);
-    EXPECT_EQ(stroke.events, shot.events);
+    EXPECT_EQ(events, shot.events);
   }
 }
 

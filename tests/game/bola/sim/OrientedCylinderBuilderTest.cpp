@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "AllocationCounter.h"
+
 using namespace Engine;
 using namespace Doduva::Bola::Sim;
 
@@ -53,11 +55,17 @@ TEST(OrientedCylinderBuilder, HugsTheBody) {
   EXPECT_NEAR(0.05f, surface.RadiusAt(0.9f, Forward), 1e-5f);
 }
 
-TEST(OrientedCylinderBuilder, SurfacesStayAsTheyWereBuilt) {
+TEST(OrientedCylinderBuilder, ReusesTheRowsOfForgottenSurfacesOnly) {
   const Vec3 thin[] = {{0.1f, 0, 0}}, thick[] = {{0.2f, 0, 0}};
-  const CylinderSurface first = OrientedCylinderBuilder::BuildLocal(thin, Up, {}, Limits);
-  for (int step = 0; step < 3; ++step) OrientedCylinderBuilder::BuildLocal(thick, Up, {}, Limits);
-  EXPECT_FLOAT_EQ(0.12f, first.RadiusAt(0.45f));
+  const CylinderSurface kept = OrientedCylinderBuilder::BuildLocal(thin, Up, {}, Limits);
+  CylinderSurface last;
+  int allocations = 0;
+  for (int step = 0; step < 6; ++step) {
+    if (step == 2) allocations = Allocations();
+    last = OrientedCylinderBuilder::BuildLocalContoured(kept, thick, Right, {}, Limits, {});
+  }
+  EXPECT_EQ(allocations, Allocations());
+  EXPECT_FLOAT_EQ(0.12f, kept.RadiusAt(0.45f));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "AllocationCounter.h"
 #include "LoopPerson.h"
 #include "game/bola/sim/IVerticalLoopBoneSource.h"
 #include "game/bola/sim/VerticalLoopCatch.h"
@@ -87,13 +88,12 @@ TEST_F(Loops, FollowTheMovingBody) {
 
   const Pose fall{{0.3f, -0.2f, 1}, AngleAxis(40, Vec3(1, 2, 3))};
   const auto moved = [&](Pose pose) { return Pose{fall.ToWorld(pose.position), fall.rotation * pose.rotation}; };
-  for (const float s : {0.0f, 0.33f, 1.19f}) {
-    EXPECT_LT(Distance(path.Eval(0, s), *skin->TryEval(0, s)), 2e-3f);
-    EXPECT_FALSE(skin->TryEval(0, s) == std::nullopt);
-  }
+  for (const float s : {0.0f, 0.33f, 1.19f}) EXPECT_LT(Distance(path.Eval(0, s), *skin->TryEval(0, s)), 2e-3f);
   bones->hips = moved(*bones->hips);
   bones->torso = moved(*bones->torso);
+  const int allocations = Allocations();
   skin->Refresh();
+  EXPECT_EQ(allocations, Allocations());
   for (const int side : {0, 1}) {
     for (float s = 0; s < path.SMax(side); s += 0.11f) {
       EXPECT_LT(Distance(fall.ToWorld(path.Eval(side, s)), *skin->TryEval(side, s)), 2e-3f);

@@ -160,8 +160,7 @@ TEST_F(Tangles, WeakOnesLieFlatterNearTheirStart) {
     request.maxAmp = maxAmp;
     float farthest = 0;
     const auto tangle = VerticalLoopTangle::Build(*section, request);
-    for (const Vec3 point : tangle->Points())
-      farthest = std::max(farthest, std::abs(point.y - request.start.y));
+    for (const Vec3 point : tangle->Points()) farthest = std::max(farthest, std::abs(point.y - request.start.y));
     return farthest;
   };
   EXPECT_LT(reach(0.5f, 0), 0.6f * reach(1, 0));
@@ -170,19 +169,17 @@ TEST_F(Tangles, WeakOnesLieFlatterNearTheirStart) {
 }
 
 TEST_F(Tangles, SlackHangsTheWayItIsPulled) {
-  VerticalLoopTangle::Request request = Request(3, 0, 1);
-  const auto lateralReach = [&](float side) {
-    request.sag = {0, 0, side};
-    float farthest = 0;
+  for (const float pull : {-1.0f, 1.0f}) {
+    VerticalLoopTangle::Request request = Request(3, 0, 1);
+    request.sag = {0, 0, pull};
     const auto tangle = VerticalLoopTangle::Build(*section, request);
-    for (const Vec3 point : tangle->Points())
-      farthest = std::max(farthest, point.z * side);
-    return farthest;
-  };
-  const float left = lateralReach(-1), right = lateralReach(1);
-  request.sag = {};
-  EXPECT_GT(left, 0.25f);
-  EXPECT_GT(right, 0.25f);
+    float pulled = 0, opposite = 0;
+    for (const Vec3 point : tangle->Points()) {
+      pulled = std::max(pulled, point.z * pull);
+      opposite = std::max(opposite, -point.z * pull);
+    }
+    EXPECT_GT(pulled, opposite + 0.1f);
+  }
 }
 
 }  // namespace

@@ -1,0 +1,398 @@
+#include "engine/core/JsonFields.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "engine/core/Assets.h"
+#include "engine/core/Layers.h"
+#include "engine/core/SceneObject.h"
+
+namespace Engine {
+
+JsonValue ParseJson(std::string_view text, const std::function<void(const std::string&)>& warn) {
+  std::vector<std::vector<std::string>> open;  // keys of the objects round the present place
+  const auto watch = [&](int, JsonValue::parse_event_t event, JsonValue& parsed) {
+    if (event == JsonValue::parse_event_t::object_start) open.emplace_back();
+    if (event == JsonValue::parse_event_t::object_end) open.pop_back();
+    if (event == JsonValue::parse_event_t::key) {
+      const auto& key = parsed.get_ref<const std::string&>();
+      if (std::find(open.back().begin(), open.back().end(), key) != open.back().end()) warn(fmt::format("\"{}\" stands twice in one place", key));
+      open.back().push_back(key);
+    }
+    return true;
+  };
+  try {
+    return JsonValue::parse(text, warn ? JsonValue::parser_callback_t(watch) : nullptr, true, true);
+  } catch (const JsonValue::exception& exception) {
+    const std::string_view what = exception.what();  // "[json.exception.parse_error.101] parse error at line 3, …"
+    throw std::runtime_error(std::string(what.substr(std::min(what.find("] ") + 2, what.size()))));
+  }
+}
+
+// ---- Parts of values, thrown back when they don't fit ------------------------------------------------
+
+namespace {
+struct Misfit : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+double Number(const JsonValue& value) {
+  if (value.is_number()) return value.get<double>();
+  if (value == "inf") return Infinity;
+  if (value == "-inf") return -Infinity;
+  if (value == "nan") return NaN;
+  throw Misfit("a number is expected");
+}
+
+float Single(const JsonValue& value) {
+  const double number = Number(value);
+  const auto single = static_cast<float>(number);
+  if (std::isinf(single) && !std::isinf(number)) throw Misfit("the number is too large");
+  return single;
+}
+
+template <int size>
+glm::vec<size, float> Vector(const JsonValue& value) {
+  if (value.is_number()) return glm::vec<size, float>(Single(value));
+  if (!value.is_array() || value.size() != size) throw Misfit(fmt::format("{} numbers are expected", size));
+  glm::vec<size, float> vector;
+  for (int i = 0; i < size; ++i) vector[i] = Single(value[static_cast<std::size_t>(i)]);
+  return vector;
+}
+
+Color ColorOf(const JsonValue& value) {
+  if (value.is_array() && (value.size() == 3 || value.size() == 4))
+    return {Single(value[0]), Single(value[1]), Single(value[2]), value.size() == 4 ? Single(value[3]) : 1.0f};
+  const Misfit misfit("a colour is expected: \"#ff8800\", \"#ff8800cc\" or [r, g, b, a]");
+  if (!value.is_string()) throw misfit;
+  std::string digits = value.get<std::string>();
+  if (digits.empty() || digits[0] != '#' || digits.find_first_not_of("0123456789abcdefABCDEF", 1) != digits.npos) throw misfit;
+  digits.erase(0, 1);
+  if (digits.size() == 3 || digits.size() == 4) {  // one digit stands for two
+    std::string doubled;
+    for (const char digit : digits) doubled.append(2, digit);
+    digits = doubled;
+  }
+  if (digits.size() == 6) digits += "ff";
+  if (digits.size() != 8) throw misfit;
+  const auto bits = static_cast<std::uint32_t>(std::stoul(digits, nullptr, 16));
+  const auto part = [&](int shift) { return static_cast<float>(bits >> shift & 255u) / 255.0f; };
+  return GammaToLinear({part(24), part(16), part(8), part(0)});
+}
+
+Curve CurveOf(const JsonValue& value) {
+  if (value.is_number()) return Curve::Constant(Single(value));
+  if (value == "linear") return Curve::Linear(0, 0, 1, 1);
+  if (value == "ease") return Curve::EaseInOut(0, 0, 1, 1);
+  const Misfit misfit("a curve is expected: a number, \"linear\", \"ease\" or keys [time, value, slope before, slope after]");
+  if (!value.is_array()) throw misfit;
+  Curve curve;
+  for (const JsonValue& key : value) {
+    if (!key.is_array() || key.size() < 2 || key.size() > 4) throw misfit;
+    const float in = key.size() > 2 ? Single(key[2]) : 0.0f;
+    curve.keys.push_back({Single(key[0]), Single(key[1]), in, key.size() > 3 ? Single(key[3]) : in});
+  }
+  std::stable_sort(curve.keys.begin(), curve.keys.end(), [](const auto& a, const auto& b) { return a.time < b.time; });
+  return curve;
+}
+
+// [[time, what], …], or what alone, evenly spread over 0 to 1.
+template <class Take>
+void EachTimed(const JsonValue& list, Take take) {
+  const std::size_t last = list.size() - 1;
+  for (std::size_t i = 0; i < list.size(); ++i) {
+    const JsonValue& key = list[i];
+    const bool isTimed = key.is_array() && key.size() == 2;
+    take(isTimed ? Single(key[0]) : last > 0 ? static_cast<float>(i) / static_cast<float>(last) : 0.0f, isTimed ? key[1] : key);
+  }
+}
+
+Gradient GradientOf(const JsonValue& value) {
+  Gradient gradient;
+  const auto addColor = [&](float time, const JsonValue& color) { gradient.colors.push_back({time, ColorOf(color)}); };
+  if (value.is_string()) {
+    addColor(0, value);
+  } else if (value.is_array()) {
+    EachTimed(value, addColor);
+  } else if (value.is_object()) {
+    for (const auto& [key, list] : value.items()) {
+      if (key == "colors" && list.is_array()) EachTimed(list, addColor);
+      else if (key == "alphas" && list.is_array()) EachTimed(list, [&](float time, const JsonValue& alpha) { gradient.alphas.push_back({time, Single(alpha)}); });
+      else throw Misfit("a gradient has lists of \"colors\" and \"alphas\"");
+    }
+    return gradient;
+  } else {
+    throw Misfit("a gradient is expected: a list of colours, or { \"colors\": …, \"alphas\": … }");
+  }
+  for (const auto& key : gradient.colors) gradient.alphas.push_back({key.time, key.color.a});
+  return gradient;
+}
+
+LayerMask LayersOf(const JsonValue& value) {
+  if (value.is_number_unsigned() && value.get<std::uint64_t>() <= Layers::All) return {value.get<unsigned>()};
+  const std::vector<JsonValue> names = value.is_array() ? value.get<std::vector<JsonValue>>() : std::vector<JsonValue>{value};
+  LayerMask mask{0};
+  for (const JsonValue& entry : names) {
+    if (!entry.is_string()) throw Misfit("names of layers are expected");
+    std::string name = entry.get<std::string>();
+    const bool takeOut = name.starts_with('-');
+    if (takeOut) name.erase(0, 1);
+    unsigned bits = 0;
+    if (name == "Everything") bits = Layers::All;
+    else if (const int layer = Layers::Named(name); layer >= 0) bits = 1u << layer;
+    else if (name != "Nothing") throw Misfit(fmt::format("there is no layer {}", name));
+    mask.bits = takeOut ? mask.bits & ~bits : mask.bits | bits;
+  }
+  return mask;
+}
+
+std::int64_t WholeOf(const JsonValue& value, std::int64_t low, std::int64_t high) {
+  const Misfit misfit(fmt::format("a whole number{} is expected", low == INT64_MIN ? "" : fmt::format(" from {} to {}", low, high)));
+  if (value.is_number_float()) {
+    const double number = value.get<double>();
+    if (number != std::floor(number) || std::abs(number) > 1e15) throw misfit;
+  } else if (!value.is_number_integer() || (value.is_number_unsigned() && value.get<std::uint64_t>() > INT64_MAX)) {
+    throw misfit;
+  }
+  const auto whole = value.get<std::int64_t>();
+  if (whole < low || whole > high) throw misfit;
+  return whole;
+}
+}  // namespace
+
+// ---- Reading ---------------------------------------------------------------------------------------
+
+// Takes what the expression gives, or tells why it can't be had.
+#define READ(value, ...)             \
+  try {                              \
+    value = __VA_ARGS__;             \
+  } catch (const Misfit& misfit) {   \
+    Problem(misfit.what());          \
+  }
+
+JsonReader::JsonReader(const JsonValue& record, Tell tell) : tell_(std::move(tell)) { levels_.push_back({&record, {}, 0, 0}); }
+
+std::string JsonReader::FieldPath() const {
+  std::string path;
+  for (std::size_t i = 1; i < levels_.size(); ++i) {
+    if (levels_[i].name.empty()) path += fmt::format("[{}]", levels_[i].index);
+    else path += (path.empty() ? "" : ".") + std::string(levels_[i].name);
+  }
+  return path;
+}
+
+void JsonReader::Problem(const std::string& problem) { tell_(FieldPath(), problem); }
+
+const JsonValue* JsonReader::Take(std::string_view name) {
+  Level& level = levels_.back();
+  if (!level.value->is_object()) {
+    if (!level.isRecord) Problem("a record { … } is expected");
+    level.isRecord = true;
+    return nullptr;
+  }
+  level.isRecord = true;
+  const auto found = level.value->find(name);
+  if (found == level.value->end()) return nullptr;
+  asked_.push_back(&*found);
+  return &*found;
+}
+
+void JsonReader::TellUnknown() {
+  const Level& level = levels_.back();
+  if (!level.value->is_object() || asked_.size() - level.firstAsked >= level.value->size()) return;
+  for (const auto& [key, value] : level.value->items())
+    if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &value) == asked_.end())
+      Problem(fmt::format("there is no field {}", key));
+}
+
+bool JsonReader::Enter(std::string_view name) {
+  const JsonValue* value = Take(name);
+  if (value) levels_.push_back({value, name, 0, asked_.size()});
+  return value != nullptr;
+}
+
+bool JsonReader::EnterElement(std::size_t index) {
+  const JsonValue& list = Here();
+  if (!list.is_array() || index >= list.size()) return false;
+  levels_.push_back({&list[index], {}, index, asked_.size()});
+  return true;
+}
+
+void JsonReader::Leave() {
+  if (levels_.back().isRecord) TellUnknown();
+  asked_.resize(levels_.back().firstAsked);
+  levels_.pop_back();
+}
+
+std::size_t JsonReader::ListSize(std::size_t present) {
+  if (Here().is_array()) return Here().size();
+  Problem("a list [ … ] is expected");
+  return present;
+}
+
+std::vector<std::string> JsonReader::MapKeys(const std::vector<std::string>& present) {
+  if (!Here().is_object()) {
+    Problem("a map { … } is expected");
+    return present;
+  }
+  std::vector<std::string> keys;
+  for (const auto& [key, value] : Here().items()) keys.push_back(key);
+  return keys;
+}
+
+bool JsonReader::IsNull(bool) { return Here().is_null(); }
+
+void JsonReader::Value(bool& value) {
+  if (Here().is_boolean()) value = Here().get<bool>();
+  else Problem("true or false is expected");
+}
+void JsonReader::Value(std::int64_t& value) { READ(value, WholeOf(Here(), INT64_MIN, INT64_MAX)) }
+void JsonReader::Whole(std::int64_t& value, std::int64_t low, std::int64_t high) { READ(value, WholeOf(Here(), low, high)) }
+void JsonReader::Value(double& value) { READ(value, Number(Here())) }
+void JsonReader::Value(float& value) { READ(value, Single(Here())) }
+void JsonReader::Value(std::string& value) {
+  if (Here().is_string()) value = Here().get<std::string>();
+  else Problem("a text is expected");
+}
+void JsonReader::Value(Vec2& value) { READ(value, Vector<2>(Here())) }
+void JsonReader::Value(Vec3& value) { READ(value, Vector<3>(Here())) }
+void JsonReader::Value(Vec4& value) { READ(value, Vector<4>(Here())) }
+void JsonReader::Value(Quat& value) { READ(value, Euler(Vector<3>(Here()))) }
+void JsonReader::Value(Color& value) { READ(value, ColorOf(Here())) }
+void JsonReader::Value(Curve& value) { READ(value, CurveOf(Here())) }
+void JsonReader::Value(Gradient& value) { READ(value, GradientOf(Here())) }
+void JsonReader::Value(LayerMask& value) { READ(value, LayersOf(Here())) }
+
+void JsonReader::Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) {
+  if (Here().is_string())
+    for (int i = 0; i < count; ++i)
+      if (!names[i].empty() && names[i] == Here().get_ref<const std::string&>()) {
+        value = i + lowest;
+        return;
+      }
+  std::string known;
+  for (int i = 0; i < count; ++i)
+    if (!names[i].empty()) known += (known.empty() ? "" : ", ") + std::string(names[i]);
+  Problem(fmt::format("one of these is expected: {}", known));
+}
+
+void JsonReader::Reference(Ref<Object>& target, const Wanted& wanted) {
+  if (Here().is_null() || Here() == "") {
+    target = nullptr;
+    return;
+  }
+  if (!Here().is_string()) return Problem("the name of an object is expected");
+  const std::string path = Here().get<std::string>();
+  SceneObject* object = path.starts_with('@') ? Assets::Template(path.substr(1)) : ObjectAt(path);
+  if (!object) return Problem(fmt::format("there is no {} {}", path.starts_with('@') ? "template" : "object", path));
+  Object* part = wanted.pick(*object);
+  if (!part) return Problem(fmt::format("{} has no {}", path, wanted.type));
+  target = part;
+}
+
+SceneObject* JsonReader::ObjectAt(const std::string&) { return nullptr; }
+
+void JsonReader::AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view), const char* type) {
+  if (Here().is_null() || Here() == "") {
+    asset = nullptr;
+  } else if (Here().is_string()) {
+    const std::string path = Here().get<std::string>();
+    if (auto found = load(path)) asset = found;
+    else Problem(fmt::format("there is no {} {}", type, path));
+  } else if (Here().is_object()) {
+    if (auto made = Assets::FromRecord(type, Here().dump(), [&](const std::string& problem) { Problem(problem); })) asset = made;
+  } else {
+    Problem(fmt::format("the path of a {} is expected", type));
+  }
+}
+
+int JsonReader::BareNumbers(float (&into)[2]) {
+  const JsonValue& here = Here();
+  const bool isList = here.is_array() && here.size() == 2 && here[0].is_number() && here[1].is_number();
+  if (!isList && !here.is_number()) return 0;
+  READ(into[0], Single(isList ? here[0] : here))
+  READ(into[1], Single(isList ? here[1] : here))
+  return isList ? 2 : 1;
+}
+
+bool JsonReader::BareColor(Color& into) {
+  if (!Here().is_string() && !Here().is_array()) return false;
+  Value(into);
+  return true;
+}
+
+// ---- Writing ---------------------------------------------------------------------------------------
+
+namespace {
+JsonValue Text(double number) { return std::isnan(number) ? "nan" : number > 0 ? "inf" : "-inf"; }
+
+JsonValue Written(float number) {  // as short as it can be read back from
+  if (!std::isfinite(number)) return Text(number);
+  return std::stod(fmt::format("{}", number));
+}
+
+template <class Vector>
+JsonValue List(const Vector& vector, int size) {
+  JsonValue list = JsonValue::array();
+  for (int i = 0; i < size; ++i) list.push_back(Written(vector[i]));
+  return list;
+}
+}  // namespace
+
+bool JsonWriter::Enter(std::string_view name) {
+  JsonValue& record = *at_.back();
+  if (!record.is_object()) record = JsonValue::object();
+  at_.push_back(&record[std::string(name)]);
+  return true;
+}
+bool JsonWriter::EnterElement(std::size_t) {
+  at_.back()->push_back(nullptr);
+  at_.push_back(&at_.back()->back());
+  return true;
+}
+std::size_t JsonWriter::ListSize(std::size_t present) {
+  *at_.back() = JsonValue::array();
+  return present;
+}
+std::vector<std::string> JsonWriter::MapKeys(const std::vector<std::string>& present) {
+  *at_.back() = JsonValue::object();
+  return present;
+}
+void JsonWriter::Value(bool& value) { *at_.back() = value; }
+void JsonWriter::Value(std::int64_t& value) { *at_.back() = value; }
+void JsonWriter::Value(double& value) { *at_.back() = std::isfinite(value) ? JsonValue(value) : Text(value); }
+void JsonWriter::Value(float& value) { *at_.back() = Written(value); }
+void JsonWriter::Value(std::string& value) { *at_.back() = value; }
+void JsonWriter::Value(Vec2& value) { *at_.back() = List(value, 2); }
+void JsonWriter::Value(Vec3& value) { *at_.back() = List(value, 3); }
+void JsonWriter::Value(Vec4& value) { *at_.back() = List(value, 4); }
+void JsonWriter::Value(Quat& value) { *at_.back() = List(EulerAngles(value), 3); }
+void JsonWriter::Value(Color& value) { *at_.back() = List(Vec4(value), 4); }
+void JsonWriter::Value(Curve& value) {
+  JsonValue keys = JsonValue::array();
+  for (const Curve::Key& key : value.keys) keys.push_back(List(Vec4(key.time, key.value, key.in, key.out), key.in == 0 && key.out == 0 ? 2 : 4));
+  *at_.back() = std::move(keys);
+}
+void JsonWriter::Value(Gradient& value) {
+  JsonValue colors = JsonValue::array(), alphas = JsonValue::array();
+  for (const auto& key : value.colors) colors.push_back({Written(key.time), List(Vec4(key.color), 3)});
+  for (const auto& key : value.alphas) alphas.push_back({Written(key.time), Written(key.alpha)});
+  *at_.back() = {{"colors", std::move(colors)}, {"alphas", std::move(alphas)}};
+}
+void JsonWriter::Value(LayerMask& value) { *at_.back() = value.bits; }
+void JsonWriter::Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) {
+  const std::int64_t index = value - lowest;
+  if (index >= 0 && index < count && !names[index].empty()) *at_.back() = names[index];
+  else *at_.back() = value;
+}
+void JsonWriter::Reference(Ref<Object>& target, const Wanted&) {
+  const auto* component = dynamic_cast<const Component*>(target.get());
+  const auto* object = component ? &component->Owner() : dynamic_cast<const SceneObject*>(target.get());
+  if (object) *at_.back() = object->Name();
+}
+void JsonWriter::AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*)(std::string_view), const char*) {
+  if (asset) *at_.back() = asset->path;
+}
+
+}  // namespace Engine

@@ -1,0 +1,80 @@
+// The engine's own: which component is called when, and what becomes of what is destroyed. The game sees
+// SceneObject, Component and World.
+#pragma once
+
+#include <cstdint>
+#include <exception>
+#include <functional>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Log.h"
+#include "engine/core/SceneObject.h"
+
+namespace Engine {
+
+// All three lie on one axis of game time: steps end inside (last frame's time, this frame's time].
+struct Clock {
+  double now = 0;        // of the present frame
+  double stepNow = 0;    // of the last step
+  double real = 0;
+  float delta = 0, realDelta = 0;
+  float step = 0.02f;        // of the next one
+  float runningStep = 0;
+  float scale = 1;
+  long frame = 0;
+  bool inStep = false;
+
+  double Now() const { return inStep ? stepNow : now; }
+};
+Clock& TheClock();
+
+// Runs it and logs what it throws with the object that it is about.
+template <class Action>
+void Guard(const Object* context, Action&& action) {
+  try {
+    action();
+  } catch (const std::exception& exception) {
+    Log::Exception(exception, context);
+  } catch (...) {
+    Log::Error("something that is no exception was thrown", context);
+  }
+}
+
+class Scheduler {
+ public:
+  // The scene's tree.
+  static std::vector<SceneObject*>& Roots();
+  static void Detach(SceneObject& object);
+  static void FollowParents(SceneObject& top);     // activates or deactivates what is to be so, with callbacks
+  static void FollowSwitch(Component& component);  // after it was enabled or disabled
+  static void Notify(SceneObject& top);            // OnHierarchyChange from here down
+  static Component* MakeComponent(SceneObject& owner, const ComponentType& type);  // not yet created
+  static void AddCompanions(SceneObject& owner, const ComponentType& type);
+  static void Appear(Component& component);        // creates and enables it if its object is active
+
+  // Destruction.
+  static void End(SceneObject& object);
+  static void End(Component& component);
+  static void EndLater(Object& target, double when);
+  static void EndDue();  // at the end of a frame
+  static void Bury();    // gives back the memory; only when no callback can be running
+
+  // Phases.
+  static void StartNew();
+  static void Run(ComponentType::Callback callback, bool argument = false);
+
+  static void Reset();
+
+ private:
+  struct Lane;
+  static Lane& LaneOf(ComponentType::Callback callback);
+  static void Flag(SceneObject& object, bool active, std::vector<Component*>& met);
+  static void Settle(Component& component);
+  static void EnterLists(Component& component);
+  static void EndAll(std::vector<Component*>& components);
+  static void EndLife(Component& component);
+  static void Call(Component& component, ComponentType::Callback callback, bool argument = false);
+};
+
+}  // namespace Engine
