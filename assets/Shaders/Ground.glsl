@@ -1,6 +1,6 @@
 // The floor of a level: one colour in the middle, another far out, and the shadows of what stands on it.
-#property color _InnerColor #a9dd72
-#property color _OuterColor #cdeeff
+#property color _InnerColor #9fdc5e
+#property color _OuterColor #c9efff
 #property float _InnerRadius 6       // m from the object's centre
 #property float _OuterRadius 45
 #property color _ShadowColor 0.52 0.6 0.8   // what a shadow leaves of them

@@ -83,7 +83,8 @@ void Animator::Playing::Take(std::shared_ptr<AnimatorController> next) {
     state.clips = data.blend;
     if (state.clips.empty()) state.clips.push_back(controller->ClipOf(data));
     if (!data.blendWeights.empty())
-      for (std::size_t i = 0; i < state.clips.size(); ++i) state.weights.push_back(ParameterNamed(fmt::format("{}{}", data.blendWeights, i)));
+      for (std::size_t i = 0; i < state.clips.size(); ++i)
+        state.weights.push_back(ParameterNamed(fmt::format("{}{}", data.blendWeights, i)));
     Blend(state);
     states.push_back(std::move(state));
   }
@@ -245,9 +246,13 @@ void Animator::Evaluate(float seconds) {
 }
 
 SceneObject* Animator::Bone(std::string_view name) const {
-  for (SceneObject* child : Owner().Children())
-    if (SceneObject* found = name.find('/') == name.npos ? child->Descendant(name) : nullptr) return found;
-  return name.find('/') == name.npos ? nullptr : Owner().AtPath(name);
+  if (const std::size_t slash = name.rfind('/'); slash != name.npos) {
+    const SceneObject* parent = Bone(name.substr(0, slash));
+    return parent ? parent->Child(name.substr(slash + 1)) : nullptr;
+  }
+  for (const SceneObject* child : Owner().Children())
+    if (SceneObject* found = child->Descendant(name)) return found;
+  return nullptr;
 }
 
 // What it needs to move bones, or null when there is nothing to do.
@@ -273,7 +278,8 @@ void Animator::Advance(float seconds) {
     Playing::State& state = playing->StateOf(run);
     playing->Blend(state);
     before = run.rounds;
-    run.rounds += static_cast<double>(seconds * state.data->speed * playing->Value(state.data->rate, 1)) / state.length;
+    const double rounds = static_cast<double>(seconds * state.data->speed * playing->Value(state.data->rate, 1)) / state.length;
+    if (std::isfinite(rounds)) run.rounds += rounds;  // a bad rate must not stay in the bones for good
     run.faded += std::abs(seconds);
   }
   if (playing->runs.back().Presence() >= 1) playing->runs.erase(playing->runs.begin(), playing->runs.end() - 1);
@@ -281,7 +287,8 @@ void Animator::Advance(float seconds) {
   const Playing::State& state = playing->StateOf(playing->runs.back());
   const auto strongest = std::max_element(state.shares.begin(), state.shares.end()) - state.shares.begin();
   if (const int clip = state.numbers[static_cast<std::size_t>(strongest)]; clip >= 0)
-    playing->skeleton.ForSigns(clip, before, playing->runs.back().rounds, [&](const std::string& name) { passedSigns->push_back({this, name}); });
+    playing->skeleton.ForSigns(clip, before, playing->runs.back().rounds,
+                               [this](const std::string& name) { passedSigns->push_back({this, name}); });
 
   if (const AnimatorController::Transition* due = playing->Due())
     if (const int to = playing->StateNamed(due->to); to >= 0) playing->Begin(to, 0, due->seconds);
@@ -297,14 +304,13 @@ void Animator::Pose() {
     Playing::State& state = playing->StateOf(*run);
     playing->Blend(state);
     for (std::size_t i = 0; i < state.clips.size(); ++i)
-      if (state.numbers[i] >= 0 && share * state.shares[i] > 0) playing->skeleton.Mix(state.numbers[i], run->rounds, share * state.shares[i]);
+      if (state.numbers[i] >= 0 && share * state.shares[i] > 0)
+        playing->skeleton.Mix(state.numbers[i], run->rounds, share * state.shares[i]);
   }
   playing->knowsBones = playing->skeleton.Pose();
 }
 
-void Animator::OnCreate() {
-  Skeleton().Build(Owner(), restPoses);
-}
+void Animator::OnCreate() { Skeleton().Build(Owner(), restPoses); }
 
 // ---- Its turns -------------------------------------------------------------------------------
 

@@ -76,7 +76,8 @@ void ReadSigns(const Json& json, Clip& clip) {
 
 void ReadRecord(const Json& json, Clip& clip) {
   if (!json.is_object()) Fail("clip", "is not a record");
-  static constexpr std::string_view Known[] = {"name", "base", "length", "loop", "mirrorHalf", "mirrored", "bones", "positions", "scales", "add", "signs"};
+  static constexpr std::string_view Known[] = {"name",  "base",      "length", "loop", "mirrorHalf", "mirrored",
+                                               "bones", "positions", "scales", "add",  "signs"};
   for (const auto& [key, value] : json.items())
     if (std::find(std::begin(Known), std::end(Known), key) == std::end(Known)) Fail(key, "no such field in a clip");
 
@@ -84,10 +85,9 @@ void ReadRecord(const Json& json, Clip& clip) {
     const std::string path = json["base"].get<std::string>();
     const std::shared_ptr<Clip> base = Assets::Load<Clip>(path);
     if (!base) Fail("base", fmt::format("there is no clip \"{}\"", path));
-    const std::string ownName = clip.name, ownPath = clip.path;
+    const Asset own = clip;  // name and path stay its own
     clip = *base;
-    clip.name = ownName;
-    clip.path = ownPath;
+    static_cast<Asset&>(clip) = own;
   }
   clip.name = json.value("name", clip.name);
   clip.length = json.value("length", clip.length);
@@ -111,6 +111,7 @@ void Clip::Read(std::string_view text) {
     throw std::runtime_error(error.what());
   }
 }
+
 std::shared_ptr<Clip> Clip::Mirrored() const {
   auto clip = std::make_shared<Clip>(*this);
   clip->mirrored = !mirrored;

@@ -33,18 +33,15 @@ struct Skeleton::Written {
 
 void Skeleton::Build(const SceneObject& root, std::vector<RestPose>& rest) {
   std::erase_if(rest, [](const RestPose& pose) { return !pose.bone; });
-  std::unordered_map<const SceneObject*, RestPose> known;
-  for (RestPose& pose : rest) known.emplace(pose.bone.get(), pose);
-  rest.clear();
+  std::unordered_map<const SceneObject*, std::size_t> known;
+  for (const RestPose& pose : rest) known.emplace(pose.bone.get(), known.size());
   bones_.clear();
   animated_.clear();
   clips_.clear();
   VisitBelow(root, -1, [&](SceneObject& object, int parent) {
-    const auto found = known.find(&object);
-    const RestPose pose = found != known.end()
-                              ? found->second
-                              : RestPose{&object, object.LocalPosition(), object.LocalRotation(), object.LocalScale()};
-    rest.push_back(pose);
+    const std::size_t index = known.emplace(&object, rest.size()).first->second;
+    if (index == rest.size()) rest.push_back({&object, object.LocalPosition(), object.LocalRotation(), object.LocalScale()});
+    const RestPose& pose = rest[index];
     Bone bone{&object, parent, pose.position, pose.scale, pose.rotation};
     bone.facing = parent < 0 ? pose.rotation : bones_[static_cast<std::size_t>(parent)].facing * pose.rotation;
     bones_.push_back(bone);
@@ -64,15 +61,10 @@ int Skeleton::IndexOf(std::string_view nameOrPath) const {
   return -1;
 }
 
-SceneObject* Skeleton::Find(std::string_view nameOrPath) const {
-  const int index = IndexOf(nameOrPath);
-  return index < 0 ? nullptr : bones_[static_cast<std::size_t>(index)].object.get();
-}
-
 // A value of one side in the axes of the other side's bone, mirrored at the figure's middle plane. Bones lie along the
 // same lines on both sides, so that each axis keeps its value or its opposite.
 Vec3 Skeleton::MirrorSigns(Kind kind, int from, int to) const {
-  return One;
+  if (kind == Kind::Scale) return One;
   const auto axes = [&](int bone) {
     if (kind == Kind::Position) bone = bones_[static_cast<std::size_t>(bone)].parent;
     return bone < 0 ? glm::mat3(1.0f) : glm::mat3_cast(bones_[static_cast<std::size_t>(bone)].facing);
@@ -126,8 +118,9 @@ int Skeleton::Add(const std::shared_ptr<Clip>& clip) {
 
 void Skeleton::AddChannel(Bound& bound, Written& written) {
   Bone& bone = bones_[static_cast<std::size_t>(written.bone)];
-  if (!bone.has[0] && !bone.has[1] && !bone.has[2]) animated_.push_back(written.bone);
-  bone.has[static_cast<int>(written.kind)] = true;
+  if (!std::exchange(bone.isAnimated, true)) animated_.push_back(written.bone);
+  bone.turns |= written.kind == Kind::Rotation;
+  bone.moves |= written.kind == Kind::Position;
 
   auto& keys = written.keys;
   std::sort(keys.begin(), keys.end(), [](const auto& a, const auto& b) { return a.time < b.time; });
@@ -157,8 +150,8 @@ void Skeleton::AddChannel(Bound& bound, Written& written) {
       const Key before = at(i - 1), after = at(i + 1);
       const float secondsBefore = key.time - before.time, secondsAfter = after.time - key.time;
       for (int axis = 0; axis < 3; ++axis)
-        key.slope[axis] = SlopeBetween((key.value[axis] - before.value[axis]) / secondsBefore, (after.value[axis] - key.value[axis]) / secondsAfter,
-                                       secondsBefore, secondsAfter);
+        key.slope[axis] = SlopeBetween((key.value[axis] - before.value[axis]) / secondsBefore,
+                                       (after.value[axis] - key.value[axis]) / secondsAfter, secondsBefore, secondsAfter);
     }
     bound.keys.push_back(key);
   }
@@ -217,9 +210,9 @@ bool Skeleton::Pose() {
     Quat turn = bone.turn;
     turn.w += 1 - bone.turned;
     const Quat rotation = bone.rotation * glm::normalize(turn);  // of no length only for opposite half turns: then unturned
-    if (bone.has[0] && bone.has[1]) object->SetLocalPose(bone.position + bone.offset, rotation);
-    else if (bone.has[0]) object->SetLocalRotation(rotation);
-    else if (bone.has[1]) object->SetLocalPosition(bone.position + bone.offset);
+    if (bone.turns && bone.moves) object->SetLocalPose(bone.position + bone.offset, rotation);
+    else if (bone.turns) object->SetLocalRotation(rotation);
+    else if (bone.moves) object->SetLocalPosition(bone.position + bone.offset);
     // Others may resize a bone whose clip doesn't; what a clip has resized goes back once when it is over.
     if (bone.scales || bone.scaled) object->SetLocalScale(bone.scale * (One + bone.growth));
 

@@ -1,6 +1,7 @@
 // The bones below an animator's object and what clips make of them. Only the animator uses it.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -11,9 +12,8 @@ namespace Engine {
 
 class Skeleton {
  public:
-  // Takes all objects below the root as its bones. Those that are new are at rest now.
+  // Takes all objects below the root as its bones. Those that rest doesn't know yet are at rest now.
   void Build(const SceneObject& root, std::vector<RestPose>& rest);
-  SceneObject* Find(std::string_view nameOrPath) const;
 
   // Makes a clip's bones animated ones: from then on every pose writes them. Gives its number here.
   int Add(const std::shared_ptr<Clip>& clip);
@@ -33,7 +33,8 @@ class Skeleton {
     Vec3 position{}, scale{1, 1, 1};       // at rest, as are the next ones
     Quat rotation;                         // in its parent
     Quat facing;                           // in the animator's object
-    bool has[3] = {};                      // which kinds any clip has
+    bool isAnimated = false;               // by any clip, as are the next two
+    bool turns = false, moves = false;
 
     Quat turn{0, 0, 0, 0};                 // the mix: over the rest
     Vec3 offset{}, growth{};

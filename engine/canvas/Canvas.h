@@ -135,10 +135,11 @@ class Text final : public Graphic {
   std::string text;
   std::shared_ptr<Font> font;
   float size = 40;  // canvas units
+  float weight = 0.04f;  // shares of the size that strokes are thicker than the font draws them
   TextAlign align = TextAlign::MiddleCenter;
   bool wrap = false;  // else it runs over its rectangle
   float lineSpacing = 1;
-  FIELDS_AFTER(Graphic, text, font, size, align, wrap, lineSpacing)
+  FIELDS_AFTER(Graphic, text, font, size, weight, align, wrap, lineSpacing)
   void SetText(std::string value) { text = std::move(value); }
   float PreferredWidth() const;  // of the text as it stands now, on lines of its own
   float PreferredHeight() const;
@@ -152,7 +153,7 @@ class MeshEffect : public Component {  // changes the mesh of the graphic beside
  public:
   virtual void Change(UiMesh& mesh) = 0;
 };
-class Outline final : public MeshEffect {  // copies to the four corners, behind
+class Outline final : public MeshEffect {  // copies all round, behind
  public:
   Color color{0, 0, 0, 1};
   Vec2 distance{2, 2};

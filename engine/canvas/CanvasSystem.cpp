@@ -29,7 +29,9 @@ bool SameRect(Rect a, Rect b) { return a.min == b.min && a.size == b.size; }
 
 }  // namespace
 
-CanvasSystem::CanvasSystem() : System(100) {}
+CanvasSystem::CanvasSystem() : System(100) {
+  Graphics::AddOverlay(OverlayOrder, [this] { Draw(); });
+}
 
 static CanvasSystem theCanvases;
 CanvasSystem& CanvasSystem::Get() { return theCanvases; }
@@ -43,11 +45,7 @@ void CanvasSystem::OnReset() {
   shown_.clear();
 }
 
-void CanvasSystem::OnAfterLate(float /*seconds*/) {
-  Arrange();
-  if (std::exchange(overlayAdded_, true)) return;
-  Graphics::AddOverlay(OverlayOrder, [this] { Draw(); });
-}
+void CanvasSystem::OnAfterLate(float /*seconds*/) { Arrange(); }
 
 // ---- What is shown ---------------------------------------------------------------------------
 

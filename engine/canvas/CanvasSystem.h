@@ -18,8 +18,10 @@ class CanvasSystem final : public System {
   void Remove(Canvas& canvas);
   void Arrange();                       // every rectangle goes to its place
   SceneObject* TopmostAt(Vec2 pixels);  // what catches a tap there
+  // Something else lies over the canvases: a press there is none of theirs.
+  void SetCover(std::function<bool(Vec2 pixels)> covers) { covers_ = std::move(covers); }
+  bool IsCovered(Vec2 pixels) const { return covers_ && covers_(pixels); }
   void SetPressed(Button* button) { pressed_ = button; }
-  void Draw();
 
   void OnReset() override;
   void OnAfterLate(float seconds) override;
@@ -43,13 +45,14 @@ class CanvasSystem final : public System {
   void GatherFrom(SceneObject& object, Above above);
   void Rebuild(Graphic& graphic, Vec2 size);
   void AddTriangles(const Shown& shown);
+  void Draw();
 
   std::vector<Canvas*> canvases_;  // active ones
   std::vector<Shown> shown_;
   std::vector<Graphics::FlatVertex> vertices_;  // of what is drawn in one call
   std::vector<std::uint32_t> triangles_;
   Ref<Button> pressed_;
-  bool overlayAdded_ = false;
+  std::function<bool(Vec2)> covers_;
 };
 
 float CanvasUnitsPerPixel();

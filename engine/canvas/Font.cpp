@@ -1,7 +1,9 @@
+#include <filesystem>
 #include <stdexcept>
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 
 #include "engine/canvas/Glyphs.h"
 #include "engine/core/Log.h"
@@ -10,6 +12,8 @@ namespace Engine {
 namespace {
 
 constexpr int PaperWidth = 1024, FirstPaper = 512, HighestPaper = 2048;  // pixels; higher than any letter
+constexpr float SideRoom = 0.055f;  // shares of the text's size on both sides of a letter
+constexpr float BlankWidth = 0.33f;
 constexpr int Gap = 1;  // between two letters, for smooth edges
 
 // The first that is there gives the look; the others add letters that it lacks.
@@ -29,6 +33,11 @@ FT_Library Library() {
   return library;
 }
 
+FT_Pos PlainAdvance(FT_Face face, char letter) {
+  return FT_Load_Char(face, static_cast<FT_ULong>(letter), FT_LOAD_NO_SCALE) ? 0 : face->glyph->metrics.horiAdvance;
+}
+bool HasEqualLetters(FT_Face face) { return PlainAdvance(face, 'i') == PlainAdvance(face, 'M'); }
+
 std::size_t Bytes(int paperHeight) { return static_cast<std::size_t>(PaperWidth) * static_cast<std::size_t>(paperHeight) * 4; }
 
 }  // namespace
@@ -36,6 +45,12 @@ std::size_t Bytes(int paperHeight) { return static_cast<std::size_t>(PaperWidth)
 ASSET(Font);
 
 int Font::Inside::moves = 0;
+
+const char* DefaultFontFile() {
+  const auto isThere = [](const char* place) { return std::filesystem::exists(place); };
+  const auto found = std::find_if(std::begin(Places), std::end(Places), isThere);
+  return found == std::end(Places) ? nullptr : *found;
+}
 
 std::u32string Letters(std::string_view utf8) {
   std::u32string letters;
@@ -93,24 +108,41 @@ FT_Face Font::Inside::FaceOf(char32_t letter) const {
   return faces_.empty() ? nullptr : faces_.front();
 }
 
-float Font::Inside::Advance(char32_t letter) {
-  const auto [entry, isNew] = advances_.try_emplace(letter, 0.0f);
-  if (!isNew) return entry->second;
-  FT_Face face = FaceOf(letter);
-  if (face && !FT_Load_Glyph(face, FT_Get_Char_Index(face, letter), FT_LOAD_NO_SCALE))
-    entry->second = static_cast<float>(face->glyph->metrics.horiAdvance) / static_cast<float>(std::max<int>(face->units_per_EM, 1));
-  return entry->second;
+// A font whose letters are all equally wide is set like any other: every letter as wide as its own strokes. Digits
+// stay alike, so that a count doesn't tremble.
+Font::Inside::Spacing Font::Inside::SpacingOf(char32_t letter) {
+  const auto [entry, isNew] = spacings_.try_emplace(letter);
+  Spacing& spacing = entry->second;
+  FT_Face face = isNew ? FaceOf(letter) : nullptr;
+  if (!face || FT_Load_Glyph(face, FT_Get_Char_Index(face, letter), FT_LOAD_NO_SCALE)) return spacing;
+  const FT_Glyph_Metrics metrics = face->glyph->metrics;
+  const auto em = static_cast<float>(std::max<int>(face->units_per_EM, 1));
+  spacing.advance = static_cast<float>(metrics.horiAdvance) / em;
+  const bool isLatin = letter >= U' ' && letter < 0x250 && !(letter >= U'0' && letter <= U'9');
+  if (!isLatin || !HasEqualLetters(face)) return spacing;
+  if (letter == U' ') {
+    spacing.advance = BlankWidth;
+  } else {
+    spacing.advance = static_cast<float>(metrics.width) / em + 2 * SideRoom;
+    spacing.shift = SideRoom - static_cast<float>(metrics.horiBearingX) / em;
+  }
+  return spacing;
 }
 
-const Glyph& Font::Inside::Get(char32_t letter, float pixels) {
-  const auto size = std::max<FT_F26Dot6>(std::lround(pixels * 64), 1);
-  const std::uint64_t key = static_cast<std::uint64_t>(letter) << 32 | static_cast<std::uint32_t>(size);
+const Glyph& Font::Inside::Get(char32_t letter, float pixels, float thicker) {
+  const FT_F26Dot6 size = Clamp(std::lround(pixels * 64), 1L, 0x7FFFL), extra = Clamp(std::lround(thicker * 64), 0L, 0xFFFL);
+  const std::uint64_t key = static_cast<std::uint64_t>(letter) << 32 | static_cast<std::uint64_t>(extra) << 16 | static_cast<std::uint64_t>(size);
   if (const auto found = glyphs_.find(key); found != glyphs_.end()) return found->second;
 
   Glyph glyph;
   FT_Face face = FaceOf(letter);
+  const float shift = SpacingOf(letter).shift;
   if (face && !FT_Set_Char_Size(face, 0, size, 72, 72) &&
-      !FT_Load_Glyph(face, FT_Get_Char_Index(face, letter), FT_LOAD_RENDER | FT_LOAD_NO_HINTING)) {
+      !FT_Load_Glyph(face, FT_Get_Char_Index(face, letter), FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) {
+    FT_Outline& outline = face->glyph->outline;
+    FT_Outline_Embolden(&outline, extra);
+    FT_Outline_Translate(&outline, std::lround(shift * static_cast<float>(size)) - extra / 2, -extra / 2);  // it has grown to the right and up
+    FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL);
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
     glyph.size = Vec2(width, height);

@@ -139,9 +139,12 @@ void Image::Build(UiMesh& into) {
 // ---- Effects ---------------------------------------------------------------------------------
 
 void Outline::Change(UiMesh& mesh) {
-  const Vec2 d = distance;
-  const Vec2 corners[] = {{d.x, d.y}, {d.x, -d.y}, {-d.x, d.y}, {-d.x, -d.y}};
-  AddCopies(mesh, corners, color, useGraphicAlpha);
+  Vec2 round[8];
+  for (int i = 0; i < 8; ++i) {
+    const float angle = static_cast<float>(i) * Pi / 4;
+    round[i] = distance * Vec2(std::cos(angle), std::sin(angle));
+  }
+  AddCopies(mesh, round, color, useGraphicAlpha);
 }
 
 void Shadow::Change(UiMesh& mesh) { AddCopies(mesh, {&distance, 1}, color, true); }

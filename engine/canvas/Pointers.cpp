@@ -84,6 +84,7 @@ class PointerSystem final : public System {
   }
 
   void Press(const FedPointer& fed) {
+    if (CanvasSystem::Get().IsCovered(fed.position)) return;
     Finger& finger = fingers_[fed.pointer] = {};
     finger.event.pointer = fed.pointer;
     finger.event.position = finger.event.pressPosition = fed.position;

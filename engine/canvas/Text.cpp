@@ -89,6 +89,7 @@ std::size_t Text::Look() const {
   const auto add = [&](std::size_t value) { look = look * 1099511628211ull + value; };
   add(std::hash<const void*>()(font.get()));
   add(std::hash<float>()(size));
+  add(std::hash<float>()(weight));
   add(std::hash<float>()(lineSpacing));
   add(static_cast<std::size_t>(align) * 2 + (wrap ? 1 : 0));
   add(std::hash<float>()(LetterSize(*this)));
@@ -125,7 +126,7 @@ void Text::Build(UiMesh& into) {
   for (const Line& line : lines) {
     float pen = room.min.x + share.x * (room.size.x - line.width * size);
     for (std::size_t i = line.first; i < line.last; ++i) {
-      const Glyph& glyph = inside.Get(letters[i], letterSize);
+      const Glyph& glyph = inside.Get(letters[i], letterSize, weight * letterSize);
       if (glyph.size.x > 0) {
         // On whole pixels, so that the letters' edges stay sharp.
         const Vec2 corner = (glm::round(Vec2(pen, baseline) / unit) + glyph.offset) * unit;

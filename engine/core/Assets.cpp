@@ -1,16 +1,237 @@
 #include "engine/core/Assets.h"
 
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <set>
+
+#include "engine/core/Copier.h"
+#include "engine/core/JsonFields.h"
 #include "engine/core/Log.h"
+#include "engine/core/Scheduler.h"
+#include "engine/core/Templates.h"
 
 namespace Engine {
 
-void Asset::Read(std::string_view) {}
-AssetType* Assets::FindType(std::string_view) { return nullptr; }
-void Assets::Register(AssetType&) {}
-std::shared_ptr<Asset> Assets::LoadAs(const AssetType&, std::string_view) { return nullptr; }
-std::vector<std::shared_ptr<Asset>> Assets::LoadAllAs(const AssetType&, std::string_view) { return {}; }
-SceneObject* Assets::Template(std::string_view) { return nullptr; }
-bool Assets::Exists(std::string_view, std::string_view) { return false; }
-std::string Assets::Text(std::string_view) { return {}; }
+namespace {
+namespace fs = std::filesystem;
+
+struct KeptAsset {
+  std::shared_ptr<Asset> asset;
+  bool byCode = false;
+};
+struct State {
+  std::string root = DODUVA_ASSETS;
+  std::map<std::string, std::vector<KeptAsset>, std::less<>> assets;  // by path; one for each class
+  std::map<std::string, SceneObject*, std::less<>> templates;
+  std::vector<SceneObject*> loose;  // from texts and other files
+  std::set<std::string> broken;     // files told of
+  std::map<std::string, AssetType*, std::less<>> types;
+  const std::function<void(const std::string&)>* tell = nullptr;  // of what is read now
+};
+State& Its() {
+  static State& state = *new State;
+  return state;
+}
+
+std::string FileOf(std::string_view path) { return fmt::format("{}/{}", Its().root, path); }
+
+std::string LastPart(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
+
+std::optional<std::string> ReadFile(const std::string& file) {
+  std::error_code error;
+  if (!fs::is_regular_file(file, error)) return std::nullopt;
+  std::ifstream stream(file, std::ios::binary);
+  return std::string(std::istreambuf_iterator<char>(stream), {});
+}
+
+// Lets it read its bytes; false after telling what was thrown.
+bool Fill(Asset& asset, std::string_view bytes, const std::function<void(const std::string&)>& tell) {
+  const auto* outer = std::exchange(Its().tell, &tell);
+  bool isRead = false;
+  try {
+    asset.Read(bytes);
+    asset.OnLoaded();
+    isRead = true;
+  } catch (const std::exception& exception) {
+    tell(exception.what());
+  }
+  Its().tell = outer;
+  return isRead;
+}
+
+bool HasField(Asset& asset, const char* name) {
+  JsonWriter fields;
+  asset.type->visit(asset, fields);
+  return fields.Record().contains(name);
+}
+
+void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>& bases) {
+  const auto& tell = *Its().tell;
+  JsonReader reader(record, [&](const std::string& field, const std::string& problem) { tell(field.empty() ? problem : field + ": " + problem); });
+  const JsonValue* base = record.is_object() && record.contains("base") && !HasField(asset, "base") ? reader.Take("base") : nullptr;
+  if (base) {
+    const std::string path = base->is_string() ? base->get<std::string>() : base->dump();
+    const auto text = ReadFile(FileOf(path + asset.type->extension));
+    if (!text) tell(fmt::format("base: there is no {}", path));
+    else if (std::find(bases.begin(), bases.end(), path) != bases.end()) tell(fmt::format("base: {} would be its own base", path));
+    else bases.push_back(path), ReadRecord(asset, ParseJson(*text, tell), bases);
+  }
+  reader.Field("name", asset.name);
+  asset.type->visit(asset, reader);
+  reader.TellUnknown();
+}
+}  // namespace
+
+void Asset::Read(std::string_view bytes) {
+  if (!type || !type->visit) throw std::runtime_error("it has no fields");
+  std::vector<std::string> bases{path};
+  ReadRecord(*this, ParseJson(bytes, *Its().tell), bases);
+}
+
+// ---- Types and files ---------------------------------------------------------------------------------
+
+void Assets::Register(AssetType& type) {
+  const auto [place, isNew] = Its().types.emplace(type.name, &type);
+  if (!isNew && place->second != &type) Log::Error(fmt::format("two asset classes are called {}", type.name));
+}
+
+void Assets::SetRoot(std::string folder) {
+  Clear();
+  Its().root = std::move(folder);
+}
+const std::string& Assets::Root() { return Its().root; }
+
+bool Assets::Exists(std::string_view path, std::string_view extension) {
+  std::error_code error;
+  return fs::is_regular_file(FileOf(path) + std::string(extension), error);
+}
+
+std::string Assets::Text(std::string_view path) { return ReadFile(FileOf(path)).value_or(""); }
+
+// ---- Assets --------------------------------------------------------------------------------------------
+
+std::shared_ptr<Asset> Assets::LoadAs(const AssetType& type, std::string_view path) {
+  State& state = Its();
+  if (const auto known = state.assets.find(path); known != state.assets.end())
+    for (const KeptAsset& kept : known->second)
+      if (type.matches(*kept.asset)) return kept.asset;
+
+  const std::string file = std::string(path) + type.extension;
+  if (path.empty() || state.broken.contains(file)) return nullptr;
+  const auto bytes = ReadFile(FileOf(file));
+  if (!bytes) return nullptr;
+  const auto tell = [&](const std::string& problem) { Log::Error(fmt::format("{}: {}", file, problem)); };
+  if (!type.make) {
+    tell(fmt::format("{} lacks its ASSET line", type.name));
+    return nullptr;
+  }
+  const std::shared_ptr<Asset> asset = type.make();
+  asset->name = LastPart(path);
+  asset->path = path;
+  asset->type = &type;
+  auto& known = state.assets[asset->path];
+  known.push_back({asset});  // already there for those that it refers to
+  if (Fill(*asset, *bytes, tell)) return asset;
+  std::erase_if(known, [&](const KeptAsset& kept) { return kept.asset == asset; });
+  state.broken.insert(file);
+  return nullptr;
+}
+
+std::vector<std::shared_ptr<Asset>> Assets::LoadAllAs(const AssetType& type, std::string_view folder) {
+  std::set<std::string> paths;
+  const std::string prefix = folder.empty() ? "" : std::string(folder) + "/";
+  for (const auto& [path, kept] : Its().assets)
+    if (path.starts_with(prefix) && std::any_of(kept.begin(), kept.end(), [&](const KeptAsset& one) { return type.matches(*one.asset); })) paths.insert(path);
+  std::error_code error;
+  for (const auto& entry : fs::recursive_directory_iterator(FileOf(folder), error)) {
+    if (entry.path().extension() != type.extension) continue;
+    const std::string file = entry.path().lexically_relative(Its().root).generic_string();
+    paths.insert(file.substr(0, file.size() - std::string_view(type.extension).size()));
+  }
+  std::vector<std::shared_ptr<Asset>> all;
+  for (const std::string& path : paths)
+    if (auto asset = LoadAs(type, path)) all.push_back(std::move(asset));
+  return all;
+}
+
+std::shared_ptr<Asset> Assets::FromRecord(std::string_view name, std::string_view text, const std::function<void(const std::string&)>& tell) {
+  const auto type = Its().types.find(name);
+  if (type == Its().types.end() || !type->second->make) {
+    tell(fmt::format("{} lacks its ASSET line", name));
+    return nullptr;
+  }
+  const std::shared_ptr<Asset> asset = type->second->make();
+  asset->type = type->second;
+  return Fill(*asset, text, tell) ? asset : nullptr;
+}
+
+void Assets::Put(std::string_view path, std::shared_ptr<Asset> asset) {
+  asset->path = path;
+  if (asset->name.empty()) asset->name = LastPart(path);
+  auto& known = Its().assets[asset->path];
+  std::erase_if(known, [&](const KeptAsset& kept) { return typeid(*kept.asset) == typeid(*asset); });
+  known.push_back({std::move(asset), true});
+}
+
+// ---- Templates -------------------------------------------------------------------------------------------
+
+SceneObject* Assets::Template(std::string_view path) {
+  State& state = Its();
+  if (const auto known = state.templates.find(path); known != state.templates.end()) return known->second;
+  const std::string file = std::string(path) + ".json";
+  if (path.empty() || state.broken.contains(file)) return nullptr;
+  const auto text = ReadFile(FileOf(file));
+  if (!text) return nullptr;
+  const auto found = [&](SceneObject& top) { state.templates[std::string(path)] = &top; };
+  SceneObject* top = ReadTemplate(*text, file, LastPart(path), found);
+  if (!top) state.broken.insert(file);
+  return top;
+}
+
+SceneObject* Assets::TemplateFromText(std::string_view text, std::string_view name) {
+  SceneObject* top = ReadTemplate(text, std::string(name), std::string(name), [](SceneObject&) {});
+  if (top) Its().loose.push_back(top);
+  return top;
+}
+
+SceneObject* Assets::TemplateFromFile(const std::string& file) {
+  const auto text = ReadFile(file);
+  if (!text) {
+    Log::Error(fmt::format("{} can't be read", file));
+    return nullptr;
+  }
+  SceneObject* top = ReadTemplate(*text, file, fs::path(file).stem().string(), [](SceneObject&) {});
+  if (top) Its().loose.push_back(top);
+  return top;
+}
+
+// ---- Letting go --------------------------------------------------------------------------------------------
+
+void Assets::ReleaseUnused() {
+  State& state = Its();
+  for (bool isDone = false; !isDone;) {  // one may have held the next
+    isDone = true;
+    const auto letGo = [&](SceneObject* top) {
+      if (Copier::OuterReferences(*top) > 0) return false;
+      Scheduler::Discard(*top);
+      isDone = false;
+      return true;
+    };
+    std::erase_if(state.templates, [&](const auto& entry) { return letGo(entry.second); });
+    std::erase_if(state.loose, letGo);
+    for (auto& [path, list] : state.assets)
+      if (std::erase_if(list, [](const KeptAsset& kept) { return !kept.byCode && kept.asset.use_count() == 1; }) > 0) isDone = false;
+  }
+}
+
+void Assets::Clear() {
+  State& state = Its();
+  for (const auto& [path, top] : std::exchange(state.templates, {})) Scheduler::Discard(*top);
+  for (SceneObject* top : std::exchange(state.loose, {})) Scheduler::Discard(*top);
+  state.assets.clear();
+  state.broken.clear();
+}
 
 }  // namespace Engine

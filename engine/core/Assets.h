@@ -5,6 +5,7 @@
 // docs/templates.md tells how both are written.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -25,7 +26,7 @@ class Asset {
   const AssetType* type = nullptr;  // null when made by code
 
   static constexpr const char* Extension = ".json";  // shadow both in classes with files of another kind
-  // Reads the file's bytes; the default reads the fields. Problems are thrown as std::runtime_error.
+  // Reads the file's bytes; the default reads the fields. What makes it useless is thrown as std::runtime_error.
   virtual void Read(std::string_view bytes);
   virtual void OnLoaded() {}  // all its fields are set
 };
@@ -57,10 +58,11 @@ void Clear();
 SceneObject* TemplateFromFile(const std::string& file);
 SceneObject* TemplateFromText(std::string_view text, std::string_view name);
 
-AssetType* FindType(std::string_view name);
 void Register(AssetType& type);
 std::shared_ptr<Asset> LoadAs(const AssetType& type, std::string_view path);
 std::vector<std::shared_ptr<Asset>> LoadAllAs(const AssetType& type, std::string_view folder);
+// One that is written out where it is used; null after telling why.
+std::shared_ptr<Asset> FromRecord(std::string_view type, std::string_view text, const std::function<void(const std::string& problem)>& tell);
 }  // namespace Assets
 
 template <class T>

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "engine/core/Assets.h"
-#include "engine/core/Ids.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scheduler.h"
 
@@ -22,6 +21,7 @@ class Queue {
     ++end_;
   }
   T Take() { return next_ < end_ ? items_[next_++] : T(); }
+  const std::vector<T>& All() const { return items_; }
   void Clear(bool letGo = false) {
     end_ = next_ = 0;
     if (letGo) items_.clear();
@@ -150,11 +150,10 @@ class Player final : public FieldVisitor {
 struct Copier::Work {
   Counterparts counterparts;
   std::vector<std::pair<Component*, Component*>> components;
-  bool stored = false;
 };
 
 SceneObject& Copier::CopyObject(const SceneObject& original, SceneObject* parent, Work& work) {
-  auto* copy = new SceneObject(original.name_, parent, work.stored ? SceneObject::Made::Stored : SceneObject::Made::AsCopy);
+  auto* copy = new SceneObject(original.name_, parent, SceneObject::Made::AsCopy);
   copy->layer_ = original.layer_;
   copy->active_ = original.active_;
   copy->localPosition_ = original.localPosition_;
@@ -175,11 +174,8 @@ SceneObject& Copier::CopyObject(const SceneObject& original, SceneObject* parent
   return *copy;
 }
 
-SceneObject& Copier::Copy(const SceneObject& original, bool stored) {
-  std::optional<Ids::Storing> storing;
-  if (stored) storing.emplace();
+SceneObject& Copier::Copy(const SceneObject& original) {
   Work work;
-  work.stored = stored;
   SceneObject& copy = CopyObject(original, nullptr, work);
   work.counterparts.Sort();
 
@@ -201,21 +197,49 @@ SceneObject& Copier::Copy(const SceneObject& original, bool stored) {
 }
 
 void Copier::Place(SceneObject& copy, SceneObject* parent) {
+  if (parent && parent->template_) {
+    Log::Error("nothing can be placed in a template", parent);
+    parent = nullptr;
+  }
   copy.parent_ = parent;
   (parent ? parent->children_ : Scheduler::Roots()).push_back(&copy);
   copy.MarkMoved();
   Scheduler::FollowParents(copy);
 }
 
+int Copier::OuterReferences(const SceneObject& top) {
+  Tape tape;
+  Recorder recorder(tape);
+  int count = 0;
+  const auto visit = [&](const SceneObject& object, const auto& next) -> void {
+    count += object.life_->references - 1;
+    for (const auto& component : object.components_) count += component->life_->references - 1;
+    for (const SceneObject* child : object.children_) next(*child, next);
+  };
+  visit(top, visit);
+  const auto record = [&](const SceneObject& object, const auto& next) -> void {
+    for (const auto& component : object.components_)
+      if (component->type_->visit) component->type_->visit(*component, recorder);
+    for (const SceneObject* child : object.children_) next(*child, next);
+  };
+  record(top, record);
+  for (const auto& reference : tape.references.All()) {
+    const auto* component = dynamic_cast<const Component*>(reference.get());
+    const auto* object = component ? component->owner_ : dynamic_cast<const SceneObject*>(reference.get());
+    if (object && object->IsBelow(top)) --count;
+  }
+  return count;
+}
+
 SceneObject& Instantiate(const SceneObject& original, SceneObject* parent) {
-  SceneObject& copy = Copier::Copy(original, false);
+  SceneObject& copy = Copier::Copy(original);
   copy.SetName(original.Name() + "(Clone)");
   Copier::Place(copy, parent);
   return copy;
 }
 
 SceneObject& Instantiate(const SceneObject& original, Vec3 position, Quat rotation, SceneObject* parent) {
-  SceneObject& copy = Copier::Copy(original, false);
+  SceneObject& copy = Copier::Copy(original);
   copy.SetName(original.Name() + "(Clone)");
   if (parent) copy.SetLocalPose(parent->PointToLocal(position), Inverse(parent->Rotation()) * rotation);
   else copy.SetLocalPose(position, rotation);

@@ -8,8 +8,11 @@ namespace Engine {
 class Copier {
  public:
   // With every reference inside the original pointing into the copy. No callback has run: the caller places it.
-  static SceneObject& Copy(const SceneObject& original, bool stored);
+  static SceneObject& Copy(const SceneObject& original);
   static void Place(SceneObject& copy, SceneObject* parent);  // under a parent or at the scene's top; now callbacks run
+
+  // How many refer to a tree or a part of it, fields within the tree left out.
+  static int OuterReferences(const SceneObject& top);
 
  private:
   struct Work;

@@ -142,7 +142,7 @@ class FieldVisitor {
   template <class T>
   bool IsBare(T& value) {
     if constexpr (std::is_convertible_v<float, T>) {
-      float numbers[2];
+      float numbers[2] = {};
       const int count = BareNumbers(numbers);
       if (count == 1) return value = T(numbers[0]), true;
       if constexpr (std::is_constructible_v<T, float, float>)

@@ -194,7 +194,7 @@ const JsonValue* JsonReader::Take(std::string_view name) {
   level.isRecord = true;
   const auto found = level.value->find(name);
   if (found == level.value->end()) return nullptr;
-  asked_.push_back(&*found);
+  if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &*found) == asked_.end()) asked_.push_back(&*found);
   return &*found;
 }
 
@@ -333,7 +333,7 @@ JsonValue Written(float number) {  // as short as it can be read back from
 }
 
 template <class Vector>
-JsonValue List(const Vector& vector, int size) {
+JsonValue Numbers(const Vector& vector, int size) {
   JsonValue list = JsonValue::array();
   for (int i = 0; i < size; ++i) list.push_back(Written(vector[i]));
   return list;
@@ -364,20 +364,20 @@ void JsonWriter::Value(std::int64_t& value) { *at_.back() = value; }
 void JsonWriter::Value(double& value) { *at_.back() = std::isfinite(value) ? JsonValue(value) : Text(value); }
 void JsonWriter::Value(float& value) { *at_.back() = Written(value); }
 void JsonWriter::Value(std::string& value) { *at_.back() = value; }
-void JsonWriter::Value(Vec2& value) { *at_.back() = List(value, 2); }
-void JsonWriter::Value(Vec3& value) { *at_.back() = List(value, 3); }
-void JsonWriter::Value(Vec4& value) { *at_.back() = List(value, 4); }
-void JsonWriter::Value(Quat& value) { *at_.back() = List(EulerAngles(value), 3); }
-void JsonWriter::Value(Color& value) { *at_.back() = List(Vec4(value), 4); }
+void JsonWriter::Value(Vec2& value) { *at_.back() = Numbers(value, 2); }
+void JsonWriter::Value(Vec3& value) { *at_.back() = Numbers(value, 3); }
+void JsonWriter::Value(Vec4& value) { *at_.back() = Numbers(value, 4); }
+void JsonWriter::Value(Quat& value) { *at_.back() = Numbers(EulerAngles(value), 3); }
+void JsonWriter::Value(Color& value) { *at_.back() = Numbers(Vec4(value), 4); }
 void JsonWriter::Value(Curve& value) {
   JsonValue keys = JsonValue::array();
-  for (const Curve::Key& key : value.keys) keys.push_back(List(Vec4(key.time, key.value, key.in, key.out), key.in == 0 && key.out == 0 ? 2 : 4));
+  for (const Curve::Key& key : value.keys) keys.push_back(Numbers(Vec4(key.time, key.value, key.in, key.out), key.in == 0 && key.out == 0 ? 2 : 4));
   *at_.back() = std::move(keys);
 }
 void JsonWriter::Value(Gradient& value) {
   JsonValue colors = JsonValue::array(), alphas = JsonValue::array();
-  for (const auto& key : value.colors) colors.push_back({Written(key.time), List(Vec4(key.color), 3)});
-  for (const auto& key : value.alphas) alphas.push_back({Written(key.time), Written(key.alpha)});
+  for (const auto& key : value.colors) colors.push_back(JsonValue::array({Written(key.time), Numbers(Vec4(key.color), 3)}));
+  for (const auto& key : value.alphas) alphas.push_back(JsonValue::array({Written(key.time), Written(key.alpha)}));
   *at_.back() = {{"colors", std::move(colors)}, {"alphas", std::move(alphas)}};
 }
 void JsonWriter::Value(LayerMask& value) { *at_.back() = value.bits; }

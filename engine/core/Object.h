@@ -35,6 +35,7 @@ class Object {
  private:
   template <class T>
   friend class Ref;
+  friend class Copier;
   friend class Scheduler;
   Life* life_;
 };

@@ -18,6 +18,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <type_traits>
 #include <utility>
 
 #include "engine/core/Object.h"
@@ -47,9 +48,10 @@ class [[nodiscard]] Routine {
     Ref<Object> self;               // whose member function it is: it ends with that object
 
     promise_type() = default;
+    // The first parameter of a member function is its object; GCC 12 wraps its type in two references.
     template <class Self, class... Rest>
-      requires std::convertible_to<Self*, const Object*>
-    explicit promise_type(Self& object, Rest&...) : self(const_cast<std::remove_const_t<Self>*>(&object)) {}
+      requires std::convertible_to<std::remove_reference_t<std::remove_reference_t<Self>>*, const Object*>
+    explicit promise_type(Self&& object, Rest&&...) : self(const_cast<Object*>(static_cast<const Object*>(&object))) {}
 
     Routine get_return_object() { return Routine(Coroutine::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }

@@ -295,6 +295,11 @@ void Scheduler::Bury() {
   }
 }
 
+void Scheduler::Discard(SceneObject& stored) {
+  for (SceneObject* child : stored.children_) Discard(*child);
+  delete &stored;
+}
+
 // ---- Phases ------------------------------------------------------------------------------------
 
 void Scheduler::StartNew() {

@@ -40,6 +40,7 @@ struct ColorSpread {
 
 enum class SimulationSpace : int { Local, World };
 enum class ScalingMode : int { Hierarchy, Local, Shape };  // whose scale reaches size, speed and shape
+// All emit upwards or outwards: an effect that isn't turned rises.
 enum class EmitShape : int { Point, Sphere, Hemisphere, Cone, Circle, Box, BoxShell, BoxEdge, Rectangle };
 
 struct Particle {
@@ -141,6 +142,7 @@ class ParticleSystem final : public Component {
   Vec3 lastPosition_{};
 };
 
+// Towards the viewer; along their way; lying flat; or as the object is turned, seen from its −z.
 enum class ParticleAlign : int { Camera, Stretched, Flat, World };
 
 class ParticleRenderer final : public Renderer {
@@ -152,6 +154,7 @@ class ParticleRenderer final : public Renderer {
   int tilesX = 1, tilesY = 1;                 // of the texture: frames over life
   FIELDS_AFTER(Renderer, align, stretch, lengthScale, meshes, tilesX, tilesY)
   Bounds WorldBounds() const override;
+  void Gather(DrawList& picture) override;
 };
 
 enum class EffectEnd : int { Nothing, Deactivate, Destroy };

@@ -9,7 +9,7 @@ namespace Engine {
 
 inline btVector3 ToBullet(Vec3 v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBullet(Quat q) { return {q.x, q.y, q.z, q.w}; }
-inline btTransform ToBullet(const Pose& pose) { return {ToBullet(pose.rotation), ToBullet(pose.position)}; }
+inline btTransform ToBullet(const Pose& pose) { return btTransform(ToBullet(pose.rotation), ToBullet(pose.position)); }
 inline Vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quat FromBullet(const btQuaternion& q) { return {q.w(), q.x(), q.y(), q.z()}; }
 inline Pose FromBullet(const btTransform& transform) { return {FromBullet(transform.getOrigin()), FromBullet(transform.getRotation())}; }

@@ -5,6 +5,7 @@
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
 #include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <LinearMath/btConvexHullComputer.h>
 
 #include "engine/physics/Bullet.h"
@@ -131,7 +132,12 @@ Form Form::Hull(const std::vector<Vec3>& points) {
     normal = glm::length(normal) > 0 ? glm::normalize(normal) : Zero;
     if (normal != Zero) form.planes_.push_back({normal, Dot(normal, form.vertices_[corner(first)])});
   }
-  if (form.planes_.size() >= 4 && form.WeightOfTriangles().volume > 1e-9f) return form;
+  if (form.planes_.size() >= 4 && form.WeightOfTriangles().volume > 1e-9f) {
+    form.middle_ = form.WeightOfTriangles().centre;
+    form.radius_ = Infinity;
+    for (const Plane& plane : form.planes_) form.radius_ = std::min(form.radius_, plane.distance - Dot(plane.normal, form.middle_));
+    return form;
+  }
 
   // Flat, or no more than a few points: the box round it will do.
   if (points.empty()) return Sphere(0);
@@ -381,13 +387,9 @@ std::optional<Form::Meeting> Form::Sweep(const Form& moving, const Pose& from, V
 
 // ---- Mass ------------------------------------------------------------------------------------
 
-float Form::CoreRadius() const {
-  if (kind_ == Kind::Sphere || kind_ == Kind::Capsule) return radius_;
-  if (kind_ == Kind::Box) return std::min({half_.x, half_.y, half_.z});
-  const Vec3 middle = WeightOf().centre;
-  float radius = planes_.empty() ? 0 : Infinity;
-  for (const Plane& plane : planes_) radius = std::min(radius, plane.distance - Dot(plane.normal, middle));
-  return std::max(radius, 0.0f);
+Form::Core Form::CoreOf() const {
+  if (kind_ == Kind::Box) return {Zero, std::min({half_.x, half_.y, half_.z})};
+  return {middle_, radius_};
 }
 
 Form::Weight Form::WeightOf() const {
@@ -464,7 +466,7 @@ btCollisionShape& Form::Solid() const {
     case Kind::Box: solid_ = std::make_unique<btBoxShape>(ToBullet(half_)); break;
     case Kind::Hull: {  // drawn in by its margin, so that the outside stays where it is
       btConvexHullComputer inner;
-      const float margin = std::min(0.01f, CoreRadius() * 0.1f);
+      const float margin = std::min(0.01f, radius_ * 0.1f);
       inner.compute(&vertices_[0].x, sizeof(Vec3), static_cast<int>(vertices_.size()), margin, 0);
       auto hull = std::make_unique<btConvexHullShape>(&inner.vertices[0].x(), inner.vertices.size(), sizeof(btVector3));
       hull->setMargin(margin);

@@ -48,7 +48,8 @@ class Form {
     glm::mat3 inertia{0.0f};  // about the centre
   };
   Weight WeightOf() const;
-  float CoreRadius() const;  // of a sphere in its middle that lies inside
+  struct Core { Vec3 centre{}; float radius = 0; };
+  Core CoreOf() const;  // a sphere well inside; none for triangles
 
   btCollisionShape& Solid() const;  // the solver's, made on first use
 
@@ -70,7 +71,8 @@ class Form {
 
   Kind kind_ = Kind::Sphere;
   Vec3 half_{};       // of a box
-  float radius_ = 0;  // of a sphere or capsule
+  float radius_ = 0;  // of a sphere or capsule; of a hull's core
+  Vec3 middle_{};     // of a hull
   Vec3 core_{};       // of a capsule: from the middle to the centre of a cap
   int axis_ = 1;
   std::vector<Vec3> vertices_;

@@ -27,30 +27,33 @@ struct Collider::Inside {
   ~Inside();
 
   Collider& its;
-  int serial = 0;              // by first appearance: orders results and contacts
+  int serial = 0;                     // by first appearance: orders results and contacts
   bool enabled = false;
-  bool solid = false;          // part of its body, or of the scenery
+  bool solid = false;                 // part of its body or of the scenery
   Rigidbody::Inside* body = nullptr;  // of a solid one; null for scenery
-  int touching = 0;            // contacts at present
+  int touching = 0;                   // contacts at present
 
-  bool formChanged = true;
-  Vec3 scale{1, 1, 1};         // for which the form was made
   Form form;
-  Pose place;                  // of the form: in its body's space without scale, or in the world
-  std::uint32_t seenVersion = 0;  // of its object's pose
+  Vec3 scale{1, 1, 1};                // for which the form was made
+  bool formChanged = true;
+  Pose place;                         // of the form: in its body's space without scale, or in the world
+  std::uint32_t seenVersion = 0;      // of its object's pose
   std::unique_ptr<btCollisionObject> scenery;  // in the world on its own
+  std::vector<Inside*> ignored;       // pairs that never touch
 
-  std::vector<Inside*> ignored;  // pairs that never touch
-
-  const Form& Ready();         // the form, made anew when size or scale changed
-  Pose InWorld();              // where the form is, as the simulation sees it
-  Pose LocalPlace() const;     // of the form in its object's space, with scale
-  void Settle();               // puts it where its body and its switches want it
-  void Leave();
-  bool Follow();               // after its object moved; true when its place changed
-  void WakeTouching();
+  Rigidbody* Nearest() const;         // whose it is
+  void Settle();                      // puts it where its body and its switches want it
+  void Refresh();                     // the form is right afterwards
+  void Follow();                      // takes in where its object is now
+  Pose Present() const;               // of the form in the world, as the simulation sees it
   bool Ignores(const Inside& other) const;
   int Layer() const { return its.Owner().Layer(); }
+
+ private:
+  void Join();
+  void Part();
+  void PutScenery();
+  Pose Stands() const;                // of the form, by its object's transform
 };
 
 struct Rigidbody::Inside {
@@ -59,37 +62,38 @@ struct Rigidbody::Inside {
 
   Rigidbody& its;
   int serial = 0;
-  int depth = 0;               // of its object in the scene's tree
-  bool enabled = false;        // in the world
-  btRigidBody bullet;          // its frame is the centre of mass, turned to the principal axes
-  std::unique_ptr<btCompoundShape> compound;  // when the shape isn't simply its one part
+  int depth = 0;                              // of its object in the scene's tree
+  bool enabled = false;                       // in the world
+  btRigidBody bullet;                         // its frame is the centre of mass, turned to the principal axes
+  std::unique_ptr<btCompoundShape> compound;  // unless the shape is simply its one part
   std::vector<Collider::Inside*> parts;       // solid colliders, in the order of the compound's shapes
   std::vector<Joint::Inside*> joints;         // on it or connected to it
-  bool partsChanged = true;    // shapes are to be put together again
-  bool massChanged = true;     // and weighed
+  bool partsChanged = true;                   // to be put together again
+  bool massChanged = true;                    // to be weighed again
 
-  // The simulation's pose of the transform's origin, now and one step earlier.
+  // Of the transform's origin, in the simulation, now and one step earlier.
   Pose pose, before;
-  bool unborn = true;          // has never been simulated
-  bool fresh = true;           // not yet since it was activated: goes where its object is put
-  Pose leftAt;                 // what its transform showed when it was deactivated
-  bool left = false;
+  bool unborn = true;  // has never been simulated
+  bool fresh = true;   // nor since it was activated: it goes where its object is put
+  bool left = false;   // was deactivated
+  Pose leftAt;         // what its transform showed then
 
-  // What the engine last found or wrote in the transform.
-  struct {
-    std::uint32_t version = 0;
-    Pose world, local;
-  } seen;
-  Pose shown;                  // what was last drawn between steps
-  bool displaced = false;      // something else stands in the transform
+  // What the engine last wrote or found in the transform.
+  std::uint32_t seenVersion = 0;
+  Pose seen, seenLocal;
+  Pose shown;              // last drawn between steps
+  bool displaced = false;  // something else stands in the transform
 
-  std::optional<Vec3> moveTo;  // orders for the coming step
+  // Orders for the coming step, and how a kinematic body carries them out.
+  std::optional<Vec3> moveTo;
   std::optional<Quat> turnTo;
-  Pose stepLocal;              // of a kinematic body's transform when the step began
-  Pose goal;                   // where a kinematic body is sweeping
+  Pose stepLocal;              // its transform when the step began
+  Pose goal;
   bool sweeps = false;
-  bool glides = false;         // its sweep is drawn between steps
+  bool put = false;            // teleported since the last step
+  bool glides = false;         // the sweep is drawn between steps
   Pose glideFrom, glideTo;     // in its parent's space
+  const SceneObject* glidesIn = nullptr;
 
   Vec3 spinPush{};             // rad/s² over the coming step
   Vec3 velocityBefore{};       // m/s, before the solver answered
@@ -97,36 +101,50 @@ struct Rigidbody::Inside {
 
   Vec3 scale{1, 1, 1};
   Vec3 centre{};               // of mass, in the transform's space without scale
-  Vec3 moments{1, 1, 1};       // kg·m²
-  Vec3 momentsPerKilo{1, 1, 1};
   Quat axes;                   // of the moments, in the transform's space
+  Vec3 moments{1, 1, 1};       // kg·m²; for 1 kg unless set by hand
   bool ownCentre = false, ownInertia = false;  // set by hand
 
   bool IsKinematic() const { return its.settings_.kinematic; }
-  Pose MassFrame() const { return {centre, axes}; }
+  bool IsSimulated() const { return enabled && !IsKinematic(); }
   bool HasJointWith(const Inside& other) const;
+  Pose MassFrame() const { return {centre, axes}; }
+  Vec3 Moments() const { return ownInertia ? moments : moments * its.settings_.mass; }
 
-  void Enter();                // into the world
+  void Enter();                       // into the world
   void Leave();
-  void Refresh();              // shapes, mass and, while it is fresh, pose are right afterwards
-  void Build();
-  void Weigh();
+  void Strip();                       // its shapes are about to change
+  void Refresh();                     // shapes and mass are right afterwards
+  void PartMoved(const Collider::Inside& part);
+  void Ready();                       // and a fresh one stands where its object is
+  void Reweigh();
   void ApplyMass();
-  void Place(const Pose& pose);       // in the simulation alone
+  void SetKinematic(bool kinematic);
+  void HierarchyChanged();
+  void Place(const Pose& pose);       // in the simulation
   void Teleport(const Pose& pose);    // and nothing is drawn in between
+  void Put(const Pose& pose);         // and the transform too
+  Pose Present() const;               // where it is by what went in last
   Pose Simulated() const;
-  Pose Standing() const;              // of the transform
-  Pose Resting() const;               // where a fresh body is
+  Pose Stands() const;                // by its object's transform
+  Pose Resting() const;               // of a fresh body
 
-  void TakeWritten();          // a pose that the game wrote into a dynamic body's transform
-  void Overlook();             // what stands there now isn't the game's
-  void StandTrue();            // before a step: the true pose goes into the transform
+  void TakeWritten();                 // a pose that the game wrote into a dynamic body's transform
+  void Overlook();                    // what stands there is for the picture alone
+  void StandTrue();                   // before a step
   void BeginStep(float seconds);
   void EndStep();
-  void Show(float share);
+  void Show(float share);             // between steps
+  void Redress();                     // after animators moved the bones above it
+  void FollowTransform();             // of a kinematic body
+  void Wake();
+  void WakeAround();                  // what touches it or is jointed to it
+
+ private:
+  void Weigh();
+  void BeginSweep(float seconds);
   void Write(const Pose& world);
   void Note();
-  void WakeAround();           // what touches it or is jointed to it
 };
 
 struct Joint::Inside {
@@ -136,23 +154,26 @@ struct Joint::Inside {
   Joint& its;
   int serial = 0;
   bool enabled = false;
+  bool changed = true;
   Rigidbody::Inside* own = nullptr;    // both while it is tied
   Rigidbody::Inside* other = nullptr;  // null: the world
-  bool changed = true;
+  std::unique_ptr<JointRows> rows;     // in the world while both bodies are
 
-  // The own body's pose in the other's space, or the world's, when the joint was made.
+  // The own body's pose in the other's space, or in the world, when the joint was made.
   Pose rest;
   Ref<Rigidbody> restOf;
   bool rested = false;
-
-  std::unique_ptr<JointRows> rows;  // in the world while both bodies are
+  float projectionDistance = 0, projectionAngle = 0;  // m, rad
 
   void Tie();
   void Untie();
+  void Loosen();                       // takes it out of the world
   void TakeRest();
   void Refresh();
-  void Project();
-  Vec3 ConnectedAnchor() const;  // in metres, in the other body's space
+  void Project() const;                // puts back what was stretched too far
+  bool IsBroken() const;
+  Vec3 OwnAnchor() const;              // m, in the bodies' spaces without scale
+  Vec3 OtherAnchor() const;
 };
 
 }  // namespace Engine

@@ -5,13 +5,13 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/SceneObject.h"
+#include "engine/physics/Rigidbody.h"
 
 namespace Engine {
 
-class Rigidbody;
-
 class Joint : public Component {
  public:
+  using Companions = With<Rigidbody>;
   Joint();
   ~Joint() override;
   Rigidbody* Body() const;                       // the one beside it
@@ -21,6 +21,7 @@ class Joint : public Component {
   void SetConnectedAnchor(Vec3 local);           // in the other body's space, or the world's; by hand from then on
   Vec3 Anchor() const { return anchor; }
   Vec3 ConnectedAnchor() const;
+  void Apply() { Changed(); }                    // after settings were written by code
 
   Event<Joint&> Broken;  // raised before it goes
 
@@ -82,8 +83,7 @@ class ConfigurableJoint final : public Joint {
   FIELDS_AFTER(Joint, axis, secondaryAxis, linearX, linearY, linearZ, angularX, angularY, angularZ, linearLimit,
                lowAngularX, highAngularX, angularYLimit, angularZLimit, linearSpring, angularXSpring, angularYZSpring,
                projectionDistance, projectionAngle)
-  void Apply() { Changed(); }    // after settings were written by code
-  Vec3 Angles() const;           // degrees now, about the three axes
+  Vec3 Angles() const;  // degrees now, about the three axes
 };
 
 }  // namespace Engine

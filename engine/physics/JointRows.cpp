@@ -5,10 +5,21 @@ namespace Engine {
 namespace {
 constexpr float Repair = 0.2f;        // share of an error that one step makes good
 constexpr float FastestRepair = 20;   // m/s or rad/s
-constexpr float Carried = 0.9f;       // of the last step's impulses
+constexpr float Carried = 1;          // of the last step's impulses
 constexpr float LinearMargin = 0.01f; // m before a limit at which it is watched
 constexpr float AngularMargin = 0.05f;// rad
 }  // namespace
+
+float JointRows::Axis::Nearest(float angle) const {
+  const float middle = (low + high) * 0.5f;
+  return middle + std::remainder(angle - middle, 2 * Pi);
+}
+
+float JointRows::Axis::Beyond(float value) const {
+  if (motion == JointMotion::Free) return 0;
+  if (motion == JointMotion::Locked) return value;
+  return value - Clamp(value, low, high);
+}
 
 JointRows::State JointRows::Measure() const {
   const btTransform own = m_rbA.getWorldTransform() * frame, other = m_rbB.getWorldTransform() * otherFrame;
@@ -66,15 +77,11 @@ void JointRows::getInfo1(btConstraintInfo1* info) {
   const btVector3 spin = m_rbA.getAngularVelocity() - m_rbB.getAngularVelocity();
   const btVector3 velocity = m_rbA.getVelocityInLocalPoint(state_.anchor - m_rbA.getCenterOfMassPosition()) -
                              m_rbB.getVelocityInLocalPoint(state_.otherAnchor - m_rbB.getCenterOfMassPosition());
-  for (int i = 0; i < 3; ++i) Add(i, linear[i], state_.offset[i], velocity.dot(state_.linearAxes[i]), LinearMargin);
   for (int i = 0; i < 3; ++i) {
-    float value = state_.angles[i];
-    if (i == 0 && angular[0].motion == JointMotion::Limited) {  // as near to the middle of its range as a full turn allows
-      const float middle = (angular[0].low + angular[0].high) * 0.5f;
-      value = middle + std::remainder(value - middle, 2 * Pi);
-    }
+    const float value = i == 0 ? angular[0].Nearest(state_.angles[0]) : state_.angles[i];
     Add(3 + i, angular[i], value, spin.dot(state_.angularAxes[i]), AngularMargin);
   }
+  for (int i = 0; i < 3; ++i) Add(i, linear[i], state_.offset[i], velocity.dot(state_.linearAxes[i]), LinearMargin);
   info->m_numConstraintRows = rowCount_;
   info->nub = 0;
 }
@@ -104,7 +111,7 @@ void JointRows::getInfo2(btConstraintInfo2* info) {
     }
     const float share = row.axis == 3 ? state_.twistShare : 1;
     const float speed = -repair * row.error * share / seconds;
-    info->m_constraintError[at] = beyond ? Clamp(speed, -FastestRepair, FastestRepair) : speed;
+    if (!IsHeldInPlace(row)) info->m_constraintError[at] = beyond ? Clamp(speed, -FastestRepair, FastestRepair) : speed;
     if (row.side > 0) info->m_upperLimit[at] = 0;
     if (row.side < 0) info->m_lowerLimit[at] = 0;
   }
@@ -119,6 +126,7 @@ void JointRows::Start(btSolverConstraint* first, btSolverBody& own, btSolverBody
       row.m_cfm *= soft;
       row.m_jacDiagABInv = soft;
     }
+    if (IsHeldInPlace(rows_[i])) row.m_rhsPenetration = Clamp(-Repair * rows_[i].error / seconds, -FastestRepair, FastestRepair) * row.m_jacDiagABInv;
     const btScalar impulse = rows_[i].impulse;
     if (impulse == 0) continue;
     row.m_appliedImpulse = impulse;

@@ -15,6 +15,8 @@ class JointRows final : public btTypedConstraint {
     JointMotion motion = JointMotion::Free;
     float low = 0, high = 0;  // m or rad
     LimitSpring spring;       // beyond the limits, when it has any stiffness
+    float Nearest(float angle) const;       // as near to the middle of its range as a full turn allows
+    float Beyond(float value) const;        // how far it has passed a limit
   };
   std::array<Axis, 3> linear, angular;
   btTransform frame, otherFrame;  // in the bodies' mass frames; x is the primary axis
@@ -54,6 +56,8 @@ class JointRows final : public btTypedConstraint {
     float error = 0;   // beyond the limit, short of it when it has the other sign
     float impulse = 0;
   };
+  // Drifted anchors are pushed together like overlapping bodies apart, which gives them no speed.
+  static bool IsHeldInPlace(const Row& row) { return row.axis < 3 && row.side == 0; }
   void Add(int axis, const Axis& limits, float value, float speed, float margin);
   void AddRow(int axis, int side, float error);
 

@@ -6,16 +6,27 @@ namespace Engine::Shapes {
 
 namespace {
 
-float DistanceTo(const BlobPart& part, Vec3 point) {
+// How far a skin is, and the way away from it.
+struct Near {
+  float distance = Infinity;
+  Vec3 slope{};
+};
+
+Near DistanceTo(const BlobPart& part, Vec3 point) {
   const Vec3 p = Vec3(part.toLocal * Vec4(point, 1.0f)) - part.from, limb = part.to - part.from;
   const float length = Dot(limb, limb);
   const float share = length > 0.0f ? Clamp01(Dot(p, limb) / length) : 0.0f;
-  return (Length(p - limb * share) - LerpUnclamped(part.fromRadius, part.toRadius, share)) * part.leastScale;
+  const Vec3 out = p - limb * share;
+  const float distance = Length(out);
+  const Vec3 slope = glm::transpose(glm::mat3(part.toLocal)) * (out * (part.leastScale / std::max(distance, 1e-6f)));
+  return {(distance - LerpUnclamped(part.fromRadius, part.toRadius, share)) * part.leastScale, slope};
 }
 
-float Melted(float a, float b, float melt) {
-  const float near = std::max(melt - std::abs(a - b), 0.0f);
-  return std::min(a, b) - near * near / (4.0f * melt);
+Near Melted(const Near& a, const Near& b, float melt) {
+  if (a.distance == Infinity) return b;
+  const float near = std::max(melt - std::abs(a.distance - b.distance), 0.0f), share = near / (2.0f * melt);
+  const Near &first = a.distance < b.distance ? a : b, &second = a.distance < b.distance ? b : a;
+  return {first.distance - near * near / (4.0f * melt), glm::mix(first.slope, second.slope, share)};
 }
 
 Bounds BoundsOf(const BlobPart& part) {
@@ -58,62 +69,49 @@ struct Field {
       for (int y = from.y; y <= to.y; ++y)
         for (int x = from.x; x <= to.x; ++x) {
           float& value = values[Index({x, y, z})];
-          const float distance = DistanceTo(part, Place({x, y, z}));
-          value = value == Infinity ? distance : Melted(value, distance, blob.melt);
+          value = Melted({value, {}}, DistanceTo(part, Place({x, y, z})), blob.melt).distance;
         }
   }
 
-  float At(Vec3 point) const {
-    float value = Infinity;
+  Near At(Vec3 point) const {
+    Near all;
     for (std::size_t i = 0; i < blob.parts.size(); ++i)
-      if (reach[i].Contains(point)) {
-        const float distance = DistanceTo(blob.parts[i], point);
-        value = value == Infinity ? distance : Melted(value, distance, blob.melt);
-      }
-    return value == Infinity ? blob.cell * 4.0f : value;
-  }
-
-  Vec3 Slope(Vec3 point) const {
-    const float step = blob.cell * 0.25f;
-    constexpr Vec3 corners[] = {{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}};
-    Vec3 slope{};
-    for (const Vec3& corner : corners) slope += corner * At(point + corner * step);
-    return Normalize(slope);
+      if (reach[i].Contains(point)) all = Melted(all, DistanceTo(blob.parts[i], point), blob.melt);
+    all.slope = Normalize(all.slope);
+    return all;
   }
 };
 
 // The colour of what is nearest, and the bones of what is near.
 void Dress(Mesh& mesh, const Blob& blob, Vec3 point) {
-  struct Near { int bone; float weight; };
-  std::array<Near, 4> best{};
-  std::vector<float> distances;
-  float least = Infinity;
-  for (const BlobPart& part : blob.parts) {
-    distances.push_back(DistanceTo(part, point));
-    least = std::min(least, distances.back());
-  }
+  struct Share { int bone; float weight; };
+  static thread_local std::vector<float> distances;
+  static thread_local std::vector<Share> bones;
+  distances.clear();
+  bones.clear();
+  for (const BlobPart& part : blob.parts) distances.push_back(DistanceTo(part, point).distance);
+  const float least = *std::min_element(distances.begin(), distances.end());
   Color color{0, 0, 0, 0};
-  float colorSum = 0;
-  std::map<int, float> bones;
+  float sum = 0;
   for (std::size_t i = 0; i < distances.size(); ++i) {
     const float weight = std::exp((least - distances[i]) / (blob.melt * 0.35f));
+    if (weight < 0.01f) continue;
     color = color + blob.parts[i].color * weight;
-    colorSum += weight;
-    float& bone = bones[blob.parts[i].bone];
-    bone = std::max(bone, weight);
+    sum += weight;
+    if (blob.parts[i].bone < 0) continue;
+    const auto same = std::find_if(bones.begin(), bones.end(), [&](const Share& share) { return share.bone == blob.parts[i].bone; });
+    if (same == bones.end()) bones.push_back({blob.parts[i].bone, weight});
+    else same->weight = std::max(same->weight, weight);
   }
-  mesh.colors.push_back(color * (1.0f / colorSum));
-  if (bones.begin()->first < 0 && bones.size() == 1) return;
-  for (const auto& [bone, weight] : bones)
-    if (bone >= 0 && weight > best[3].weight) {
-      best[3] = {bone, weight};
-      std::sort(best.begin(), best.end(), [](const Near& a, const Near& b) { return a.weight > b.weight; });
-    }
-  const float sum = best[0].weight + best[1].weight + best[2].weight + best[3].weight;
+  mesh.colors.push_back(color * (1.0f / sum));
+  if (bones.empty()) return;
+  std::sort(bones.begin(), bones.end(), [](const Share& a, const Share& b) { return a.weight > b.weight; });
+  bones.resize(4);
+  const float whole = bones[0].weight + bones[1].weight + bones[2].weight + bones[3].weight;
   Mesh::BoneWeights weights;
-  for (int i = 0; i < 4; ++i) {
-    weights.bones[i] = best[i].bone;
-    weights.weights[i] = sum > 0 ? best[i].weight / sum : (i == 0 ? 1.0f : 0.0f);
+  for (std::size_t i = 0; i < 4; ++i) {
+    weights.bones[i] = bones[i].bone;
+    weights.weights[i] = bones[i].weight / whole;
   }
   mesh.boneWeights.push_back(weights);
 }
@@ -151,11 +149,11 @@ Mesh Skin(const Blob& blob) {
             ++crossings;
           }
         Vec3 point = field.Place(cell) + sum / static_cast<float>(crossings) * blob.cell;
-        const Vec3 slope = field.Slope(point);
-        point -= slope * Clamp(field.At(point), -blob.cell, blob.cell);
+        const Near near = field.At(point);
+        point -= near.slope * Clamp(near.distance, -blob.cell, blob.cell);
         vertices[field.Index(cell)] = static_cast<int>(mesh.positions.size());
         mesh.positions.push_back(point);
-        mesh.normals.push_back(slope);
+        mesh.normals.push_back(near.slope);
         mesh.uvs.push_back({point.x, point.y});
         Dress(mesh, blob, point);
       }

@@ -11,11 +11,13 @@ COMPONENT(Light);
 Camera* Camera::Main() {
   static PerRun<Ref<Camera>> last;
   if (*last && (*last)->IsActiveAndEnabled()) return last->get();
+  *last = FindFirst<Camera>();
+  if (*last && (*last)->IsActiveAndEnabled()) return last->get();
+  *last = nullptr;
   static std::vector<Camera*> cameras;
   FindAll(cameras);
-  *last = nullptr;
   for (Camera* camera : cameras)
-    if (camera->IsActiveAndEnabled() && !*last) *last = camera;
+    if (camera->IsActiveAndEnabled()) *last = camera;
   return last->get();
 }
 

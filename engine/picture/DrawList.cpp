@@ -59,9 +59,10 @@ void DrawList::Clear() {
 // ---- Gathering ---------------------------------------------------------------------------------
 
 void DrawList::Add(const Renderer& renderer, Item item, int slot) {
+  if (item.count == 0) return;
+  static const auto lit = std::make_shared<Material>("Lit"), line = std::make_shared<Material>("Line");
   const auto& materials = renderer.materials;
-  if (materials.empty() || item.count == 0) return;
-  const auto& material = materials[std::min(static_cast<std::size_t>(slot), materials.size() - 1)];
+  const auto& material = materials.empty() ? (item.mesh ? lit : line) : materials[std::min(static_cast<std::size_t>(slot), materials.size() - 1)];
   if (!material) return;
   item.renderer = &renderer;
   item.material = material.get();

@@ -36,6 +36,7 @@ void SetSafeArea(Rect pixels);       // until the screen's size changes
 int RefreshRate();       // of the display, 1/s
 void SetRefreshRate(int perSecond);
 bool IsOpen();           // false in tests without a picture
+bool CanHdr();           // the device keeps colours above 1
 
 // Drawn after the transparent things and before the canvas, in order of their numbers, while they want to.
 class Pass {

@@ -27,15 +27,13 @@ Vec4 AsVector(const MaterialValue& value) {
   return Vec4(0.0f);
 }
 
-void ReadProperty(Material& into, std::string_view key, const JsonValue& value) {
+void ReadProperty(Material& into, std::string_view key, const JsonValue& record) {
   const Shader::Property* known = Shader::Named(into.shader).Find(key);
   if (!known) throw std::runtime_error("shader '" + into.shader + "' has no such property");
-  if (std::holds_alternative<float>(known->value)) return into.SetFloat(key, NumberFrom(value));
-  if (std::holds_alternative<Color>(known->value)) return into.SetColor(key, ColorFrom(value));
-  if (std::holds_alternative<Vec4>(known->value)) return into.SetVector(key, VectorFrom<Vec4>(value));
-  const auto texture = Assets::Load<Texture>(value.get<std::string>());
-  if (!texture) throw std::runtime_error("there is no picture " + value.dump());
-  into.SetTexture(key, texture);
+  if (std::holds_alternative<float>(known->value)) into.SetFloat(key, FieldOf<float>(record, key));
+  else if (std::holds_alternative<Color>(known->value)) into.SetColor(key, FieldOf<Color>(record, key));
+  else if (std::holds_alternative<Vec4>(known->value)) into.SetVector(key, FieldOf<Vec4>(record, key));
+  else into.SetTexture(key, FieldOf<std::shared_ptr<Texture>>(record, key));
 }
 
 }  // namespace
@@ -64,34 +62,34 @@ Material::Material(std::string shaderName) : shader(std::move(shaderName)) {
 // A "base" gives everything that isn't written here.
 void Material::Read(std::string_view text) {
   const JsonValue json = ParseJson(text);
-  if (json.contains("base")) {
-    const std::string path = json["base"].get<std::string>();
+  if (const std::string path = FieldOf<std::string>(json, "base"); !path.empty()) {
     const auto base = Assets::Load<Material>(path);
     if (!base) throw std::runtime_error("there is no material '" + path + "'");
-    const std::string ownName = name, ownPath = this->path;
-    *this = *base;
-    name = ownName;
-    this->path = ownPath;
+    Material own = *base;
+    own.name = name;
+    own.path = this->path;
+    own.type = type;
+    *this = std::move(own);
   }
   if (json.contains("shader")) {
-    shader = json["shader"].get<std::string>();
+    shader = FieldOf<std::string>(json, "shader");
     blend = Shader::Named(shader).blend;
     doubleSided = Shader::Named(shader).doubleSided;
   }
   for (const auto& [key, value] : json.items()) {
+    if (key == "shader" || key == "base") continue;
     try {
-      if (key == "shader" || key == "base") continue;
-      if (key == "name") name = value.get<std::string>();
-      else if (key == "blend") blend = FromText<Blend>(value.get<std::string>()).value();
-      else if (key == "depthTest") depthTest = FromText<DepthTest>(value.get<std::string>()).value();
-      else if (key == "writeDepth") writeDepth = value.get<bool>();
-      else if (key == "doubleSided") doubleSided = value.get<bool>();
-      else if (key == "depthOffset") depthOffset = NumberFrom(value);
-      else if (key == "queue") queue = value.get<int>();
-      else if (key == "keywords") keywords = value.get<std::vector<std::string>>();
-      else ReadProperty(*this, key, value);
+      if (key == "name") name = FieldOf(json, key, name);
+      else if (key == "blend") blend = FieldOf(json, key, blend);
+      else if (key == "depthTest") depthTest = FieldOf(json, key, depthTest);
+      else if (key == "writeDepth") writeDepth = FieldOf(json, key, writeDepth);
+      else if (key == "doubleSided") doubleSided = FieldOf(json, key, doubleSided);
+      else if (key == "depthOffset") depthOffset = FieldOf(json, key, depthOffset);
+      else if (key == "queue") queue = FieldOf(json, key, queue);
+      else if (key == "keywords") keywords = FieldOf(json, key, keywords);
+      else ReadProperty(*this, key, json);
     } catch (const std::exception& problem) {
-      Log::Error(fmt::format("Material '{}', {}: {}", name, key, problem.what()));
+      Log::Error(fmt::format("Material {}: {}", name, problem.what()));
     }
   }
 }

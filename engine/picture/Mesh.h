@@ -62,6 +62,8 @@ class Mesh : public Asset {
 
   struct OnDevice;
   mutable DeviceCopy<OnDevice> device;
+  struct Reach;
+  mutable DeviceCopy<Reach> reach;  // what follows each bone, for the bounds of any pose
   int version = 0;  // counts changes
 };
 

@@ -90,8 +90,8 @@ class Recipe {
       mesh_.bindPoses.push_back(glm::inverse(PoseOf(bone)));
     }
     if (text_.contains("slots"))
-      for (const auto& slot : text_["slots"]) SlotNamed(slot.get<std::string>());
-    detail_ = Number(text_, "detail", 1);
+      for (const std::string& slot : Get<std::vector<std::string>>(text_, "slots")) SlotNamed(slot);
+    detail_ = Get<float>(text_, "detail", 1);
     const JsonValue shapes = text_.contains("shapes") ? text_["shapes"] : JsonValue::array({text_});
     AddAll(shapes, Mat4(1.0f), {});
     for (std::size_t i = 0; i < slots_.size(); ++i) {
@@ -113,37 +113,26 @@ class Recipe {
 
   // ---- Reading: a morph's own values go before the shape's -------------------------------------
 
-  const JsonValue* Find(const JsonValue& shape, const char* key) const {
-    if (!morph_.empty() && shape.contains("morphs") && shape["morphs"].contains(morph_)) {
-      const JsonValue& changes = shape["morphs"][morph_];
-      if (const auto change = changes.find(key); change != changes.end()) return &*change;
-    }
-    const auto value = shape.find(key);
-    return value == shape.end() ? nullptr : &*value;
+  const JsonValue& RecordWith(const JsonValue& shape, const char* key) const {
+    if (morph_.empty() || !shape.contains("morphs") || !shape["morphs"].contains(morph_)) return shape;
+    const JsonValue& changes = shape["morphs"][morph_];
+    return changes.contains(key) ? changes : shape;
   }
-  float Number(const JsonValue& shape, const char* key, float fallback) const {
-    const JsonValue* value = Find(shape, key);
-    return value ? NumberFrom(*value) : fallback;
-  }
-  template <class V>
-  V Vector(const JsonValue& shape, const char* key, V fallback) const {
-    const JsonValue* value = Find(shape, key);
-    return value ? VectorFrom<V>(*value) : fallback;
-  }
-  bool Flag(const JsonValue& shape, const char* key, bool fallback = false) const {
-    const JsonValue* value = Find(shape, key);
-    return value ? value->get<bool>() : fallback;
-  }
-  std::string Word(const JsonValue& shape, const char* key, const std::string& fallback) const {
-    const JsonValue* value = Find(shape, key);
-    return value ? value->get<std::string>() : fallback;
+  template <class T>
+  T Get(const JsonValue& shape, const char* key, T fallback = {}) const {
+    return FieldOf<T>(RecordWith(shape, key), key, std::move(fallback));
   }
   template <class V>
   std::vector<V> Points(const JsonValue& shape, const char* key) const {
-    std::vector<V> points;
-    for (const JsonValue& point : *Find(shape, key)) points.push_back(VectorFrom<V>(point));
-    if (points.size() < 2) throw std::runtime_error(fmt::format("'{}' needs more points", key));
+    std::vector<V> points = Get<std::vector<V>>(shape, key);
+    if (points.size() < 2) throw std::runtime_error(fmt::format("{}: more points are needed", key));
     return points;
+  }
+  // One number, or one a point.
+  std::vector<float> Numbers(const JsonValue& shape, const char* key, float fallback) const {
+    const JsonValue& record = RecordWith(shape, key);
+    if (record.contains(key) && record[key].is_array()) return FieldOf<std::vector<float>>(record, key);
+    return {FieldOf(record, key, fallback)};
   }
   static const JsonValue& Map(const JsonValue& from, const char* key) {
     static const JsonValue none = JsonValue::object();
@@ -151,8 +140,8 @@ class Recipe {
     return value == from.end() ? none : *value;
   }
   Mat4 PoseOf(const JsonValue& shape) const {
-    return glm::translate(Mat4(1.0f), Vector(shape, "at", Vec3{})) * glm::mat4_cast(Euler(Vector(shape, "turn", Vec3{}))) *
-           glm::scale(Mat4(1.0f), Vector(shape, "size", Vec3(1.0f)));
+    return glm::translate(Mat4(1.0f), Get(shape, "at", Vec3{})) * glm::mat4_cast(Euler(Get(shape, "turn", Vec3{}))) *
+           glm::scale(Mat4(1.0f), Get(shape, "size", Vec3(1.0f)));
   }
   int BoneNamed(std::string name) const {
     if (name.empty()) return -1;
@@ -168,15 +157,11 @@ class Recipe {
     return slots_.back();
   }
   std::vector<Color> ColorsOf(const JsonValue& shape, const std::vector<Color>& fallback) const {
-    const JsonValue* value = Find(shape, "color");
-    if (!value) return fallback;
-    std::vector<Color> colors;
-    if (value->is_array() && !value->empty() && !value->front().is_number()) {
-      for (const JsonValue& color : *value) colors.push_back(ColorFrom(color));
-    } else {
-      colors.push_back(ColorFrom(*value));
-    }
-    return colors;
+    const JsonValue& record = RecordWith(shape, "color");
+    if (!record.contains("color")) return fallback;
+    const JsonValue& color = record["color"];
+    const bool isList = color.is_array() && !color.empty() && !color.front().is_number();
+    return isList ? FieldOf<std::vector<Color>>(record, "color") : std::vector<Color>{FieldOf<Color>(record, "color")};
   }
   static void CheckKeys(const JsonValue& shape) {
     static const std::vector<std::string_view> known{
@@ -205,16 +190,16 @@ class Recipe {
   void AddRepeated(const JsonValue& shape, const Mat4& pose, const Given& given) {
     CheckKeys(shape);
     const JsonValue& repeat = Map(shape, "repeat");
-    const int count = static_cast<int>(Number(repeat, "count", 1));
-    const Vec3 step = Vector(repeat, "at", Vec3{}), turn = Vector(repeat, "turn", Vec3{}), size = Vector(repeat, "size", Vec3(1.0f));
+    const int count = static_cast<int>(Get<float>(repeat, "count", 1));
+    const Vec3 step = Get(repeat, "at", Vec3{}), turn = Get(repeat, "turn", Vec3{}), size = Get(repeat, "size", Vec3(1.0f));
     const JsonValue& vary = Map(shape, "vary");
-    const Vec3 varyAt = Vector(vary, "at", Vec3{}), varyTurn = Vector(vary, "turn", Vec3{});
-    const float varySize = Number(vary, "size", 0), varyColor = Number(vary, "color", 0);
+    const Vec3 varyAt = Get(vary, "at", Vec3{}), varyTurn = Get(vary, "turn", Vec3{});
+    const float varySize = Get<float>(vary, "size", 0), varyColor = Get<float>(vary, "color", 0);
     Given each = given;
-    each.slot = Word(shape, "slot", given.slot);
-    each.bone = Word(shape, "bone", given.bone);
+    each.slot = Get<std::string>(shape, "slot", given.slot);
+    each.bone = Get<std::string>(shape, "bone", given.bone);
     each.colors = ColorsOf(shape, given.colors);
-    each.glow = given.glow * Number(shape, "glow", 1);
+    each.glow = given.glow * Get<float>(shape, "glow", 1);
     const std::vector<Vec3> flips = FlipsOf(shape);
     for (int i = 0; i < count; ++i) {
       const float n = static_cast<float>(i);
@@ -238,7 +223,7 @@ class Recipe {
   // "mirror": "x" gives two, "xz" four.
   std::vector<Vec3> FlipsOf(const JsonValue& shape) const {
     std::vector<Vec3> flips{Vec3(1.0f)};
-    for (const char axis : Word(shape, "mirror", "")) {
+    for (const char axis : Get<std::string>(shape, "mirror")) {
       if (axis < 'x' || axis > 'z') throw std::runtime_error("'mirror' is made of \"x\", \"y\" and \"z\"");
       for (std::size_t i = 0, count = flips.size(); i < count; ++i) {
         flips.push_back(flips[i]);
@@ -249,8 +234,8 @@ class Recipe {
   }
 
   void AddOne(const JsonValue& shape, const Mat4& pose, const Given& given, int copy) {
-    if (const JsonValue* group = Find(shape, "group")) return AddAll(*group, pose, given);
-    if (const JsonValue* path = Find(shape, "mesh")) return AddMesh(path->get<std::string>(), pose, given);
+    if (shape.contains("group")) return AddAll(shape["group"], pose, given);
+    if (shape.contains("mesh")) return AddMesh(Get<std::string>(shape, "mesh"), pose, given);
     Mesh made = Make(shape, given);
     if (made.positions.empty()) return;
     Form(made, shape, copy);
@@ -276,112 +261,98 @@ class Recipe {
     }
   }
 
-  Mesh Make(const JsonValue& shape, const Given& given) const {
-    const int steps = static_cast<int>(Number(shape, "steps", 3));
-    const float round = Number(shape, "round", 0.02f);
-    // Round things get as many sides as their size calls for; a morph must not change that.
-    const auto sides = [&](float radius) {
-      const float wanted = Clamp(std::round((8.0f + 24.0f * std::sqrt(radius)) * detail_), 6.0f, 64.0f);
-      return static_cast<int>(shape.contains("sides") ? NumberFrom(shape["sides"]) : wanted);
-    };
-    const auto plain = [&](const char* key) { return std::abs(VectorFrom<Vec3>(shape[key].is_array() ? shape[key][0] : shape[key]).x); };
+  // Round things get as many sides as their size calls for; a morph must not change that, so it isn't asked.
+  int SidesOf(const JsonValue& shape, float radius) const {
+    const float wanted = Clamp(std::round((8.0f + 24.0f * std::sqrt(radius)) * detail_), 6.0f, 64.0f);
+    return FieldOf<int>(shape, "sides", static_cast<int>(wanted));
+  }
+  static float WidestOf(const JsonValue& value) {
+    if (!value.is_array()) return value.is_number() ? value.get<float>() : 0.1f;
+    float widest = 0;
+    for (const JsonValue& one : value) widest = std::max(widest, WidestOf(one.is_array() ? one.front() : one));
+    return widest;
+  }
 
-    if (Find(shape, "box")) return Shapes::Box(Vector(shape, "box", Vec3(1.0f)), round, steps);
-    if (Find(shape, "sphere")) return Shapes::Ellipsoid(Vec3(Number(shape, "sphere", 0.5f)), sides(plain("sphere")));
-    if (Find(shape, "ellipsoid")) return Shapes::Ellipsoid(Vector(shape, "ellipsoid", Vec3(1.0f)) * 0.5f, sides(plain("ellipsoid") * 0.5f));
-    if (Find(shape, "capsule")) {
-      const float radius = Number(shape, "capsule", 0.5f);
-      return Shapes::Capsule(radius, Number(shape, "height", radius * 4), sides(plain("capsule")));
+  Mesh Make(const JsonValue& shape, const Given& given) const {
+    const float round = Get(shape, "round", 0.02f);
+    const int steps = Get(shape, "steps", round < 0.025f ? 1 : round < 0.1f ? 2 : 3);  // small edges need but a glint
+    const auto is = [&](const char* kind) { return shape.contains(kind); };
+    const auto sides = [&](const char* size, float share = 1.0f) { return SidesOf(shape, WidestOf(shape[size]) * share); };
+
+    if (is("box")) return Shapes::Box(Get<Vec3>(shape, "box"), round, steps);
+    if (is("sphere")) return Shapes::Ellipsoid(Vec3(Get<float>(shape, "sphere")), sides("sphere"));
+    if (is("ellipsoid")) return Shapes::Ellipsoid(Get<Vec3>(shape, "ellipsoid") * 0.5f, sides("ellipsoid", 0.5f));
+    if (is("capsule")) {
+      const float radius = Get<float>(shape, "capsule");
+      return Shapes::Capsule(radius, Get(shape, "height", radius * 4), sides("capsule"));
     }
-    if (const JsonValue* radius = Find(shape, "cylinder")) {
-      const Vec2 radii = VectorFrom<Vec2>(*radius);
-      return Shapes::Cylinder(radii.x, radii.y, Number(shape, "height", 1), Number(shape, "hole", 0), round,
-                              sides(plain("cylinder")), steps);
+    if (is("cylinder")) {
+      const Vec2 radii = Get<Vec2>(shape, "cylinder");
+      return Shapes::Cylinder(radii.x, radii.y, Get(shape, "height", 1.0f), Get<float>(shape, "hole"), round, sides("cylinder"), steps);
     }
-    if (Find(shape, "ring")) {
-      const Vec2 radii = Vector(shape, "ring", Vec2(0.5f, 0.1f));  // of the ring, of its body
+    if (is("ring")) {
+      const Vec2 radii = Get<Vec2>(shape, "ring");  // of the ring, of its body
       Shapes::TubePath path;
       path.closed = true;
       path.radii = {radii.y};
       for (int i = 0; i < 8; ++i) path.points.push_back(AngleAxis(static_cast<float>(i) * -45.0f, Up) * Vec3(radii.x, 0, 0));
-      return Shapes::Tube(path, std::max(8, sides(plain("ring")) / 2), std::max(2, sides(plain("ring")) / 6));
+      return Shapes::Tube(path, std::max(8, sides("ring") / 2), std::max(2, sides("ring") / 6));
     }
-    if (Find(shape, "lathe")) {
+    if (is("lathe")) {
       const std::vector<Vec2> points = Points<Vec2>(shape, "lathe");
-      float widest = 0;
-      for (const Vec2& point : points) widest = std::max(widest, point.x);
-      const bool smooth = Flag(shape, "smooth"), closed = Flag(shape, "closed");
-      return Shapes::Lathe(smooth ? Shapes::SmoothOutline(points, closed, steps * 2) : Shapes::RoundedOutline(points, closed, round, steps),
-                           sides(std::round(widest * 20.0f) / 20.0f));
+      const bool closed = Get(shape, "closed", false);
+      return Shapes::Lathe(Get(shape, "smooth", false) ? Shapes::SmoothOutline(points, closed, steps * 2)
+                                                       : Shapes::RoundedOutline(points, closed, round, steps),
+                           sides("lathe"));
     }
-    if (Find(shape, "extrude"))
-      return Shapes::Extrude(Points<Vec2>(shape, "extrude"), Number(shape, "thickness", 0.1f), round, Flag(shape, "smooth"), steps);
-    if (Find(shape, "tube")) return MakeTube(shape, steps, sides);
-    if (Find(shape, "blob")) return MakeBlob(shape, given);
+    if (is("extrude"))
+      return Shapes::Extrude(Points<Vec2>(shape, "extrude"), Get(shape, "thickness", 0.1f), round, Get(shape, "smooth", false), steps);
+    if (is("tube")) return MakeTube(shape, steps);
+    if (is("blob")) return MakeBlob(shape, given);
     throw std::runtime_error("no shape is named in " + shape.dump().substr(0, 100));
   }
 
-  template <class Sides>
-  Mesh MakeTube(const JsonValue& shape, int steps, const Sides& sides) const {
+  Mesh MakeTube(const JsonValue& shape, int steps) const {
     Shapes::TubePath path;
     path.points = Points<Vec3>(shape, "tube");
-    if (const JsonValue* radius = Find(shape, "radius")) {
-      if (radius->is_array())
-        for (const JsonValue& one : *radius) path.radii.push_back(NumberFrom(one));
-      else path.radii = {NumberFrom(*radius)};
-    }
-    path.closed = Flag(shape, "closed");
-    path.smooth = Flag(shape, "smooth", true);
-    path.roundEnds = Word(shape, "ends", "round") == "round";
+    path.radii = Numbers(shape, "radius", 0.05f);
+    path.closed = Get(shape, "closed", false);
+    path.smooth = Get(shape, "smooth", true);
+    path.roundEnds = Get<std::string>(shape, "ends", "round") == "round";
     std::vector<float> along;
     const float radius = shape.contains("radius") ? WidestOf(shape["radius"]) : 0.05f;
-    Mesh mesh = Shapes::Tube(path, std::max(6, sides(radius) * 3 / 4), steps + 1, &along);
-    const JsonValue* bones = Find(shape, "bones");  // one a point: the body bends between them
-    if (!bones || !bones->is_array()) return mesh;
+    Mesh mesh = Shapes::Tube(path, std::max(6, SidesOf(shape, radius) * 3 / 4), steps + 1, &along);
+    const auto bones = Get<std::vector<std::string>>(shape, "bones");  // one a point: the body bends between them
+    if (bones.empty()) return mesh;
     for (const float where : along) {
-      const int first = Clamp(static_cast<int>(where), 0, static_cast<int>(bones->size()) - 1);
-      const int second = std::min(first + 1, static_cast<int>(bones->size()) - 1);
+      const std::size_t first = std::min(static_cast<std::size_t>(where), bones.size() - 1), second = std::min(first + 1, bones.size() - 1);
       const float share = SmoothStep01((where - static_cast<float>(first) - 0.5f) * 2.0f + 0.5f);
-      mesh.boneWeights.push_back({{BoneNamed((*bones)[first].get<std::string>()), BoneNamed((*bones)[second].get<std::string>()), 0, 0},
-                                  {1.0f - share, share, 0, 0}});
+      mesh.boneWeights.push_back({{BoneNamed(bones[first]), BoneNamed(bones[second]), 0, 0}, {1.0f - share, share, 0, 0}});
     }
     return mesh;
-  }
-  static float WidestOf(const JsonValue& value) {
-    float most = 0;
-    if (!value.is_array()) return NumberFrom(value);
-    for (const JsonValue& one : value) most = std::max(most, NumberFrom(one));
-    return most;
   }
 
   Mesh MakeBlob(const JsonValue& shape, const Given& given) const {
     Shapes::Blob blob;
-    blob.melt = std::max(Number(shape, "melt", 0.05f), 0.001f);
-    blob.cell = Number(shape, "cell", 0.03f) / std::sqrt(detail_);
-    for (const JsonValue& part : *Find(shape, "blob")) {
+    blob.melt = std::max(Get(shape, "melt", 0.05f), 0.001f);
+    blob.cell = Get(shape, "cell", 0.03f) / std::sqrt(detail_);
+    for (const JsonValue& part : shape["blob"]) {
       CheckKeys(part);
       Shapes::BlobPart made;
-      const bool isBall = Find(part, "sphere") != nullptr;
-      made.fromRadius = made.toRadius = Number(part, isBall ? "sphere" : "capsule", 0.1f);
-      if (const JsonValue* radii = Find(part, isBall ? "sphere" : "capsule"); radii && radii->is_array()) {
-        const Vec2 both = VectorFrom<Vec2>(*radii);
-        made.fromRadius = both.x;
-        made.toRadius = both.y;
-      }
-      const Vec3 at = Vector(part, "at", Vec3{}), size = Vector(part, "size", Vec3(1.0f));
-      const Mat4 turn = glm::mat4_cast(Euler(Vector(part, "turn", Vec3{})));
-      const Mat4 pose = glm::translate(Mat4(1.0f), at) * turn * glm::scale(Mat4(1.0f), size);
-      made.toLocal = glm::inverse(pose);
-      made.leastScale = std::min({std::abs(size.x), std::abs(size.y), std::abs(size.z)});
-      if (Find(part, "to")) made.to = Vec3(made.toLocal * Vec4(Vector(part, "to", Vec3{}), 1.0f));
+      const Vec2 radii = Get<Vec2>(part, part.contains("sphere") ? "sphere" : "capsule", Vec2(0.1f));
+      made.fromRadius = radii.x;
+      made.toRadius = radii.y;
+      const Mat4 toLocal = glm::inverse(PoseOf(part));
+      const Vec3 size = glm::abs(Get(part, "size", Vec3(1.0f)));
+      made.leastScale = std::min({size.x, size.y, size.z});
+      if (part.contains("to")) made.to = Vec3(toLocal * Vec4(Get<Vec3>(part, "to"), 1.0f));
       const std::vector<Color> colors = ColorsOf(part, given.colors);
       if (!colors.empty()) made.color = colors.front();
-      const Mat4 toLocal = made.toLocal;
       const bool outer = otherSide_;
       for (const Vec3& flip : FlipsOf(part)) {
         otherSide_ = outer != (flip.x < 0);
         made.toLocal = toLocal * glm::scale(Mat4(1.0f), flip);
-        made.bone = BoneNamed(Word(part, "bone", given.bone));
+        made.bone = BoneNamed(Get(part, "bone", given.bone));
         blob.parts.push_back(made);
       }
       otherSide_ = outer;
@@ -392,19 +363,19 @@ class Recipe {
   void Form(Mesh& made, const JsonValue& shape, int copy) const {
     made.RecomputeBounds();
     Clay clay;
-    clay.taper = Vector(shape, "taper", Vec2(1, 1));
-    clay.twist = Number(shape, "twist", 0);
-    clay.bend = Number(shape, "bend", 0);
-    const Vec2 lumps = Vector(shape, "lumps", Vec2(0, 1));
+    clay.taper = Get(shape, "taper", Vec2(1, 1));
+    clay.twist = Get<float>(shape, "twist", 0);
+    clay.bend = Get<float>(shape, "bend", 0);
+    const Vec2 lumps = Get(shape, "lumps", Vec2(0, 1));
     clay.lumpHeight = lumps.x;
     clay.lumpSize = lumps.y;
-    clay.seed = Vec3(Number(shape, "seed", 0) + static_cast<float>(copy)) * Vec3(17.3f, 5.7f, 29.1f);
+    clay.seed = Vec3(Get<float>(shape, "seed", 0) + static_cast<float>(copy)) * Vec3(17.3f, 5.7f, 29.1f);
     clay.low = made.bounds.Min().y;
     clay.height = std::max(made.bounds.Size().y, 1e-4f);
     clay.center = made.bounds.center;
     if (clay.IsNeeded()) clay.Knead(made);
-    if (Flag(shape, "facets")) MakeFacets(made);
-    const Vec2 uv = Vector(shape, "uv", Vec2(1, 1));
+    if (Get<bool>(shape, "facets")) MakeFacets(made);
+    const Vec2 uv = Get(shape, "uv", Vec2(1, 1));
     for (Vec2& one : made.uvs) one *= uv;
   }
 
@@ -446,11 +417,12 @@ class Recipe {
   // The lower a place lies, the less light finds it: "shade": [strength, height].
   void Shade() {
     if (!text_.contains("shade")) return;
-    const Vec2 shade = text_["shade"].is_array() ? VectorFrom<Vec2>(text_["shade"]) : Vec2(NumberFrom(text_["shade"]), 0.5f);
+    const std::vector<float> shade = Numbers(text_, "shade", 0);
+    const float strength = shade[0], height = shade.size() > 1 ? shade[1] : 0.5f;
     mesh_.RecomputeBounds();
     const float low = mesh_.bounds.Min().y;
     for (std::size_t i = 0; i < mesh_.positions.size(); ++i) {
-      const float light = 1.0f - shade.x * (1.0f - SmoothStep01((mesh_.positions[i].y - low) / shade.y));
+      const float light = 1.0f - strength * (1.0f - SmoothStep01((mesh_.positions[i].y - low) / height));
       Color& color = mesh_.colors[i];
       color = {color.r * light, color.g * light, color.b * light, color.a};
     }

@@ -25,7 +25,7 @@ inline constexpr unsigned Outlined = 4;
 // The base of them all. Its kind is its class: Get<MeshRenderer>() and so on.
 class Renderer : public Component {
  public:
-  std::vector<std::shared_ptr<Material>> materials;  // shared, one a slot; replacing one never changes the asset
+  std::vector<std::shared_ptr<Material>> materials;  // shared, one a slot; replacing one never changes the asset; none: a plain one
   bool castShadows = true;
   bool receiveShadows = true;
   bool forceOff = false;  // posed but not drawn
@@ -82,15 +82,11 @@ class SkinnedMeshRenderer final : public MeshRenderer {
   void Gather(DrawList& picture) override;
 
  private:
-  // For every bone, the outermost points of what follows it: its box comes from them in any pose.
-  struct Reach;
-  const Reach& ReachOf() const;
   const Mesh& Shaped();  // the mesh with its blend shapes
-
-  const Mesh* bonesOf_ = nullptr;  // the mesh whose bones have been looked up
-  mutable std::shared_ptr<Reach> reach_;
   std::unique_ptr<Mesh> shaped_;
   std::vector<float> shapedWeights_;
+  const Mesh* shapedFrom_ = nullptr;
+  int shapedVersion_ = 0;
   std::vector<Mat4> matrices_;
 };
 
@@ -129,6 +125,7 @@ class TrailRenderer final : public Renderer {
   void Clear() { trail.clear(); }
   Bounds WorldBounds() const override;
   void Gather(DrawList& picture) override;
+  void OnEnable() override { Clear(); }
   struct Point { Vec3 position; float time; };
   std::vector<Point> trail;  // oldest first
 };
@@ -142,9 +139,6 @@ class SpriteRenderer final : public Renderer {
   FIELDS_AFTER(Renderer, texture, color, pixelsPerUnit)
   Bounds WorldBounds() const override;
   void Gather(DrawList& picture) override;
-
- private:
-  std::shared_ptr<Texture> shown_;  // what its material's block was last set to
 };
 
 }  // namespace Engine

@@ -37,7 +37,7 @@ Shader::Property ParseProperty(std::istringstream& words) {
     property.value = std::shared_ptr<Texture>();
     property.builtTexture = rest.empty() ? "white" : rest;
   } else if (kind == "color" && !rest.empty() && rest[0] == '#') {
-    property.value = ColorFrom(rest);
+    property.value = FieldOf<Color>({{"color", rest}}, "color");
   } else if (kind == "color") {
     vector.w = 1;
     numbers >> vector.x >> vector.y >> vector.z >> vector.w;

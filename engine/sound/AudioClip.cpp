@@ -8,7 +8,7 @@ namespace {
 
 std::uint32_t Number(std::string_view bytes, std::size_t at, int size) {
   std::uint32_t number = 0;
-  for (int i = 0; i < size; ++i) number |= static_cast<std::uint32_t>(static_cast<unsigned char>(bytes[at + static_cast<std::size_t>(i)])) << (8 * i);
+  for (int i = size - 1; i >= 0; --i) number = number << 8 | static_cast<unsigned char>(bytes[at + static_cast<std::size_t>(i)]);
   return number;
 }
 

@@ -111,6 +111,7 @@ class SoundSystem final : public System {
 
   bool Record(const std::string& file) {
     StopRecording();
+    for (Voice& voice : voices_) voice.trace = {};
     return recorder_.Open(file);
   }
 

@@ -74,6 +74,7 @@ void SoundRecorder::Close() {
 
 void SoundRecorder::BeginFrame(double seconds) {
   late_ = static_cast<double>(written_) / Rate - seconds_;
+  frameSeconds_ = seconds;
   seconds_ += seconds;
   const auto frames = static_cast<std::int64_t>(std::llround(seconds_ * Rate)) - written_;
   written_ += frames;
@@ -93,6 +94,7 @@ void SoundRecorder::Add(Trace& trace, const std::shared_ptr<AudioClip>& clip, do
   trace.position = position;
   trace.tone = tone;
   Mix(trace, left, right, mix_.size() / 2);
+  trace.position += frameSeconds_ * tone.pitch * clip->rate;
 }
 
 void SoundRecorder::Cut(const Trace& trace) {

@@ -18,7 +18,7 @@ class SoundRecorder {
   // What the mix remembers of a voice from one frame to the next.
   struct Trace {
     std::shared_ptr<const AudioClip> clip;
-    double position = 0;           // samples
+    double position = 0;           // samples, at the end of its last frame
     Tone tone;
     float left = 0, right = 0;     // gains at the end of the last frame
     float dampened = 0;            // the low-pass filter's last value
@@ -42,6 +42,7 @@ class SoundRecorder {
   std::FILE* file_ = nullptr;
   double seconds_ = 0;           // recorded so far
   std::int64_t written_ = 0;     // samples for each ear
+  double frameSeconds_ = 0;
   double late_ = 0;              // s from the frame's begin to its first sample
   std::vector<float> mix_;       // left and right in turn
   std::vector<std::int16_t> bytes_;

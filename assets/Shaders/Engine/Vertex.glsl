@@ -88,8 +88,10 @@ void main() {
   vec4 seen = eView * vec4(v.position, 1.0);
   gl_Position = eProjection * seen;
 #ifndef SHADOW
-  float depth = max(seen.z - v.nearer, seen.z * 0.1);
-  gl_Position.z = (eProjection[2][2] * depth + eProjection[3][2]) * (seen.z / depth);
+  if (v.nearer != 0.0 && seen.z > 0.0) {
+    float depth = max(seen.z - v.nearer, seen.z * 0.1);
+    gl_Position.z = (eProjection[2][2] * depth + eProjection[3][2]) * (seen.z / depth);
+  }
 #endif
 }
 #endif

@@ -1,3 +1,6 @@
+#include <filesystem>
+#include <fstream>
+
 #include <gtest/gtest.h>
 
 #include "engine/animation/Animator.h"
@@ -141,7 +144,8 @@ TEST_F(AnimatorTest, MirrorsWhateverTheBonesAxesAre) {
 
 std::shared_ptr<AnimatorController> Person() {
   auto controller = std::make_shared<AnimatorController>();
-  controller->parameters = {{"Speed"}, {"LocoSpeedMul", AnimatorController::Kind::Float, 1}, {"Fight", AnimatorController::Kind::Bool}, {"PoseBlend"}, {"PoseW0"}, {"PoseW1"}, {"PoseW2"}};
+  controller->parameters = {{"Speed"}, {"LocoSpeedMul", AnimatorController::Kind::Float, 1}, {"Fight", AnimatorController::Kind::Bool},
+                            {"PoseBlend"}, {"PoseW0"}, {"PoseW1"}, {"PoseW2"}};
   const auto held = [](float bend) { return ClipOf(fmt::format(R"({{ "bones": {{ "Spine": [0,0,{}] }} }})", bend)); };
   using Compare = AnimatorController::Compare;
   controller->states = {
@@ -324,6 +328,44 @@ TEST_F(AnimatorTest, TellsItsSignsOnceEachRound) {
   animator.Restart();
   for (int frame = 0; frame < 3; ++frame) World::Frame(0.1f);
   EXPECT_FALSE(Ref<SceneObject>(FindObject("Figure")));
+}
+
+TEST_F(AnimatorTest, IsWrittenAsText) {
+  const std::string folder = testing::TempDir() + "animator-assets/", before = Assets::Root();
+  const auto write = [&](const char* file, std::string_view text) {
+    std::filesystem::create_directories(std::filesystem::path(folder + file).parent_path());
+    std::ofstream(folder + file) << text;
+  };
+  write("Clips/Stand.json", R"({ "bones": { "Spine": [0,0,5] } })");
+  write("Clips/Walk.json", R"({ "base": "Clips/Stand", "add": { "Spine": [0,0,10] } })");
+  write("Clips/Limp.json", R"({ "bones": { "Spine": [0,0,-30] } })");
+  write("Animators/Person.json", R"({
+    "parameters": [{ "name": "Speed" }, { "name": "Hurt", "kind": "Bool" }],
+    "states": [{ "name": "Idle", "clip": "Clips/Stand", "transitions": [
+                 { "to": "Walk", "conditions": [{ "parameter": "Speed", "compare": "Above", "value": 0.1 }], "seconds": 0 }] },
+               { "name": "Walk", "clip": "Clips/Walk" }],
+    "fromAny": [{ "to": "Idle", "conditions": [{ "parameter": "Hurt" }] }] })");
+  write("Animators/Limping.json", R"({ "base": "Animators/Person", "clips": { "Walk": "Clips/Limp" } })");
+  write("People/One.json", R"({ "Animator": { "controller": "Animators/Limping", "speed": 2 }, "children": [{ "name": "Spine" }] })");
+  Assets::SetRoot(folder);
+
+  const SceneObject* person = Assets::Template("People/One");
+  ASSERT_TRUE(person);
+  SceneObject& one = Instantiate(*person);
+  Animator& animator = *one.Get<Animator>();
+  World::Frame(0.02f);
+  EXPECT_NEAR(Bend(*one.Child("Spine")), 5, 0.05f);
+  animator.SetFloat("Speed", 1);
+  World::Frame(0.02f);
+  EXPECT_EQ(animator.StateName(), "Walk");
+  EXPECT_NEAR(Bend(*one.Child("Spine")), -30, 0.05f);
+  animator.SetController(Assets::Load<AnimatorController>("Animators/Person"));
+  World::Frame(0.02f);
+  EXPECT_NEAR(Bend(*one.Child("Spine")), 15, 0.05f);
+
+  DestroyNow(&one);
+  Assets::SetRoot(before);
+  std::filesystem::remove_all(folder);
 }
 
 TEST_F(AnimatorTest, KnowsRestInCopiesAndAfterChangesOfTheBody) {

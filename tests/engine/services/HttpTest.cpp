@@ -22,7 +22,8 @@ class LocalServer {
     if (!ready_) return;
     const std::string pipe = folder + "/answer";
     mkfifo(pipe.c_str(), 0600);
-    received_ = popen(fmt::format("openssl s_server -accept 0 -naccept 1 -key {0}/key.pem -cert {0}/cert.pem <{0}/answer 2>&1", folder).c_str(), "r");
+    const char* server = "openssl s_server -accept 0 -naccept 1 -key {0}/key.pem -cert {0}/cert.pem <{0}/answer 2>&1";
+    received_ = popen(fmt::format(fmt::runtime(server), folder).c_str(), "r");
     answer_ = std::fopen(pipe.c_str(), "w");
     const std::string accept = ReadUntil("ACCEPT");
     url = "https://localhost:" + accept.substr(accept.rfind(':') + 1);

@@ -1,0 +1,163 @@
+#include "engine/app/App.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+#include "engine/app/GuiPass.h"
+#include "engine/app/TouchScript.h"
+#include "engine/app/Window.h"
+#include "engine/base/Random.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/core/World.h"
+#include "engine/picture/Graphics.h"
+#include "engine/services/Services.h"
+#include "engine/sound/Sound.h"
+
+namespace Engine {
+namespace {
+
+constexpr float FrameSeconds = 1.0f / 60;  // of runs that don't follow the clock
+constexpr int OffscreenWidth = 540, OffscreenHeight = 960;
+
+bool quits = false, goalReached = false;
+
+// A folder for the saved data of a run that must find none and leave none.
+class PassingFolder {
+ public:
+  PassingFolder() {
+    std::string name = (std::filesystem::temp_directory_path() / "doduva-XXXXXX").string();
+    if (!mkdtemp(name.data())) throw std::runtime_error("no temporary folder can be made");
+    path = name;
+  }
+  ~PassingFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(path, ignored);
+  }
+  PassingFolder(const PassingFolder&) = delete;
+  std::string path;
+};
+
+void CheckWritable(const std::string& file) {
+  if (file.empty()) return;
+  std::FILE* opened = std::fopen(file.c_str(), "ab");
+  if (!opened) throw std::runtime_error(fmt::format("'{}' can't be written", file));
+  std::fclose(opened);
+}
+
+TouchScript ReadScript(const std::string& file) {
+  if (file.empty()) return {};
+  const std::optional<std::string> text = Files::Read(file);
+  if (!text) throw std::runtime_error(fmt::format("'{}' can't be read", file));
+  try {
+    return TouchScript(*text);
+  } catch (const std::runtime_error& problem) {
+    throw std::runtime_error(fmt::format("{}, {}", file, problem.what()));
+  }
+}
+
+class Run {
+ public:
+  explicit Run(const AppOptions& options) : options_(options), script_(ReadScript(options.script)) {
+    for (const auto& picture : options.pictures) CheckWritable(picture.file);
+    CheckWritable(options.sound);
+    CheckWritable(options.log);
+    if (!options.log.empty()) Log::ToFile(options.log);
+    std::stable_sort(options_.pictures.begin(), options_.pictures.end(), [](const auto& a, const auto& b) { return a.time < b.time; });
+    if (options.seed) {
+      Random::Seed(*options.seed);
+      Random::SetClockSeed(*options.seed);
+    }
+    ChooseDataFolder();
+    OpenPicture();
+    if (!options.sound.empty()) Sound::Record(options.sound);
+  }
+
+  ~Run() {
+    World::Reset();
+    Sound::StopRecording();
+    Graphics::Close();
+  }
+  Run(const Run&) = delete;
+
+  int Play() {
+    double last = Time::RealSinceStart();
+    while (!quits && !(options_.untilGoal && goalReached) && !IsOver()) {
+      if (window_ && !window_->ReadEvents()) break;
+      script_.Feed(time_);
+      const double now = Time::RealSinceStart();
+      const float seconds = FollowsClock() ? static_cast<float>(now - last) : FrameSeconds;
+      last = now;
+      World::Frame(seconds);
+      Show();
+      time_ += seconds;
+    }
+    return options_.untilGoal && !goalReached ? 1 : 0;
+  }
+
+ private:
+  bool FollowsClock() const { return !options_.offscreen && !IsFinite(options_.seconds); }
+
+  bool IsOver() const {
+    if (time_ >= options_.seconds) return true;
+    const bool onlyForPictures = options_.offscreen && !IsFinite(options_.seconds) && !options_.untilGoal && !options_.pictures.empty();
+    return onlyForPictures && taken_ == options_.pictures.size();
+  }
+
+  // Runs that are to be repeated neither find nor leave anything saved.
+  void ChooseDataFolder() {
+    if (options_.data.empty() && !options_.offscreen && !options_.seed) return;
+    if (options_.data.empty()) passing_.emplace();
+    const std::string folder = passing_ ? passing_->path : options_.data;
+    if (!Files::CreateFolder(folder)) throw std::runtime_error(fmt::format("the folder '{}' can't be made", folder));
+    Files::SetDataFolder(folder);
+    Preferences::Reload();
+  }
+
+  void OpenPicture() {
+    if (options_.offscreen) {
+      setenv("ALSOFT_DRIVERS", "null", 1);
+      Graphics::SetScreenSize(options_.width > 0 ? options_.width : OffscreenWidth, options_.height > 0 ? options_.height : OffscreenHeight);
+    } else {
+      window_.emplace(options_.width, options_.height);
+    }
+    Graphics::Open(options_.offscreen);
+    GuiPass::Install();
+  }
+
+  void Show() {
+    const auto isDue = [this] { return taken_ < options_.pictures.size() && options_.pictures[taken_].time <= time_; };
+    if (options_.offscreen && !isDue()) return;
+    Graphics::DrawFrame();
+    for (; isDue(); ++taken_)
+      if (!Graphics::SavePicture(options_.pictures[taken_].file)) Log::Error(fmt::format("'{}' can't be written", options_.pictures[taken_].file));
+    if (window_) window_->Show(FollowsClock());
+  }
+
+  AppOptions options_;
+  TouchScript script_;
+  std::optional<PassingFolder> passing_;
+  std::optional<Window> window_;
+  double time_ = 0;  // s of the run
+  std::size_t taken_ = 0;
+};
+
+}  // namespace
+
+int App::Run(const AppOptions& options, const std::function<void()>& start) {
+  quits = goalReached = false;
+  try {
+    Engine::Run run(options);
+    start();
+    return run.Play();
+  } catch (const std::exception& problem) {
+    fmt::print(stderr, "{}\n", problem.what());
+    return 2;
+  }
+}
+
+void App::GoalReached() { goalReached = true; }
+void App::Quit() { quits = true; }
+
+}  // namespace Engine

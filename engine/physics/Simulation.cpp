@@ -1,0 +1,127 @@
+#include "engine/physics/Simulation.h"
+
+#include <algorithm>
+
+#include "engine/core/World.h"
+
+namespace Engine {
+
+namespace {
+// Poses that the game wrote are taken in before animators and late callbacks write theirs, which are for the
+// picture alone.
+struct Turns final : System {
+  Turns() : System(-500) {}
+  void OnReset() override { Simulation::Its().Reset(); }
+  void OnBeforeStep() override { Simulation::Its().BeforeStep(); }
+  void OnAnimateStep(float) override { Simulation::Its().TakeWritten(); }
+  void OnSimulate(float seconds) override { Simulation::Its().Step(seconds); }
+  void OnShowPoses(float share) override { Simulation::Its().ShowPoses(share); }
+  void OnAnimate(float) override { Simulation::Its().TakeWritten(); }
+  void OnAfterLate(float) override {
+    for (Rigidbody::Inside* body : Simulation::Its().bodies) body->Overlook();
+  }
+};
+const Turns turns;
+
+struct AfterAnimators final : System {
+  AfterAnimators() : System(500) {}
+  void OnAnimate(float) override {
+    for (Rigidbody::Inside* body : Simulation::Its().bodies) body->Redress();
+  }
+};
+const AfterAnimators afterAnimators;
+}  // namespace
+
+Simulation& Simulation::Its() {
+  static Simulation& simulation = *new Simulation;
+  return simulation;
+}
+
+void Simulation::Reset() {
+  world = Dynamics::Make();
+  gravity = {0, -9.81f, 0};
+  serials = 0;
+  layers_.fill(~0u);
+}
+
+void Simulation::SetLayersCollide(int a, int b, bool collide) {
+  if (a < 0 || a > 31 || b < 0 || b > 31) return;
+  for (const auto& [one, other] : {std::pair(a, b), std::pair(b, a)}) {
+    unsigned& layers = layers_[static_cast<std::size_t>(one)];
+    layers = collide ? layers | 1u << other : layers & ~(1u << other);
+  }
+}
+
+// Writing a parent's transform moves those below it, so parents come first.
+void Simulation::Sort() {
+  if (!unsorted) return;
+  unsorted = false;
+  for (Rigidbody::Inside* body : bodies) {
+    body->depth = 0;
+    for (const SceneObject* at = body->its.Owner().Parent(); at; at = at->Parent()) ++body->depth;
+  }
+  std::sort(bodies.begin(), bodies.end(), [](const auto* a, const auto* b) { return a->depth != b->depth ? a->depth < b->depth : a->serial < b->serial; });
+}
+
+void Simulation::Refresh() {
+  if (!changed) return;
+  changed = false;
+  for (Collider::Inside* collider : solids) collider->Refresh();
+  for (Rigidbody::Inside* body : bodies) body->Refresh();
+  for (Joint::Inside* joint : joints) joint->Refresh();
+}
+
+void Simulation::Sync() {
+  Sort();
+  TakeWritten();
+  for (Rigidbody::Inside* body : bodies) {
+    if (body->IsKinematic()) body->FollowTransform();
+    else if (body->fresh) body->Place(body->Resting());
+  }
+  for (Collider::Inside* collider : solids) collider->Follow();
+  Refresh();
+}
+
+// ---- Turns -------------------------------------------------------------------------------------
+
+void Simulation::BeforeStep() {
+  Sort();
+  TakeWritten();
+  for (Rigidbody::Inside* body : bodies) body->StandTrue();
+}
+
+void Simulation::TakeWritten() {
+  for (Rigidbody::Inside* body : bodies) body->TakeWritten();
+}
+
+void Simulation::Step(float seconds) {
+  Sort();
+  for (Collider::Inside* collider : solids) collider->Follow();
+  Refresh();
+  for (Rigidbody::Inside* body : bodies) body->BeginStep(seconds);
+  world->Advance(seconds);
+  for (const Joint::Inside* joint : joints) joint->Project();
+  for (Rigidbody::Inside* body : bodies) body->EndStep();
+  contacts.Gather(*world->getDispatcher());
+  BreakJoints();
+  contacts.Deliver();
+}
+
+void Simulation::ShowPoses(float share) {
+  Sort();
+  TakeWritten();
+  for (Rigidbody::Inside* body : bodies) body->Show(share);
+}
+
+void Simulation::BreakJoints() {
+  std::vector<Ref<Joint>> broken;
+  for (const Joint::Inside* joint : joints)
+    if (joint->IsBroken()) broken.emplace_back(&joint->its);
+  for (const Ref<Joint>& joint : broken) {
+    if (!joint) continue;
+    World::Guarded(joint.get(), [&] { joint->Broken(*joint); });
+    DestroyNow(joint.get());
+  }
+}
+
+}  // namespace Engine

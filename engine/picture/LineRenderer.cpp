@@ -1,0 +1,181 @@
+// Lines and trails.
+#include "engine/core/Time.h"
+#include "engine/core/World.h"
+#include "engine/picture/DrawList.h"
+#include "engine/picture/Renderer.h"
+#include "engine/picture/Ribbon.h"
+
+namespace Engine {
+
+COMPONENT(LineRenderer);
+COMPONENT(TrailRenderer);
+
+void AddRibbon(DrawList& picture, const Renderer& renderer, const std::vector<RibbonPoint>& points, bool closed,
+               int cornerVertices, int capVertices) {
+  const int count = static_cast<int>(points.size());
+  if (count < 2) return;
+  std::uint32_t last[2] = {};
+  bool hasLast = false;
+  const auto put = [&](const RibbonPoint& point, Vec3 center, Vec3 side, float share, float stretch) {
+    const Vec3 out = side * (point.width * 0.5f * share * stretch);
+    const std::uint32_t now[2] = {picture.AddVertex(center - out, side, {point.along, 0.5f - 0.5f * share}, point.color),
+                                  picture.AddVertex(center + out, side, {point.along, 0.5f + 0.5f * share}, point.color)};
+    if (hasLast) {
+      picture.AddTriangle(last[0], last[1], now[0]);
+      picture.AddTriangle(now[0], last[1], now[1]);
+    }
+    last[0] = now[0];
+    last[1] = now[1];
+    hasLast = true;
+  };
+  const auto cap = [&](const RibbonPoint& point, Vec3 way, Vec3 side, bool isEnd) {
+    for (int step = 1; step <= capVertices; ++step) {
+      const float turn = static_cast<float>(isEnd ? step : capVertices + 1 - step) / static_cast<float>(capVertices + 1) * Pi * 0.5f;
+      put(point, point.position + way * (std::sin(turn) * point.width * 0.5f), side, std::cos(turn), 1);
+    }
+  };
+
+  // Points that lie on each other have no direction; they take that of the stretch before them.
+  Vec3 before{}, after{}, side{};
+  const auto directionFrom = [&](int i) {
+    for (int step = 0; step < count; ++step) {
+      const int from = closed ? (i + step) % count : i + step;
+      if (!closed && from + 1 >= count) break;
+      const Vec3 way = points[(from + 1) % count].position - points[from].position;
+      if (LengthSquared(way) > 1e-12f) return glm::normalize(way);
+    }
+    return Vec3{};
+  };
+  const int sections = closed ? count + 1 : count;
+  for (int i = 0; i < sections; ++i) {
+    const RibbonPoint& point = points[i % count];
+    after = i + 1 < sections ? directionFrom(i % count) : (closed ? directionFrom(0) : before);
+    if (after == Vec3{}) after = before;
+    if (i == 0) before = closed ? glm::normalize(points[0].position - points[count - 1].position + after * 1e-6f) : after;
+    const Vec3 toEye = Normalize(picture.eye - point.position);
+    const Vec3 sideBefore = DirectionOr(Cross(before, toEye), side), sideAfter = DirectionOr(Cross(after, toEye), sideBefore);
+    if (i == 0 && !closed) cap(point, -after, sideAfter, false);
+    const float cosine = Dot(sideBefore, sideAfter);
+    if (cosine > 0.98f || (cornerVertices == 0 && cosine > -0.5f)) {
+      const Vec3 middle = DirectionOr(sideBefore + sideAfter, sideAfter);
+      put(point, point.position, middle, 1, 1.0f / std::max(Dot(middle, sideAfter), 0.6f));
+    } else {
+      const int steps = std::max(cornerVertices, 1);
+      const float turn = SignedAngle(sideBefore, sideAfter, toEye);
+      for (int step = 0; step <= steps; ++step)
+        put(point, point.position, AngleAxis(turn * static_cast<float>(step) / static_cast<float>(steps), toEye) * sideBefore, 1, 1);
+    }
+    if (i == sections - 1 && !closed) cap(point, after, sideAfter, true);
+    before = after;
+    side = sideAfter;
+  }
+  picture.AddShape(renderer, points[static_cast<std::size_t>(count) / 2].position);
+}
+
+namespace {
+Bounds BoundsRound(const std::vector<RibbonPoint>& points, Vec3 fallback) {
+  if (points.empty()) return {fallback, {}};
+  Vec3 low(Infinity), high(-Infinity);
+  for (const RibbonPoint& point : points) {
+    low = glm::min(low, point.position - Vec3(point.width * 0.5f));
+    high = glm::max(high, point.position + Vec3(point.width * 0.5f));
+  }
+  return Bounds::FromMinMax(low, high);
+}
+}  // namespace
+
+// ---- Lines -------------------------------------------------------------------------------------
+
+void LineRenderer::SetWidths(float start, float end) {
+  width = start == end ? start : 1.0f;
+  widthCurve = start == end ? Curve() : Curve::Linear(0, start, 1, end);
+}
+
+static void LinePoints(const LineRenderer& line, std::vector<RibbonPoint>& into) {
+  into.clear();
+  float length = 0;
+  const Mat4& pose = line.Owner().LocalToWorld();
+  for (const Vec3& point : line.points) {
+    const Vec3 at = line.worldSpace ? point : Vec3(pose * Vec4(point, 1.0f));
+    if (!into.empty()) length += Distance(at, into.back().position);
+    into.push_back({at, line.width, {}, length});
+  }
+  const bool hasGradient = !line.gradient.colors.empty() || !line.gradient.alphas.empty();
+  for (RibbonPoint& point : into) {
+    const float share = length > 0 ? point.along / length : 0;
+    point.color = hasGradient ? line.gradient.At(share) : Lerp(line.startColor, line.endColor, share);
+    if (line.widthCurve.IsSet()) point.width *= line.widthCurve.At(share);
+    if (line.texture == LineTexture::Stretch) point.along = share;
+  }
+}
+
+Bounds LineRenderer::WorldBounds() const {
+  static std::vector<RibbonPoint> band;
+  LinePoints(*this, band);
+  return BoundsRound(band, Owner().Position());
+}
+
+void LineRenderer::Gather(DrawList& picture) {
+  static std::vector<RibbonPoint> band;
+  LinePoints(*this, band);
+  AddRibbon(picture, *this, band, closed, cornerVertices, capVertices);
+}
+
+// ---- Trails ------------------------------------------------------------------------------------
+
+namespace {
+
+// Every trail grows behind its object, once the frame's final poses stand.
+class TrailSystem final : public System {
+ public:
+  TrailSystem() : System(900) {}
+  void OnAfterLate(float) override {
+    FindAll(trails_);
+    const float now = Time::Now();
+    for (TrailRenderer* trail : trails_) {
+      if (!trail->IsActiveAndEnabled()) continue;
+      auto& points = trail->trail;
+      std::erase_if(points, [&](const auto& point) { return now - point.time > trail->seconds; });
+      const Vec3 at = trail->Owner().Position();
+      if (trail->emitting && (points.empty() || Distance(points.back().position, at) >= trail->leastDistance)) points.push_back({at, now});
+    }
+  }
+
+ private:
+  std::vector<TrailRenderer*> trails_;
+} trailSystem;
+
+void TrailPoints(const TrailRenderer& trail, std::vector<RibbonPoint>& into) {
+  into.clear();
+  const Vec3 scale = glm::abs(trail.Owner().Scale());
+  const float wide = std::max({scale.x, scale.y, scale.z}), now = Time::Now();
+  const auto put = [&](Vec3 position, float age) {
+    const float share = trail.seconds > 0 ? Clamp01(age / trail.seconds) : 1.0f;  // 0 at the head
+    into.push_back({position, Lerp(trail.startWidth, trail.endWidth, share) * wide, trail.gradient.At(share), share});
+  };
+  if (trail.emitting && !trail.trail.empty()) put(trail.Owner().Position(), 0);
+  for (auto point = trail.trail.rbegin(); point != trail.trail.rend(); ++point)
+    if (into.empty() || Distance(into.back().position, point->position) > 1e-4f) put(point->position, now - point->time);
+  if (trail.texture != LineTexture::Tile) return;
+  float length = 0;
+  for (std::size_t i = 0; i < into.size(); ++i) {
+    if (i > 0) length += Distance(into[i].position, into[i - 1].position);
+    into[i].along = length;
+  }
+}
+
+}  // namespace
+
+Bounds TrailRenderer::WorldBounds() const {
+  static std::vector<RibbonPoint> band;
+  TrailPoints(*this, band);
+  return BoundsRound(band, Owner().Position());
+}
+
+void TrailRenderer::Gather(DrawList& picture) {
+  static std::vector<RibbonPoint> band;
+  TrailPoints(*this, band);
+  AddRibbon(picture, *this, band, false, 2, 0);
+}
+
+}  // namespace Engine

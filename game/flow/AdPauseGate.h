@@ -1,0 +1,11 @@
+// Whether an advert is on the screen: gimmicks and sounds that must hold still meanwhile ask here.
+#pragma once
+
+namespace Doduva {
+
+class AdPauseGate {
+ public:
+  static bool Active();
+};
+
+}  // namespace Doduva

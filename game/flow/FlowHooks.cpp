@@ -1,0 +1,10 @@
+#include "game/flow/FlowHooks.h"
+
+namespace Doduva {
+
+FlowHooks& FlowHooks::Get() {
+  static FlowHooks hooks;
+  return hooks;
+}
+
+}  // namespace Doduva

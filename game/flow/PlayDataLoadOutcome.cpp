@@ -1,0 +1,16 @@
+#include "game/flow/PlayDataLoadOutcome.h"
+
+namespace Doduva {
+
+std::string PlayDataLoadOutcome::Reason() const {
+  std::string reason;
+  const auto add = [&](const char* word) { reason += (reason.empty() ? "" : "_") + std::string(word); };
+  if (source == PlayDataLoadSource::Backup) add("backup");
+  if (source == PlayDataLoadSource::MirrorRescue) add("mirrorrescue");
+  if (signature == PlayDataSigVerdict::Mismatch) add("sig");
+  if (monotonic == PlayDataMonotonicVerdict::Rollback) add("rollback");
+  if (monotonic == PlayDataMonotonicVerdict::Jump) add("jump");
+  return reason;
+}
+
+}  // namespace Doduva

@@ -1,0 +1,15 @@
+#include "game/sdk/CpiTestKitLauncher.h"
+
+#include "engine/core/Assets.h"
+#include "game/sdk/CpiTestKit.h"
+
+namespace Pelko::HyperCasual {
+
+COMPONENT(CpiTestKitLauncher);
+
+void CpiTestKitLauncher::OnStart() {
+  if (FindFirst<CpiTestKit>()) return;
+  if (const SceneObject* kit = Assets::Template("Pelko/HyperCasual/Prefabs/CpiTestKit")) KeepAcrossLevels(Instantiate(*kit));
+}
+
+}  // namespace Pelko::HyperCasual

@@ -1,0 +1,286 @@
+// The progress record: what stored files look like, and what is left of it when some of them are damaged or gone.
+#include <csignal>
+
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/time.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/base/Random.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/core/World.h"
+#include "engine/services/Json.h"
+#include "game/flow/KindMask.h"
+#include "game/flow/PlayData.h"
+#include "game/flow/PlayDataFile.h"
+#include "game/flow/PlayDataIntegrity.h"
+#include "game/flow/PlayDataLoadOutcome.h"
+#include "game/flow/PlayDataMirror.h"
+#include "game/flow/PlayDataReconcile.h"
+#include "tests/engine/services/TempFolder.h"
+
+namespace Doduva {
+namespace {
+
+using Source = PlayDataLoadSource;
+
+class PlayDataTest : public testing::Test {
+ protected:
+  PlayDataTest() { Log::SetQuiet(true); BeginRun(); }
+  ~PlayDataTest() override { World::Reset(); }
+
+  void BeginRun() {
+    World::Reset();
+    Preferences::Reload();
+    reports.clear();
+    PlayData::SetIntegrityReporter([this](const std::string& reason) { reports.push_back(reason); });
+  }
+  PlayData Load() {
+    BeginRun();
+    return PlayData::Load();
+  }
+  static PlayData Played() {
+    PlayData data;
+    data.levelIndex = 57;
+    data.bolaThrowCount = 230;
+    data.totalBindCount = 420;
+    data.spentBindCount = 120;
+    data.bolaAmmo = {{3, 2}, {1, 7}};
+    data.unlockedElementKinds = {1, 3};
+    data.unlimitedElementKinds = {3};
+    data.bolaOfferNextLevel = 61;
+    return data;
+  }
+  static std::string Bytes(const std::string& path) { return Files::Read(path).value_or(""); }
+  static void Put(const std::string& path, const std::string& bytes) {
+    Files::Delete(path);
+    if (!bytes.empty()) Files::WriteNew(path, bytes);
+  }
+
+  Engine::TempFolder folder;
+  const std::string primary = PlayDataFile::Path(), backup = PlayDataFile::BackupPath(), preferences = folder.path + "/preferences.json";
+  std::vector<std::string> reports;
+};
+
+// Files of earlier versions must stay readable: layout, mask, names and order are fixed.
+TEST_F(PlayDataTest, FilesKeepTheirFormat) {
+  PlayData data;
+  data.bolaAmmo = {{3, 2}};
+  data.unlockedElementKinds = {1};
+  EXPECT_EQ(Json::ToText(data),
+            R"({"dataVersion":1,"levelIndex":0,"bolaThrowCount":0,"nextRareTintThrow":0,"totalBindCount":0,"bolaAmmo":[{"kind":3,"count":2}],)"
+            R"("bolaAmmoUnlimited":false,"spentBindCount":0,"unlockedElementKinds":[1],"unlimitedElementKinds":[],"bolaAmmoRewardCount":0,)"
+            R"("bolaOfferNextLevel":0,"bolaOfferCursor":0,"equipArmedElementKind":0,"telemetryPlaySeq":0,"telemetryAttempt":0,)"
+            R"("telemetryAttemptLevelIndex":0,"saveSeq":0,"sigVersion":0,"sig":""})");
+
+  const std::string stored("\x01\x02\x03\x04\x27\x0e\xd8\xf0\x7b\x83\x57\x27\x9c\x21\xfd\x69\xfb\x5a\x99\x47\x21", 21);
+  EXPECT_EQ(PlayDataFile::Unpack(stored).levelIndex, 42);
+
+  data.Save();
+  const std::string first = Bytes(primary);
+  EXPECT_EQ(first, Bytes(backup));
+  data.Save();
+  EXPECT_NE(first.substr(4, 20), Bytes(primary).substr(4, 20));
+}
+
+TEST_F(PlayDataTest, SignsWhatCounts) {
+  PlayData data = Played();
+  data.saveSeq = 9;
+  data.sigVersion = 1;
+  EXPECT_EQ(PlayDataIntegrity::BuildPayload(data),
+            "v=1|lv=57|throw=230|tint=0|bind=420|unl=0|seq=9|sv=1|spent=120|unlk=10|unlm=8|refill=0|ammo=1:7,3:2");
+  data.sig = PlayDataIntegrity::Sign(data, "key");
+  EXPECT_EQ(PlayDataIntegrity::Verify(data, "key"), PlayDataSigVerdict::Ok);
+  EXPECT_EQ(PlayDataIntegrity::Verify(data, "other"), PlayDataSigVerdict::Mismatch);
+  EXPECT_EQ(PlayDataIntegrity::Verify(data, ""), PlayDataSigVerdict::Unverifiable);
+  data.sigVersion = 0;
+  EXPECT_EQ(PlayDataIntegrity::Verify(data, "key"), PlayDataSigVerdict::Unverifiable);
+}
+
+// Bit by bit through a whole file, with the other one whole or gone, and with or without the preferences.
+TEST_F(PlayDataTest, OneWrongBitLosesNothing) {
+  Played().Save();
+  const std::string bytes = Bytes(primary), kept = Bytes(preferences);
+  for (const bool hasTwin : {true, false})
+    for (const bool hasPreferences : {true, false})
+      for (const bool hitsPrimary : {true, false})
+        for (std::size_t bit = 0; bit < bytes.size() * 8; bit += hasTwin ? 3 : 5) {
+          if (!hasTwin && !hasPreferences) continue;  // nothing else is left
+          std::string damaged = bytes;
+          damaged[bit / 8] = static_cast<char>(damaged[bit / 8] ^ 1 << bit % 8);
+          Put(hitsPrimary ? primary : backup, damaged);
+          Put(hitsPrimary ? backup : primary, hasTwin ? bytes : "");
+          Put(preferences, hasPreferences ? kept : "");
+
+          const PlayData data = Load();
+          SCOPED_TRACE(fmt::format("bit {}, twin {}, preferences {}, primary {}, reason \"{}\"", bit, hasTwin, hasPreferences, hitsPrimary,
+                                   PlayData::LastLoadOutcome().Reason()));
+          ASSERT_GE(data.levelIndex, 57);
+          ASSERT_GE(data.totalBindCount - data.spentBindCount, 300);
+          ASSERT_EQ(KindMask::Of(data.unlockedElementKinds) & 10, 10);
+          ASSERT_EQ(KindMask::Of(data.unlimitedElementKinds) & 8, 8);
+          ASSERT_LE(reports.size(), 1u);
+          if (!hasTwin || !hasPreferences) continue;
+          ASSERT_EQ(data.levelIndex, 57);  // the signature tells which copy is right
+          ASSERT_EQ(data.bolaThrowCount, 230);
+          ASSERT_EQ(data.bolaAmmo.size(), 2u);
+        }
+}
+
+TEST_F(PlayDataTest, JudgesWhatItFinds) {
+  PlayData data = Played();
+  data.Save();
+  const std::string older = Bytes(primary);
+  ++data.levelIndex;
+  data.Save();
+  const std::string latest = Bytes(primary), kept = Bytes(preferences), half = latest.substr(0, latest.size() / 2);
+  std::string forged = latest;
+  {
+    PlayData richer = PlayDataFile::Unpack(latest);
+    richer.totalBindCount = 2000;
+    forged = PlayDataFile::Pack(richer);
+  }
+
+  const struct {
+    const char* what;
+    std::string primary, backup, preferences;
+    Source source;
+    const char* reason;
+    int levelIndex, total;
+  } cases[] = {
+      {"whole", latest, latest, kept, Source::Primary, "", 58, 420},
+      {"killed between the files", latest, older, kept, Source::Primary, "", 58, 420},
+      {"primary older", older, latest, kept, Source::Backup, "backup", 58, 420},
+      {"primary gone", "", latest, kept, Source::Backup, "backup", 58, 420},
+      {"primary truncated", half, latest, kept, Source::Backup, "backup", 58, 420},
+      {"primary no more than its number", latest.substr(0, 4), latest, kept, Source::Backup, "backup", 58, 420},
+      {"primary forged", forged, latest, kept, Source::Backup, "backup_sig", 58, 420},
+      {"both forged", forged, forged, kept, Source::Primary, "sig_jump", 58, 920},
+      {"files gone", "", "", kept, Source::MirrorRescue, "mirrorrescue", 58, 420},
+      {"files truncated", half, half, kept, Source::MirrorRescue, "mirrorrescue", 58, 420},
+      {"preferences gone", latest, latest, "", Source::Primary, "", 58, 420},
+      {"preferences and primary gone", "", latest, "", Source::Backup, "backup", 58, 420},
+      {"everything gone", "", "", "", Source::Fresh, "", 0, 0},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    Put(primary, one.primary);
+    Put(backup, one.backup);
+    Put(preferences, one.preferences);
+    const PlayData loaded = Load();
+    EXPECT_EQ(PlayData::LastLoadOutcome().source, one.source);
+    EXPECT_EQ(PlayData::LastLoadOutcome().Reason(), one.reason);
+    EXPECT_EQ(loaded.levelIndex, one.levelIndex);
+    EXPECT_EQ(loaded.totalBindCount, one.total);
+    PlayData::Load();
+    EXPECT_EQ(reports, *one.reason ? std::vector<std::string>{one.reason} : std::vector<std::string>{});
+  }
+}
+
+TEST_F(PlayDataTest, KeepsUnreadableFilesUntilDeleted) {
+  Put(primary, "something else");
+  Put(backup, "and again");
+  Load().Save();
+  EXPECT_EQ(Load().saveSeq, 1);
+  EXPECT_EQ(Bytes(primary + ".unreadable"), "something else");
+  EXPECT_EQ(Bytes(backup + ".unreadable"), "and again");
+
+  PlayData held = Load();
+  PlayData::Delete();
+  EXPECT_FALSE(PlayData::Exists());
+  held.Save();  // from before: must not bring the old progress back
+  EXPECT_FALSE(PlayData::Exists());
+  EXPECT_FALSE(PlayDataMirror::Read().has);
+  EXPECT_EQ(Files::List(folder.path), std::vector<std::string>{"preferences.json"});
+  PlayData().Save();
+  EXPECT_TRUE(PlayData::Exists());
+}
+
+TEST_F(PlayDataTest, AFailedSaveLeavesTheOldOne) {
+  PlayData data = Played();
+  data.Save();
+  Files::CreateFolder(primary + ".tmp/in the way");
+  data.levelIndex = 99;
+  data.Save();
+  EXPECT_EQ(Load().levelIndex, 57);
+}
+
+TEST_F(PlayDataTest, TellsWhatWasFoundBeforeAnybodyListened) {
+  Played().Save();
+  Put(primary, "");
+  World::Reset();
+  PlayData::Load();
+  PlayData::SetIntegrityReporter([this](const std::string& reason) { reports.push_back(reason); });
+  EXPECT_EQ(reports, std::vector<std::string>{"backup"});
+}
+
+TEST_F(PlayDataTest, CountsCantOverflow) {
+  using Rules = PlayDataReconcile;
+  constexpr int Most = std::numeric_limits<int>::max(), Least = std::numeric_limits<int>::min();
+  EXPECT_EQ(Rules::CheckMonotonic(900, 400, 500), PlayDataMonotonicVerdict::Normal);
+  EXPECT_EQ(Rules::CheckMonotonic(901, 400, 500), PlayDataMonotonicVerdict::Jump);
+  EXPECT_EQ(Rules::CheckMonotonic(300, 400, 500), PlayDataMonotonicVerdict::Rollback);
+  EXPECT_EQ(Rules::CheckMonotonic(Most, Least, 500), PlayDataMonotonicVerdict::Jump);
+  EXPECT_EQ(Rules::CheckMonotonic(Most, 0, 0), PlayDataMonotonicVerdict::Normal);
+  EXPECT_EQ(Rules::ResolveTotalBindCount(1000, 400, 500), 900);
+  EXPECT_EQ(Rules::ResolveTotalBindCount(300, 400, 500), 300);
+  EXPECT_EQ(Rules::ResolveTotalBindCount(Most, Most - 5, 500), Most);
+
+  PlayData data;
+  data.levelIndex = data.saveSeq = data.totalBindCount = Most - 1;
+  data.Save();
+  data = Load();
+  data.Save();
+  EXPECT_GT(data.saveSeq, 0);
+  EXPECT_LT(data.levelIndex, Most - 1000);
+}
+
+// The alarm ends the saving process wherever it happens to be.
+TEST_F(PlayDataTest, KilledWhileSavingItKeepsTheLastOrTheOneBefore) {
+  struct Progress { volatile int begun, ended; };
+  auto* progress = static_cast<Progress*>(mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  ASSERT_NE(progress, MAP_FAILED);
+  PlayData data = Played();
+  data.Save();
+  const double before = Time::RealSinceStart();
+  for (int i = 0; i < 20; ++i) data.Save();
+  const int microseconds = std::max(static_cast<int>((Time::RealSinceStart() - before) / 20 * 1e6), 20);
+  progress->begun = progress->ended = data.saveSeq;
+
+  RandomStream random(7);
+  int survived = 0;
+  for (int kill = 0; kill < 1000; ++kill) {
+    const itimerval alarm{{}, {0, random.Between(1, 3 * microseconds)}};
+    const pid_t child = fork();
+    ASSERT_GE(child, 0);
+    if (child == 0) {
+      signal(SIGALRM, SIG_DFL);
+      PlayData saved = PlayData::Load();
+      setitimer(ITIMER_REAL, &alarm, nullptr);
+      for (;;) {
+        ++saved.levelIndex;
+        progress->begun = saved.saveSeq + 1;
+        saved.Save();
+        progress->ended = saved.saveSeq;
+      }
+    }
+    int status = 0;
+    ASSERT_EQ(waitpid(child, &status, 0), child);
+    ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM);
+
+    const PlayData found = Load();
+    ASSERT_TRUE(found.saveSeq == progress->begun || found.saveSeq == progress->ended) << found.saveSeq;
+    ASSERT_EQ(found.levelIndex - found.saveSeq, data.levelIndex - data.saveSeq);  // whole: both grew together
+    ASSERT_TRUE(reports.empty()) << reports[0];
+    survived += found.saveSeq == progress->ended;
+    progress->ended = found.saveSeq;
+  }
+  EXPECT_GT(survived, 0);
+  EXPECT_LT(survived, 1000);
+  munmap(progress, sizeof(Progress));
+}
+
+}  // namespace
+}  // namespace Doduva
