@@ -1,4 +1,5 @@
 // The floor of a level: one colour in the middle, another far out, and the shadows of what stands on it.
+#castsNoShadow
 #property color _InnerColor #9fdc5e
 #property color _OuterColor #c9efff
 #property float _InnerRadius 6       // m from the object's centre
@@ -7,7 +8,7 @@
 
 #vertex
 void Bend(inout Vertex v) {
-  v.extra.xy = vec2(v.position.x - aRowX.w, v.position.z - aRowZ.w);
+  v.extra.xy = v.position.xz - v.origin.xz;
 }
 
 #pixel
@@ -15,9 +16,8 @@ vec4 Paint(Pixel p) {
   float out_ = smoothstep(_InnerRadius, _OuterRadius, length(p.extra.xy));
   vec3 color = mix(_InnerColor.rgb, _OuterColor.rgb, out_) * p.color.rgb;
   color *= mix(_ShadowColor.rgb, vec3(1.0), SunShadow(p.position, p.normal, p.distance));
-  for (int i = 0; i < int(eLightCount.x); ++i) {
-    float fade = clamp(1.0 - length(eLightPosition[i].xyz - p.position) / eLightPosition[i].w, 0.0, 1.0);
-    color += color * eLightColor[i].rgb * fade * fade;
-  }
+  vec3 lamps = vec3(0.0), way;
+  for (int i = 0; i < int(eLightCount.x); ++i) lamps += LampLight(i, p.position, way) * max(dot(p.normal, way), 0.0);
+  color += color * lamps;
   return vec4(color, 1.0);
 }

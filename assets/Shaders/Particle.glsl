@@ -1,4 +1,4 @@
-// Puffs, sparks and stars in their own colours, which may pass 1. They fade where they touch solid things.
+// Puffs, sparks and stars in their own colours, which may pass 1.
 #blend Transparent
 #doubleSided
 #property color _BaseColor #ffffff

@@ -13,7 +13,7 @@ namespace Engine {
 namespace {
 
 constexpr int OverlayOrder = 100;
-constexpr float LetterSize = 18;  // pixels
+constexpr float LetterSize = 16;  // pixels
 
 struct Pass {
   bool isRunning = false;   // OnGui is being called
@@ -127,7 +127,10 @@ bool Gui::Begin(std::string_view title, Rect pixels) {
 }
 
 void Gui::Line(std::string_view text) {
-  if (pass.openBoxes > 0) ImGui::TextUnformatted(text.data(), text.data() + text.size());
+  if (pass.openBoxes == 0) return;
+  ImGui::PushTextWrapPos(0);
+  ImGui::TextUnformatted(text.data(), text.data() + text.size());
+  ImGui::PopTextWrapPos();
 }
 bool Gui::Button(std::string_view text) { return pass.openBoxes > 0 && ImGui::Button(std::string(text).c_str()); }
 bool Gui::Slider(std::string_view text, float& value, float low, float high) {

@@ -16,6 +16,16 @@
 
 namespace Engine {
 
+// Colours of a canvas are gamma, as a designer picks them, while texts give linear light.
+Color PickedFrom(Color linear);
+template <class Visitor>
+void VisitPicked(Visitor& visitor, Color& picked) {
+  const Color before = GammaToLinear(picked);
+  Color linear = before;
+  visitor.Field("color", linear);
+  if (!(linear == before)) picked = PickedFrom(linear);
+}
+
 // A picture cut for the canvas: a texture with borders that keep their size when it is stretched.
 class Sprite : public Asset {
  public:
@@ -87,7 +97,11 @@ class Graphic : public Component {
   using Companions = With<UiRect>;
   Color color;             // gamma, as a designer picks it
   bool catchesTaps = true;
-  FIELDS(color, catchesTaps)
+  template <class Visitor>
+  void VisitFields(Visitor& visitor) {
+    VisitPicked(visitor, color);
+    visitor.List("catchesTaps", catchesTaps);
+  }
   void SetColor(Color value) { color = value; }
   void MarkDirty() { dirty_ = true; }  // its mesh is built again, through its effects; new sizes, colours and texts do that by themselves
   UiRect& Area() const { return *Owner().Get<UiRect>(); }
@@ -158,14 +172,22 @@ class Outline final : public MeshEffect {  // copies all round, behind
   Color color{0, 0, 0, 1};
   Vec2 distance{2, 2};
   bool useGraphicAlpha = false;
-  FIELDS(color, distance, useGraphicAlpha)
+  template <class Visitor>
+  void VisitFields(Visitor& visitor) {
+    VisitPicked(visitor, color);
+    visitor.List("distance, useGraphicAlpha", distance, useGraphicAlpha);
+  }
   void Change(UiMesh& mesh) override;
 };
 class Shadow final : public MeshEffect {
  public:
   Color color{0, 0, 0, 0.5f};
   Vec2 distance{2, -2};
-  FIELDS(color, distance)
+  template <class Visitor>
+  void VisitFields(Visitor& visitor) {
+    VisitPicked(visitor, color);
+    visitor.List("distance", distance);
+  }
   void Change(UiMesh& mesh) override;
 };
 

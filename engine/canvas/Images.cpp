@@ -68,6 +68,14 @@ COMPONENT(Outline);
 COMPONENT(Shadow);
 ASSET(Sprite);
 
+// Exactly what was picked, where that was in 256 steps.
+Color PickedFrom(Color linear) {
+  Color picked = LinearToGamma(linear);
+  for (float* part : {&picked.r, &picked.g, &picked.b, &picked.a})
+    if (const float step = std::round(*part * 255) / 255; std::abs(step - *part) < 1e-5f) *part = step;
+  return picked;
+}
+
 void UiMesh::AddQuad(Rect at, Rect uv, Color color) {
   const auto first = static_cast<std::uint32_t>(vertices.size());
   for (const Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})

@@ -162,7 +162,7 @@ class FieldVisitor {
         Value(value);
         list[i] = value;
       } else {
-        if (Sets()) list[i] = T();  // a list is written anew, not over its former elements
+        if (Sets()) list[i] = T();  // lists and maps are written anew, not over what they held
         Visit(list[i]);
       }
       Leave();
@@ -183,7 +183,12 @@ class FieldVisitor {
     for (const auto& [key, value] : map) present.push_back(key);
     const std::vector<std::string> keys = MapKeys(present);
     if (Sets()) std::erase_if(map, [&](const auto& entry) { return std::find(keys.begin(), keys.end(), entry.first) == keys.end(); });
-    for (const auto& key : keys) Field(key, map[key]);
+    for (const auto& key : keys) {
+      if (!Enter(key)) continue;
+      if (Sets()) map[key] = T();
+      Visit(map[key]);
+      Leave();
+    }
   }
   template <class T>
   void Visit(std::optional<T>& value) {

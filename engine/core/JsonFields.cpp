@@ -198,12 +198,17 @@ const JsonValue* JsonReader::Take(std::string_view name) {
   return &*found;
 }
 
-void JsonReader::TellUnknown() {
+void JsonReader::NoteUnknown() {
   const Level& level = levels_.back();
   if (!level.value->is_object() || asked_.size() - level.firstAsked >= level.value->size()) return;
   for (const auto& [key, value] : level.value->items())
     if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &value) == asked_.end())
-      Problem(fmt::format("there is no field {}", key));
+      unknown_.emplace_back(FieldPath(), key);
+}
+
+void JsonReader::TellUnknown() {
+  NoteUnknown();
+  for (const auto& [record, key] : std::exchange(unknown_, {})) tell_(record, fmt::format("there is no field {}", key));
 }
 
 bool JsonReader::Enter(std::string_view name) {
@@ -220,7 +225,7 @@ bool JsonReader::EnterElement(std::size_t index) {
 }
 
 void JsonReader::Leave() {
-  if (levels_.back().isRecord) TellUnknown();
+  if (levels_.back().isRecord) NoteUnknown();
   asked_.resize(levels_.back().firstAsked);
   levels_.pop_back();
 }

@@ -24,7 +24,7 @@ class JsonReader : public FieldVisitor {
   JsonReader(const JsonValue& record, Tell tell);
 
   const JsonValue* Take(std::string_view name);  // a key that is no field; null when it isn't there
-  void TellUnknown();                            // keys of the record that nobody has asked for, after the visit
+  void TellUnknown();  // after the visit: the keys that nobody has asked for; else they are passed over
 
   bool Sets() const override { return true; }
 
@@ -70,10 +70,12 @@ class JsonReader : public FieldVisitor {
     bool isRecord = false;   // fields were asked of it
   };
   std::string FieldPath() const;
+  void NoteUnknown();  // of the present record
 
   Tell tell_;
   std::vector<Level> levels_;
   std::vector<const JsonValue*> asked_;
+  std::vector<std::pair<std::string, std::string>> unknown_;  // record, key
 };
 
 // All fields, in their order.

@@ -11,6 +11,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/LogLines.h"
 #include "engine/core/Scheduler.h"
+#include "engine/core/World.h"
 
 namespace Engine {
 
@@ -118,7 +119,7 @@ void LogLines::Deliver() {
   for (const Listener& listener : listeners) {
     told = listener.id;
     for (const Waiting& line : lines)
-      if (line.from != listener.id) Guard(nullptr, [&] { listener.told(line.line); });
+      if (line.from != listener.id) World::Guarded(nullptr, [&] { listener.told(line.line); });
   }
   told = 0;
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/Scheduler.h"
+#include "engine/core/World.h"
 
 namespace Engine {
 
@@ -27,7 +28,7 @@ void PerRunBase::ResetAll() {
 AfterFirstScene::AfterFirstScene(std::function<void()> action) { Installers().push_back(std::move(action)); }
 
 void AfterFirstScene::RunAll() {
-  for (std::size_t i = 0; i < Installers().size(); ++i) Guard(nullptr, Installers()[i]);
+  for (std::size_t i = 0; i < Installers().size(); ++i) World::Guarded(nullptr, Installers()[i]);
 }
 
 }  // namespace Engine

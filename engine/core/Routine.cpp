@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/core/Log.h"
 #include "engine/core/RoutineTasks.h"
 #include "engine/core/Scheduler.h"
+#include "engine/core/World.h"
 
 namespace Engine {
 
@@ -99,7 +101,7 @@ struct Task : std::enable_shared_from_this<Task> {
       if (current != running) continue;  // a child begins
       if (!running.done()) return;       // it waits
       if (running.promise().exception)
-        Guard(owner.get(), [&] { std::rethrow_exception(running.promise().exception); });
+        World::Guarded(owner.get(), [&] { std::rethrow_exception(running.promise().exception); });
       current = running.promise().caller;
       if (!current) ended = true;
     }

@@ -196,18 +196,21 @@ void SceneObject::SetPose(Vec3 position, Quat rotation) {
 }
 
 void SceneObject::SetLocalPosition(Vec3 position) {
+  if (position == localPosition_) return;
   localPosition_ = position;
   MarkMoved();
 }
 void SceneObject::SetLocalRotation(Quat rotation) {
+  if (rotation == localRotation_) return;
   localRotation_ = Unit(rotation);
   MarkMoved();
 }
 void SceneObject::SetLocalPose(Vec3 position, Quat rotation) {
-  localPosition_ = position;
+  SetLocalPosition(position);
   SetLocalRotation(rotation);
 }
 void SceneObject::SetLocalScale(Vec3 scale) {
+  if (scale == localScale_) return;
   localScale_ = scale;
   MarkMoved();
 }

@@ -73,7 +73,10 @@ class SceneObject final : public Object {
   // T is a component class or an interface. Several results come in hierarchy order: an object
   // before its children, children in order, components in the order in which they were added.
   // Active means active in the scene, whether the component is enabled or not.
-  template <class T> T& Add() { return static_cast<T&>(AddComponent(TypeOf<T>())); }
+  template <class T> T& Add() {
+    static_assert(std::is_default_constructible_v<T>);
+    return static_cast<T&>(AddComponent(TypeOf<T>()));
+  }
   template <class T> T* Get() const { return static_cast<T*>(Find(CastTo<T>)); }
   template <class T> T& GetOrAdd() {
     if (T* present = Get<T>()) return *present;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/RoutineTasks.h"
+#include "engine/core/World.h"
 
 namespace Engine {
 
@@ -105,7 +106,7 @@ void Scheduler::Detach(SceneObject& object) {
 
 void Scheduler::Call(Component& component, Callback callback, bool argument) {
   if (!(component.type_->callbacks & callback)) return;
-  Guard(&component, [&] {
+  World::Guarded(&component, [&] {
     switch (callback) {
       case Callback::Create: return component.OnCreate();
       case Callback::Enable: return component.OnEnable();
@@ -142,7 +143,7 @@ Component* Scheduler::MakeComponent(SceneObject& owner, const ComponentType& typ
 
 void Scheduler::AddCompanions(SceneObject& owner, const ComponentType& type) {
   for (const auto companion : type.companions)
-    if (!owner.Find(*companion()->cast)) owner.AddComponent(*companion());
+    if (companion()->make && !owner.Find(*companion()->cast)) owner.AddComponent(*companion());
 }
 
 void Scheduler::Appear(Component& component) { Settle(component); }

@@ -3,12 +3,9 @@
 #pragma once
 
 #include <cstdint>
-#include <exception>
-#include <functional>
 #include <vector>
 
 #include "engine/core/Component.h"
-#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 
 namespace Engine {
@@ -28,18 +25,6 @@ struct Clock {
   double Now() const { return inStep ? stepNow : now; }
 };
 Clock& TheClock();
-
-// Runs it and logs what it throws with the object that it is about.
-template <class Action>
-void Guard(const Object* context, Action&& action) {
-  try {
-    action();
-  } catch (const std::exception& exception) {
-    Log::Exception(exception, context);
-  } catch (...) {
-    Log::Error("something that is no exception was thrown", context);
-  }
-}
 
 class Scheduler {
  public:

@@ -7,6 +7,7 @@
 
 #include "engine/core/Scheduler.h"
 #include "engine/core/TweenList.h"
+#include "engine/core/World.h"
 
 namespace Engine {
 
@@ -86,7 +87,7 @@ void TweenList::Move() {
   const Clock& clock = TheClock();
   for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {  // those begun meanwhile wait for the next frame
     Running& tween = *tweens[i];
-    Guard(tween.target.get(), [&] { tween.Move(tween.settings.realTime ? clock.realDelta : clock.delta); });
+    World::Guarded(tween.target.get(), [&] { tween.Move(tween.settings.realTime ? clock.realDelta : clock.delta); });
   }
   std::erase_if(tweens, [](const auto& tween) { return tween->ended; });
 }

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/core/Ids.h"
+#include "engine/core/Log.h"
 #include "engine/core/LogLines.h"
 #include "engine/core/PerRun.h"
 #include "engine/core/RoutineTasks.h"
@@ -28,7 +29,7 @@ std::vector<Registered>& Systems() {
 
 template <class... Args>
 void ForSystems(void (System::*turn)(Args...), Args... args) {
-  for (const auto& [order, system] : Systems()) Guard(nullptr, [&] { (system->*turn)(args...); });
+  for (const auto& [order, system] : Systems()) World::Guarded(nullptr, [&] { (system->*turn)(args...); });
 }
 
 std::mutex actionLock;
@@ -41,7 +42,7 @@ void RunActions() {
     const std::lock_guard guard(actionLock);
     due.swap(actions);
   }
-  for (const auto& action : due) Guard(nullptr, action);
+  for (const auto& action : due) World::Guarded(nullptr, action);
 }
 
 bool inFrame = false, firstSceneSeen = false;
@@ -69,9 +70,10 @@ System::~System() {
 }
 
 void World::Frame(float realSeconds) {
+  if (inFrame) return Log::Error("a frame can't run within a frame");
   Clock& clock = TheClock();
   ++clock.frame;
-  clock.realDelta = std::max(realSeconds, 0.0f);
+  clock.realDelta = realSeconds > 0 ? realSeconds : 0;
   clock.real += clock.realDelta;
   clock.delta = std::min(clock.realDelta * clock.scale, Time::LongestFrame());
   inFrame = true;
@@ -131,6 +133,14 @@ void World::OnMainThread(std::function<void()> action) {
 }
 bool World::IsMainThread() { return std::this_thread::get_id() == mainThread; }
 
-void World::Guarded(const Object* context, const std::function<void()>& action) { Guard(context, action); }
+void World::TellFailure(const Object* context) {
+  try {
+    throw;
+  } catch (const std::exception& exception) {
+    Log::Exception(exception, context);
+  } catch (...) {
+    Log::Error("something that is no exception was thrown", context);
+  }
+}
 
 }  // namespace Engine

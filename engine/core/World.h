@@ -50,7 +50,15 @@ void OnMainThread(std::function<void()> action);
 bool IsMainThread();
 
 // Runs it and logs what it throws, with the object that it is about.
-void Guarded(const Object* context, const std::function<void()>& action);
+void TellFailure(const Object* context);  // of the exception that is being caught
+template <class Action>
+void Guarded(const Object* context, Action&& action) {
+  try {
+    action();
+  } catch (...) {
+    TellFailure(context);
+  }
+}
 
 }  // namespace World
 }  // namespace Engine

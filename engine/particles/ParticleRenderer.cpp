@@ -62,12 +62,15 @@ void ParticleRenderer::Gather(DrawList& picture) {
     }
     const float c = std::cos(rotation), s = std::sin(rotation);
     const Vec3 x = (right * c - up * s) * half.x, y = (right * s + up * c) * length;
-    const int frame = std::min(static_cast<int>(particle.age / std::max(particle.lifetime, 1e-4f) * static_cast<float>(frames)), frames - 1);
-    const Vec2 corner = Vec2(frame % std::max(tilesX, 1), std::max(tilesY, 1) - 1 - frame / std::max(tilesX, 1)) * tile;  // from the upper left
+    const int frame =
+        std::min(static_cast<int>(particle.age / std::max(particle.lifetime, 1e-4f) * static_cast<float>(frames)), frames - 1);
+    const Vec2 corner =
+        Vec2(frame % std::max(tilesX, 1), std::max(tilesY, 1) - 1 - frame / std::max(tilesX, 1)) * tile;  // from the upper left
     std::uint32_t corners[4];
     for (int i = 0; i < 4; ++i) {
       const Vec2 share{i & 1, i >> 1};
-      corners[i] = picture.AddVertex(at + x * (share.x * 2 - 1) + y * (share.y * 2 - 1), -picture.forward, corner + share * tile, particle.color);
+      corners[i] = picture.AddVertex(at + x * (share.x * 2 - 1) + y * (share.y * 2 - 1), -picture.forward, corner + share * tile,
+                                     particle.color);
     }
     picture.AddTriangle(corners[0], corners[2], corners[1]);
     picture.AddTriangle(corners[1], corners[2], corners[3]);

@@ -15,7 +15,9 @@ Vec3 OnSphere() {
   return {wide * std::cos(angle), y, wide * std::sin(angle)};
 }
 
-struct Start { Vec3 position{}, direction{0, 1, 0}; };
+struct Start {
+  Vec3 position{}, direction{0, 1, 0};
+};
 
 // A share of the way from the centre that fills an area or a body evenly, down to the hollow inside.
 float Filled(float thickness, int dimensions) {
@@ -40,7 +42,8 @@ Start StartOf(const ParticleSystem::Shape& shape) {
     }
     case EmitShape::Cone: {
       const float share = Filled(shape.radiusThickness, 2);
-      return {out * (shape.radius * share), glm::normalize(Up + out * (std::tan(std::min(shape.angle, 89.0f) * DegToRad) * share))};
+      return {out * (shape.radius * share),
+              glm::normalize(Up + out * (std::tan(std::min(shape.angle, 89.0f) * DegToRad) * share))};
     }
     case EmitShape::Circle: return {out * (shape.radius * Filled(shape.radiusThickness, 2)), out};
     case EmitShape::Box: return {inBox};
@@ -78,7 +81,8 @@ Vec3 ParticleWork::ShapeScale(const ParticleSystem& system) {
 Mat4 ParticleWork::ToWorld(const ParticleSystem& system) {
   if (system.main.space == SimulationSpace::World) return Mat4(1.0f);
   const SceneObject& object = system.Owner();
-  return glm::translate(Mat4(1.0f), object.Position()) * glm::mat4_cast(object.Rotation()) * glm::scale(Mat4(1.0f), DrawnScale(system));
+  return glm::translate(Mat4(1.0f), object.Position()) * glm::mat4_cast(object.Rotation()) *
+         glm::scale(Mat4(1.0f), DrawnScale(system));
 }
 
 void ParticleWork::Play(ParticleSystem& system) {
@@ -120,7 +124,8 @@ void ParticleWork::Emit(ParticleSystem& system, float from, float to) {
   if (!emission.enabled) return;
   const float share = from / std::max(system.main.duration, 0.01f), random = Random().Value();
   const float moved = system.main.space == SimulationSpace::World ? Distance(system.Owner().Position(), system.lastPosition_) : 0;
-  system.rateDebt_ += emission.rate.At(share, random) * emission.rateMultiplier * (to - from) + emission.rateOverDistance.At(share, random) * moved;
+  system.rateDebt_ += emission.rate.At(share, random) * emission.rateMultiplier * (to - from) +
+                      emission.rateOverDistance.At(share, random) * moved;
   const int count = static_cast<int>(system.rateDebt_);
   system.rateDebt_ -= static_cast<float>(count);
   for (int i = 0; i < count; ++i) EmitFromShape(system, (to - from) * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
@@ -189,7 +194,8 @@ void ParticleWork::Move(ParticleSystem& system, float seconds) {
     if (life.drag > 0) particle.velocity *= std::max(0.0f, 1.0f - life.drag * seconds);
     const float speed = Length(particle.velocity);
     if (life.limitSpeed > 0 && speed > life.limitSpeed)
-      particle.velocity *= Lerp(speed, life.limitSpeed, 1.0f - std::pow(1.0f - Clamp01(life.limitDampen), seconds * 30.0f)) / speed;
+      particle.velocity *=
+          Lerp(speed, life.limitSpeed, 1.0f - std::pow(1.0f - Clamp01(life.limitDampen), seconds * 30.0f)) / speed;
     Vec3 way = particle.velocity;
     if (life.velocityOn) way += life.velocity;
     if (life.noise > 0) {

@@ -32,7 +32,6 @@ Vec3 SpinBetween(Quat from, Quat to, float seconds) {
 
 Rigidbody::Inside::Inside(Rigidbody& body) : its(body), bullet(1, nullptr, &NoShape(), btVector3(1, 1, 1)) {
   bullet.setFlags(BT_DISABLE_WORLD_GRAVITY);
-  bullet.setSleepingThresholds(0.08f, 0.12f);
 }
 
 Rigidbody::Inside::~Inside() {
@@ -91,7 +90,6 @@ void Rigidbody::Inside::SetKinematic(bool kinematic) {
     its.settings_.kinematic = kinematic;
     bullet.setLinearVelocity({0, 0, 0});
     bullet.setAngularVelocity({0, 0, 0});
-    massChanged = partsChanged = true;
     return;
   }
   if (kinematic && !fresh) {  // from now on its true pose is its transform's
@@ -107,8 +105,6 @@ void Rigidbody::Inside::SetKinematic(bool kinematic) {
   bullet.setAngularVelocity({0, 0, 0});
   bullet.clearForces();
   spinPush = {};
-  massChanged = partsChanged = true;  // meshes are solid on kinematic bodies alone
-  Simulation::Its().changed = true;
   ApplyMass();
   Simulation::Its().world->Put(*this);
   if (kinematic) {
@@ -152,6 +148,10 @@ void Rigidbody::Inside::Refresh() {
   std::sort(parts.begin(), parts.end(), [](const auto* a, const auto* b) { return a->serial < b->serial; });
   const Pose present = pose;
   if (massChanged) Weigh();
+
+  const bool triangles = std::any_of(parts.begin(), parts.end(), [](const auto* part) { return !part->form.IsConvex(); });
+  constexpr int Callback = btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
+  bullet.setCollisionFlags((bullet.getCollisionFlags() & ~Callback) | (triangles ? Callback : 0));
 
   const Pose toMass = Inverse(MassFrame());
   if (parts.size() == 1 && IsSame(parts[0]->place, MassFrame())) {
@@ -233,6 +233,9 @@ void Rigidbody::Inside::ApplyMass() {
   constexpr int Moved = btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_KINEMATIC_OBJECT;
   bullet.setCollisionFlags((bullet.getCollisionFlags() & ~Moved) | (settings.kinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0));
   if (settings.lockRotation) bullet.setInvInertiaDiagLocal({0, 0, 0});
+  constexpr float Still = 0.08f;  // m/s, of the centre and of the mass that turns round it
+  const Vec3 inertia = Moments();
+  bullet.setSleepingThresholds(Still, Still / std::sqrt(std::max({inertia.x, inertia.y, inertia.z}) / settings.mass));
   bullet.setLinearFactor(settings.lockMotion ? btVector3(0, 0, 0) : btVector3(1, 1, 1));
   bullet.updateInertiaTensor();
 }

@@ -262,7 +262,7 @@ void Collider::Inside::Refresh() {
 void Collider::Inside::PutScenery() {
   place = Stands();
   if (!scenery) scenery = std::make_unique<btCollisionObject>();
-  scenery->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
+  scenery->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | (form.IsConvex() ? 0 : btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK));
   scenery->setCollisionShape(&form.Solid());
   scenery->setWorldTransform(ToBullet(place));
   scenery->forceActivationState(ISLAND_SLEEPING);

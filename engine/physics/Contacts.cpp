@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Scheduler.h"
+#include "engine/core/World.h"
 #include "engine/physics/Dynamics.h"
 
 namespace Engine {
@@ -124,7 +124,7 @@ void Contacts::Tell(const Event& event, bool toA) {
     contact.impulse = event.impulse;
     contact.points = {points.data(), static_cast<std::size_t>(event.count)};
     Component& component = *hearer;
-    Guard(&component, [&] {
+    World::Guarded(&component, [&] {
       if (event.callback == Callback::ContactBegin) component.OnContactBegin(contact);
       else if (event.callback == Callback::ContactStay) component.OnContactStay(contact);
       else component.OnContactEnd(contact);

@@ -1,6 +1,7 @@
 #include "engine/physics/Dynamics.h"
 
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 
 #include "engine/physics/Simulation.h"
 
@@ -10,6 +11,8 @@ namespace {
 
 // What Bullet's objects carry as their user index.
 enum Kind : int { BodyKind = 1, SceneryKind = 2 };
+// Groups of the broad phase: what isn't dynamic touches only what is.
+enum Group : int { Moving = 1, Still = 2 };
 
 Rigidbody::Inside* BodyOf(const btCollisionObject& object) {
   return object.getUserIndex() == BodyKind ? static_cast<Rigidbody::Inside*>(object.getUserPointer()) : nullptr;
@@ -52,8 +55,10 @@ bool ShapesMayTouch(const btCollisionShape* a, const btCollisionShape* b) {
   return !colliderA || !colliderB || Dynamics::MayTouch(*colliderA, *colliderB);
 }
 
-// Contacts with triangles name the triangle where others name the compound's part.
-bool NamePart(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int, int) {
+// A contact with a triangle, which always comes second: it shall not push along the mesh's inner edges, and it
+// names the triangle where others name the compound's part.
+bool MeetTriangle(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int part, int triangle) {
+  btAdjustInternalEdgeContacts(point, b, a, part, triangle);
   const auto name = [](const btCollisionObjectWrapper* at, int& index) {
     const auto* body = BodyOf(*at->getCollisionObject());
     if (!body || body->parts.size() < 2) return;
@@ -193,6 +198,16 @@ struct Dynamics::Parts {
   btCollisionDispatcher dispatcher{&configuration};
   btDbvtBroadphase broadphase;
   Solver solver;
+
+  // Contact points are known again by where they lie on the object of the lower number. That must be what
+  // slides, not what it slides on, so all that isn't dynamic counts in a range of its own.
+  int stillNumbers = 1 << 30;
+  template <class Action>
+  void NumberedAsStill(bool still, Action&& add) {
+    if (still) std::swap(broadphase.m_gid, stillNumbers);
+    add();
+    if (still) std::swap(broadphase.m_gid, stillNumbers);
+  }
 };
 
 Dynamics::Dynamics(std::unique_ptr<Parts> parts)
@@ -203,7 +218,7 @@ Dynamics::Dynamics(std::unique_ptr<Parts> parts)
   btContactSolverInfo& info = getSolverInfo();
   info.m_splitImpulsePenetrationThreshold = BT_LARGE_FLOAT;  // pushing bodies apart gives them no speed
   info.m_splitImpulseTurnErp = 1;
-  info.m_warmstartingFactor = 1;
+  info.m_linearSlop = 0.001f;  // resting bodies overlap so far that their contacts last
 }
 
 Dynamics::~Dynamics() = default;
@@ -211,7 +226,7 @@ Dynamics::~Dynamics() = default;
 std::unique_ptr<Dynamics> Dynamics::Make() {
   gCompoundChildShapePairCallback = ShapesMayTouch;
   gCompoundCompoundChildShapePairCallback = ShapesMayTouch;
-  gContactAddedCallback = NamePart;
+  gContactAddedCallback = MeetTriangle;
   gDeactivationTime = 0.5f;
   return std::unique_ptr<Dynamics>(new Dynamics(std::make_unique<Parts>()));
 }
@@ -220,8 +235,8 @@ void Dynamics::Put(Rigidbody::Inside& body) {
   if (body.bullet.getBroadphaseHandle()) removeRigidBody(&body.bullet);
   body.bullet.setUserIndex(BodyKind);
   body.bullet.setUserPointer(&body);
-  const int group = body.IsKinematic() ? btBroadphaseProxy::StaticFilter : btBroadphaseProxy::DefaultFilter;
-  addRigidBody(&body.bullet, group, body.IsKinematic() ? btBroadphaseProxy::AllFilter ^ btBroadphaseProxy::StaticFilter : btBroadphaseProxy::AllFilter);
+  const bool still = body.IsKinematic();
+  parts_->NumberedAsStill(still, [&] { addRigidBody(&body.bullet, still ? Still : Moving, still ? Moving : Still | Moving); });
 }
 
 void Dynamics::Remove(Rigidbody::Inside& body) { removeRigidBody(&body.bullet); }
@@ -229,7 +244,7 @@ void Dynamics::Remove(Rigidbody::Inside& body) { removeRigidBody(&body.bullet); 
 void Dynamics::Put(Collider::Inside& scenery) {
   scenery.scenery->setUserIndex(SceneryKind);
   scenery.scenery->setUserPointer(&scenery);
-  addCollisionObject(scenery.scenery.get(), btBroadphaseProxy::StaticFilter, btBroadphaseProxy::AllFilter ^ btBroadphaseProxy::StaticFilter);
+  parts_->NumberedAsStill(true, [&] { addCollisionObject(scenery.scenery.get(), Still, Moving); });
 }
 
 void Dynamics::Remove(Collider::Inside& scenery) { removeCollisionObject(scenery.scenery.get()); }
@@ -261,6 +276,9 @@ void Dynamics::ForColliders(const btBroadphaseProxy& proxy, void (*call)(const v
 // ---- One step ----------------------------------------------------------------------------------
 
 void Dynamics::Advance(float seconds) {
+  // The same forces give smaller impulses in a shorter step.
+  btContactSolverInfo& info = getSolverInfo();
+  info.m_warmstartingFactor = info.m_articulatedWarmstartingFactor = JointRows::carried = seconds / JointRows::seconds;
   JointRows::seconds = seconds;
   internalSingleStepSimulation(seconds);
   clearForces();

@@ -5,6 +5,7 @@
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
 #include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <LinearMath/btConvexHullComputer.h>
 
@@ -486,6 +487,8 @@ btCollisionShape& Form::Solid() const {
       data->addIndexedMesh(mesh);
       solid_ = std::make_unique<btBvhTriangleMeshShape>(data.get(), true);
       solid_->setMargin(0.002f);
+      edges_ = std::make_unique<btTriangleInfoMap>();
+      btGenerateInternalEdgeInfo(static_cast<btBvhTriangleMeshShape*>(solid_.get()), edges_.get());
       meshData_ = std::move(data);
       break;
     }

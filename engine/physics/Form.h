@@ -12,6 +12,7 @@
 class btCollisionShape;
 class btConvexShape;
 class btStridingMeshInterface;
+struct btTriangleInfoMap;
 
 namespace Engine {
 
@@ -79,6 +80,7 @@ class Form {
   std::vector<std::uint32_t> triangles_;
   std::vector<Plane> planes_;  // of a hull; normals point outward
   mutable std::unique_ptr<btStridingMeshInterface> meshData_;
+  mutable std::unique_ptr<btTriangleInfoMap> edges_;  // of triangles: what slides over them doesn't catch on inner ones
   mutable std::unique_ptr<btCollisionShape> solid_, exact_;
 };
 

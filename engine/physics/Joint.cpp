@@ -164,7 +164,8 @@ void Joint::Inside::Refresh() {
   const Pose otherFrame{OtherAnchor(), rest.rotation * frame};
   rows->otherFrame = ToBullet(other ? Joined(Inverse(other->MassFrame()), otherFrame) : otherFrame);
   if (const auto* joint = dynamic_cast<const ConfigurableJoint*>(&its)) {
-    projectionDistance = joint->projectionDistance;
+    constexpr float Unseen = 0.025f;  // m: those that may be put back don't wait until it shows
+    projectionDistance = std::min(joint->projectionDistance, Unseen);
     projectionAngle = joint->projectionAngle * DegToRad;
   }
   rows->setOverrideNumSolverIterations(std::max({own->its.Current().solverIterations, other ? other->its.Current().solverIterations : 0, -1}));

@@ -3,9 +3,8 @@
 namespace Engine {
 
 namespace {
-constexpr float Repair = 0.2f;        // share of an error that one step makes good
+constexpr float Repair = 0.8f;        // share of an error that one step makes good
 constexpr float FastestRepair = 20;   // m/s or rad/s
-constexpr float Carried = 1;          // of the last step's impulses
 constexpr float LinearMargin = 0.01f; // m before a limit at which it is watched
 constexpr float AngularMargin = 0.05f;// rad
 }  // namespace
@@ -43,7 +42,6 @@ JointRows::State JointRows::Measure() const {
   state.angles.setValue(btAtan2(ownY.dot(z), ownY.dot(y)), swing.dot(state.linearAxes[1]) * perSine, swing.dot(state.linearAxes[2]) * perSine);
 
   const btVector3 middle = both / btMax(btScalar(1e-3), both.length());
-  state.twistShare = btSqrt(sum * btScalar(0.5));
   const btVector3 toMiddle = middle + b;
   const btScalar middleSum = btMax(btScalar(1e-6), 1 + middle.dot(b));
   state.angularAxes[0] = middle;
@@ -55,7 +53,7 @@ JointRows::State JointRows::Measure() const {
 void JointRows::AddRow(int axis, int side, float error) {
   Row row{axis, side, error, 0};
   for (int i = 0; i < lastCount_; ++i)
-    if (last_[i].axis == axis && last_[i].side == side) row.impulse = last_[i].impulse * Carried;
+    if (last_[i].axis == axis && last_[i].side == side) row.impulse = last_[i].impulse * carried;
   rows_[rowCount_++] = row;
 }
 
@@ -66,7 +64,7 @@ void JointRows::Add(int axis, const Axis& limits, float value, float speed, floa
   if (limits.low >= limits.high && !soft) return AddRow(axis, 0, value - limits.low);
   const float reach = soft ? 0 : speed * seconds;
   if (soft) margin = 0;
-  if (std::max(value, value + reach) + margin > limits.high) AddRow(axis, 1, value - limits.high);
+  if (std::max(value, value + reach) + margin > limits.high) AddRow(axis, 1, limits.high - value);
   if (std::min(value, value + reach) - margin < limits.low) AddRow(axis, -1, value - limits.low);
 }
 
@@ -86,6 +84,11 @@ void JointRows::getInfo1(btConstraintInfo1* info) {
   info->nub = 0;
 }
 
+bool JointRows::IsSoft(const Row& row) const {
+  return row.side != 0 && (row.axis < 3 ? linear[row.axis] : angular[row.axis - 3]).spring.spring > 0;
+}
+
+// The row of a high limit is turned round, so that the impulse of a limit is never negative.
 void JointRows::getInfo2(btConstraintInfo2* info) {
   const btVector3 arm = state_.anchor - m_rbA.getCenterOfMassPosition(), otherArm = state_.otherAnchor - m_rbB.getCenterOfMassPosition();
   const auto put = [](btScalar* to, const btVector3& v) { to[0] = v.x(), to[1] = v.y(), to[2] = v.z(); };
@@ -93,27 +96,24 @@ void JointRows::getInfo2(btConstraintInfo2* info) {
     const Row& row = rows_[i];
     const int at = i * info->rowskip;
     const bool isLinear = row.axis < 3;
-    const btVector3& axis = isLinear ? state_.linearAxes[row.axis] : state_.angularAxes[row.axis - 3];
+    const btScalar way = row.side > 0 ? -1 : 1;
+    const btVector3 axis = way * (isLinear ? state_.linearAxes[row.axis] : state_.angularAxes[row.axis - 3]);
     if (isLinear) {
       put(info->m_J1linearAxis + at, axis);
       put(info->m_J2linearAxis + at, -axis);
     }
     put(info->m_J1angularAxis + at, isLinear ? arm.cross(axis) : axis);
     put(info->m_J2angularAxis + at, isLinear ? -otherArm.cross(axis) : -axis);
+    if (row.side != 0) info->m_lowerLimit[at] = 0;
 
-    const LimitSpring& spring = isLinear ? linear[row.axis].spring : angular[row.axis - 3].spring;
-    const bool beyond = row.side == 0 || row.error * static_cast<float>(row.side) > 0;
-    float repair = beyond ? Repair : 1;
-    if (row.side != 0 && spring.spring > 0) {
+    if (IsSoft(row)) {
+      const LimitSpring& spring = isLinear ? linear[row.axis].spring : angular[row.axis - 3].spring;
       const float stiffness = seconds * spring.spring + spring.damper;
-      repair = seconds * spring.spring / stiffness;
       info->cfm[at] = 1 / (seconds * stiffness);
+      info->m_constraintError[at] = -row.error * spring.spring / stiffness;
+    } else if (row.side != 0 && row.error > 0) {  // it may go just as far as its limit
+      info->m_constraintError[at] = -row.error / seconds;
     }
-    const float share = row.axis == 3 ? state_.twistShare : 1;
-    const float speed = -repair * row.error * share / seconds;
-    if (!IsHeldInPlace(row)) info->m_constraintError[at] = beyond ? Clamp(speed, -FastestRepair, FastestRepair) : speed;
-    if (row.side > 0) info->m_upperLimit[at] = 0;
-    if (row.side < 0) info->m_lowerLimit[at] = 0;
   }
 }
 
@@ -125,8 +125,9 @@ void JointRows::Start(btSolverConstraint* first, btSolverBody& own, btSolverBody
       row.m_rhs *= soft / stiff;
       row.m_cfm *= soft;
       row.m_jacDiagABInv = soft;
+    } else if (rows_[i].side == 0 || rows_[i].error < 0) {  // like overlapping bodies it is put right without gaining speed
+      row.m_rhsPenetration = Clamp(-Repair * rows_[i].error / seconds, -FastestRepair, FastestRepair) * row.m_jacDiagABInv;
     }
-    if (IsHeldInPlace(rows_[i])) row.m_rhsPenetration = Clamp(-Repair * rows_[i].error / seconds, -FastestRepair, FastestRepair) * row.m_jacDiagABInv;
     const btScalar impulse = rows_[i].impulse;
     if (impulse == 0) continue;
     row.m_appliedImpulse = impulse;

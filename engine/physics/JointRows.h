@@ -22,6 +22,7 @@ class JointRows final : public btTypedConstraint {
   btTransform frame, otherFrame;  // in the bodies' mass frames; x is the primary axis
 
   static inline float seconds = 0.02f;  // length of the present step
+  static inline float carried = 1;      // share of the last step's impulses from which the present one starts
 
   JointRows(btRigidBody& own, btRigidBody& other) : btTypedConstraint(D6_CONSTRAINT_TYPE, own, other) {}
 
@@ -33,7 +34,6 @@ class JointRows final : public btTypedConstraint {
     btVector3 angles;               // rad
     btVector3 linearAxes[3];
     btVector3 angularAxes[3];       // half-way between both frames
-    btScalar twistShare = 1;        // rad/s about the first of them for 1 rad/s of the first angle
   };
   State Measure() const;
 
@@ -53,11 +53,10 @@ class JointRows final : public btTypedConstraint {
   struct Row {
     int axis = 0;      // 0..2 linear, 3..5 angular
     int side = 0;      // 0: held both ways; −1: at the low limit; 1: at the high one
-    float error = 0;   // beyond the limit, short of it when it has the other sign
+    float error = 0;   // m or rad; of a limit: what is left until it, negative beyond
     float impulse = 0;
   };
-  // Drifted anchors are pushed together like overlapping bodies apart, which gives them no speed.
-  static bool IsHeldInPlace(const Row& row) { return row.axis < 3 && row.side == 0; }
+  bool IsSoft(const Row& row) const;
   void Add(int axis, const Axis& limits, float value, float speed, float margin);
   void AddRow(int axis, int side, float error);
 

@@ -16,6 +16,7 @@ class Camera final : public Component {
   Color background{0.5f, 0.7f, 0.9f};      // without a sky
   bool hdr = true, postProcessing = true;
   int refractionUsers = 0;                 // while above 0 the opaque picture is copied for them
+  std::shared_ptr<Texture> target;         // takes the picture instead of the screen; its numbers are gamma colours, so make it linear
   FIELDS(fieldOfView, nearPlane, farPlane, background, hdr, postProcessing)
 
   static Camera* Main();  // the first active one; may be missing
@@ -62,7 +63,8 @@ struct SceneLook {
   float bloom = 0.15f;           // 0: none
   float bloomThreshold = 1.1f;
   bool occlusion = false;        // soft shade in corners
-  FIELDS(ambient, ambientSky, ambientEquator, ambientGround, fog, fogColor, fogStart, fogEnd, fogDensity, sky, bloom, bloomThreshold, occlusion)
+  FIELDS(ambient, ambientSky, ambientEquator, ambientGround, fog, fogColor, fogStart, fogEnd, fogDensity, sky, bloom,
+         bloomThreshold, occlusion)
 };
 SceneLook& Look();  // reset with the scene
 

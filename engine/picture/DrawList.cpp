@@ -62,7 +62,8 @@ void DrawList::Add(const Renderer& renderer, Item item, int slot) {
   if (item.count == 0) return;
   static const auto lit = std::make_shared<Material>("Lit"), line = std::make_shared<Material>("Line");
   const auto& materials = renderer.materials;
-  const auto& material = materials.empty() ? (item.mesh ? lit : line) : materials[std::min(static_cast<std::size_t>(slot), materials.size() - 1)];
+  const auto& material =
+      materials.empty() ? (item.mesh ? lit : line) : materials[std::min(static_cast<std::size_t>(slot), materials.size() - 1)];
   if (!material) return;
   item.renderer = &renderer;
   item.material = material.get();
@@ -76,7 +77,7 @@ void DrawList::Add(const Renderer& renderer, Item item, int slot) {
                        : (material->queue < 0 ? Stage::EarlyTransparent : Stage::Transparent);
   const auto index = static_cast<std::uint32_t>(items_.size());
   if (toCamera_) seen_.push_back(index);
-  if (toSun_ && isSolid && renderer.castShadows) casting_.push_back(index);
+  if (toSun_ && isSolid && renderer.castShadows && item.shader->castsShadows) casting_.push_back(index);
   items_.push_back(item);
 }
 
@@ -142,7 +143,8 @@ void DrawList::Send() {
     const Item &a = items_[left], &b = items_[right];
     if (a.stage != b.stage) return a.stage < b.stage;
     const bool isSolid = a.stage == Stage::Opaque || a.stage == Stage::Refracting;
-    if (!isSolid && a.renderer->sortingOrder != b.renderer->sortingOrder) return a.renderer->sortingOrder < b.renderer->sortingOrder;
+    if (!isSolid && a.renderer->sortingOrder != b.renderer->sortingOrder)
+      return a.renderer->sortingOrder < b.renderer->sortingOrder;
     if (a.material->queue != b.material->queue) return a.material->queue < b.material->queue;
     if (!isSolid && a.distance != b.distance) return a.distance > b.distance;
     if (a.shader != b.shader) return a.shader < b.shader;
@@ -167,7 +169,8 @@ void DrawList::Send() {
   glBindVertexArray(device.array.Get());
   const auto fill = [](GLenum target, GLuint buffer, const auto& list) {
     glBindBuffer(target, buffer);
-    glBufferData(target, static_cast<GLsizeiptr>(std::max<std::size_t>(list.size(), 1) * sizeof(list[0])), nullptr, GL_STREAM_DRAW);
+    glBufferData(target, static_cast<GLsizeiptr>(std::max<std::size_t>(list.size(), 1) * sizeof(list[0])), nullptr,
+                 GL_STREAM_DRAW);
     if (!list.empty()) glBufferSubData(target, 0, static_cast<GLsizeiptr>(list.size() * sizeof(list[0])), list.data());
   };
   fill(GL_ARRAY_BUFFER, device.vertices.Get(), device.shapeVertices);
@@ -251,8 +254,10 @@ void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t fi
     glBindBuffer(GL_ARRAY_BUFFER, device_->instances.Get());
     const std::size_t offset = (firstInstance + i) * sizeof(Instance);
     for (GLuint row = 0; row < 4; ++row)
-      glVertexAttribPointer(6 + row, 4, GL_FLOAT, GL_FALSE, sizeof(Instance), reinterpret_cast<const void*>(offset + row * sizeof(Vec4)));
-    glDrawElementsInstanced(GL_TRIANGLES, item.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(static_cast<std::size_t>(item.first) * 4),
+      glVertexAttribPointer(6 + row, 4, GL_FLOAT, GL_FALSE, sizeof(Instance),
+                            reinterpret_cast<const void*>(offset + row * sizeof(Vec4)));
+    glDrawElementsInstanced(GL_TRIANGLES, item.count, GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(static_cast<std::size_t>(item.first) * 4),
                             static_cast<GLsizei>(end - i));
     ++drawCalls;
     triangles += item.count / 3 * static_cast<int>(end - i);
@@ -298,14 +303,16 @@ void SetState(const Material& material) {
   set(GL_BLEND, !isSolid);
   set(GL_SAMPLE_ALPHA_TO_COVERAGE, material.blend == Blend::Cutout);
   set(GL_CULL_FACE, !material.doubleSided);
-  glBlendFuncSeparate(GL_SRC_ALPHA, material.blend == Blend::Additive ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glBlendFuncSeparate(GL_SRC_ALPHA, material.blend == Blend::Additive ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE,
+                      GL_ONE_MINUS_SRC_ALPHA);
   glDepthMask(isSolid && material.writeDepth);
   glDepthFunc(material.depthTest == DepthTest::Always ? GL_ALWAYS : GL_LEQUAL);
 }
 
 }  // namespace
 
-void UseMaterial(const Material& material, unsigned variant, const PropertyBlock* slotBlock, const PropertyBlock* block, bool receiveShadows) {
+void UseMaterial(const Material& material, unsigned variant, const PropertyBlock* slotBlock, const PropertyBlock* block,
+                 bool receiveShadows) {
   Gl::Program& program = Gl::ProgramFor(Shader::Named(material.shader), variant);
   glUseProgram(program.name);
   SetState(material);

@@ -54,7 +54,8 @@ SunBox SunBoxOf(const Camera& camera, const Light& sun) {
   for (const float depth : {camera.nearPlane, far})
     for (const float x : {-side, side})
       for (const float y : {-up, up}) {
-        const Vec3 corner = Vec3(box.view * Vec4(camera.Owner().Position() + camera.Owner().Rotation() * Vec3(x * depth, y * depth, depth), 1.0f));
+        const Vec3 corner = Vec3(
+            box.view * Vec4(camera.Owner().Position() + camera.Owner().Rotation() * Vec3(x * depth, y * depth, depth), 1.0f));
         box.low = glm::min(box.low, corner);
         box.high = glm::max(box.high, corner);
       }
@@ -79,7 +80,8 @@ void Frame::Paint(GLuint into, int width, int height, const std::function<void(c
   if (camera) {
     const bool hdr = quality.hdr && camera->hdr && Graphics::CanHdr();
     const float scale = Clamp(quality.renderScale, 0.1f, 2.0f);
-    const int w = std::max(1, RoundToInt(static_cast<float>(width) * scale)), h = std::max(1, RoundToInt(static_cast<float>(height) * scale));
+    const int w = std::max(1, RoundToInt(static_cast<float>(width) * scale)),
+              h = std::max(1, RoundToInt(static_cast<float>(height) * scale));
     const GLenum format = hdr ? GL_RGBA16F : GL_SRGB8_ALPHA8;
     scene_.Resize(w, h, quality.samples, format);
     picture_.Resize(w, h, format, GL_DEPTH_COMPONENT24);
@@ -153,7 +155,7 @@ void Frame::TellShaders(const Camera& camera, Values& values) {
   values.view = camera.View();
   values.projection = camera.Projection();
   values.eye = Vec4(list_.eye, 1.0f / std::tan(camera.fieldOfView * 0.5f * DegToRad));
-  values.clock = {Time::Now(), Time::RealNow(), Time::Delta(), 0};
+  values.clock = {Time::Now(), Time::RealNow(), Time::Delta(), camera.refractionUsers > 0 ? 1.0f : 0.0f};
   const Vec2 size{scene_.width, scene_.height};
   values.screen = Vec4(size, 1.0f / size);
   values.ambientSky = Light4(look.ambientSky, 1, 0);
@@ -205,7 +207,8 @@ void Frame::PaintShadows(Values values) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   }
-  values.projection = glm::translate(Mat4(1.0f), Vec3(-1.0f)) * glm::scale(Mat4(1.0f), Vec3(2.0f)) * values.shadow * glm::inverse(values.view);
+  values.projection =
+      glm::translate(Mat4(1.0f), Vec3(-1.0f)) * glm::scale(Mat4(1.0f), Vec3(2.0f)) * values.shadow * glm::inverse(values.view);
   glBindBuffer(GL_UNIFORM_BUFFER, shadowValues_.Get());
   glBufferData(GL_UNIFORM_BUFFER, sizeof(Values), &values, GL_STREAM_DRAW);
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, shadowValues_.Get());
@@ -250,7 +253,8 @@ void Frame::PaintScene(const Camera& camera, const std::function<void(const Came
 }
 
 void Frame::CopyScene() {
-  copy_.Resize(scene_.width, scene_.height, Graphics::Quality().hdr && Graphics::CanHdr() ? GL_RGBA16F : GL_SRGB8_ALPHA8, GL_DEPTH_COMPONENT24);
+  copy_.Resize(scene_.width, scene_.height, Graphics::Quality().hdr && Graphics::CanHdr() ? GL_RGBA16F : GL_SRGB8_ALPHA8,
+               GL_DEPTH_COMPONENT24);
   glDepthMask(GL_TRUE);
   scene_.CopyTo(copy_, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
   glActiveTexture(GL_TEXTURE0 + Gl::ScenePicture);
@@ -309,7 +313,8 @@ void Frame::PaintBloom() {
   for (int level = BloomLevels - 1; level > 0; --level) {
     bloom_[level - 1].Bind();
     Read(blur, "ePicture", 0, bloom_[level].color.Get());
-    glUniform4f(blur.Place("eTexel"), 1.0f / static_cast<float>(bloom_[level].width), 1.0f / static_cast<float>(bloom_[level].height), 0, 0);
+    glUniform4f(blur.Place("eTexel"), 1.0f / static_cast<float>(bloom_[level].width),
+                1.0f / static_cast<float>(bloom_[level].height), 0, 0);
     Fill(blur);
   }
   glDisable(GL_BLEND);

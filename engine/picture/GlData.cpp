@@ -52,7 +52,10 @@ Mesh::OnDevice& Send(const Mesh& mesh) {
   if (isNew) DescribeVertices();
 
   if (mesh.boneWeights.size() == mesh.positions.size() && !mesh.boneWeights.empty()) {
-    struct Skin { std::uint8_t bones[4]; std::uint16_t weights[4]; };
+    struct Skin {
+      std::uint8_t bones[4];
+      std::uint16_t weights[4];
+    };
     std::vector<Skin> skin(mesh.boneWeights.size());
     for (std::size_t i = 0; i < skin.size(); ++i)
       for (int k = 0; k < 4; ++k) {

@@ -117,7 +117,10 @@ Filter& FilterNamed(const char* text) {
       "#version 300 es\nout highp vec2 vUv;\nvoid main() {\n"
       "  vec2 corner = vec2(float(gl_VertexID & 1) * 2.0, float(gl_VertexID >> 1) * 2.0);\n"
       "  vUv = corner;\n  gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);\n}\n";
-  filter.name = Link(vertex, "#version 300 es\nprecision highp float;\nprecision highp sampler2D;\n#line 1\n" + Assets::Text(fmt::format("Shaders/Engine/{}.glsl", text)), text);
+  filter.name = Link(vertex,
+                     "#version 300 es\nprecision highp float;\nprecision highp sampler2D;\n#line 1\n" +
+                         Assets::Text(fmt::format("Shaders/Engine/{}.glsl", text)),
+                     text);
   return filter;
 }
 

@@ -22,8 +22,9 @@ struct Ordered {
 // Everything that needs a context; gone when it closes.
 struct Device {
   Frame frame;
-  Target screen;             // instead of a window
-  GLint window = 0;          // the framebuffer that the window shows
+  Target screen;  // instead of a window
+  Gl::Framebuffer cameraTarget;
+  GLint window = 0;  // the framebuffer that the window shows
   bool isOffscreen = false, canHdr = false;
   Gl::VertexArray flatArray;
   Gl::Buffer flatVertices, flatTriangles;
@@ -42,7 +43,8 @@ std::vector<Ordered<std::function<void()>>>& AllOverlays() {  // static objects 
 
 template <class What>
 void Insert(std::vector<Ordered<What>>& list, int order, What what) {
-  const auto after = std::upper_bound(list.begin(), list.end(), order, [](int value, const auto& entry) { return value < entry.order; });
+  const auto after =
+      std::upper_bound(list.begin(), list.end(), order, [](int value, const auto& entry) { return value < entry.order; });
   list.insert(after, {order, std::move(what)});
 }
 
@@ -103,7 +105,8 @@ void Open(bool offscreen) {
   open->isOffscreen = offscreen;
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &open->window);
   const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-  open->canHdr = extensions && (std::strstr(extensions, "GL_EXT_color_buffer_half_float") || std::strstr(extensions, "GL_EXT_color_buffer_float"));
+  open->canHdr = extensions && (std::strstr(extensions, "GL_EXT_color_buffer_half_float") ||
+                                std::strstr(extensions, "GL_EXT_color_buffer_float"));
 }
 
 void Close() {
@@ -118,10 +121,23 @@ void Close() {
 void DrawFrame() {
   if (!open) return;
   if (open->isOffscreen) open->screen.Resize(screenWidth, screenHeight, GL_RGBA8, 0);
-  open->frame.Paint(Screen(), screenWidth, screenHeight, [](const Camera& camera) {
+  const auto drawPasses = [](const Camera& camera) {
     for (const auto& pass : std::vector(passes))
       if (pass.what->IsWanted(camera)) pass.what->Draw(camera);
-  });
+  };
+  const Camera* camera = Camera::Main();
+  if (camera && camera->target) {
+    const Texture& target = *camera->target;
+    const GLuint name = Gl::Send(target);
+    glBindFramebuffer(GL_FRAMEBUFFER, open->cameraTarget.Get());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
+    open->frame.Paint(open->cameraTarget.Get(), target.width, target.height, drawPasses);
+    glBindFramebuffer(GL_FRAMEBUFFER, Screen());
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  } else {
+    open->frame.Paint(Screen(), screenWidth, screenHeight, drawPasses);
+  }
   for (const auto& overlay : AllOverlays()) {
     glBindFramebuffer(GL_FRAMEBUFFER, Screen());
     glViewport(0, 0, screenWidth, screenHeight);
@@ -158,7 +174,8 @@ Counts LastFrame() { return open ? Counts{open->frame.List().drawCalls, open->fr
 
 unsigned DeviceTexture(const Texture& texture) { return open ? Gl::Send(texture) : 0; }
 
-void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_t> triangles, const Texture* texture, const Rect* clip) {
+void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_t> triangles, const Texture* texture,
+              const Rect* clip) {
   if (!open || triangles.empty()) return;
   static_assert(sizeof(FlatVertex) == 32);
   glBindVertexArray(open->flatArray.Get());
@@ -168,7 +185,8 @@ void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_
     open->flatProgram = Gl::Link(header + flat.common + flat.vertex, header + flat.common + flat.pixel, "Flat");
     glBindBuffer(GL_ARRAY_BUFFER, open->flatVertices.Get());
     glVertexAttribPointer(0, 4, GL_FLOAT, GL_FALSE, sizeof(FlatVertex), nullptr);
-    glVertexAttribPointer(1, 4, GL_FLOAT, GL_FALSE, sizeof(FlatVertex), reinterpret_cast<const void*>(offsetof(FlatVertex, color)));
+    glVertexAttribPointer(1, 4, GL_FLOAT, GL_FALSE, sizeof(FlatVertex),
+                          reinterpret_cast<const void*>(offsetof(FlatVertex, color)));
     glEnableVertexAttribArray(0);
     glEnableVertexAttribArray(1);
   }
@@ -176,12 +194,14 @@ void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, texture ? Gl::Send(*texture) : Gl::BuiltTexture("white"));
   glActiveTexture(GL_TEXTURE0);
-  glUniform2f(glGetUniformLocation(open->flatProgram, "eSize"), static_cast<float>(screenWidth), static_cast<float>(screenHeight));
+  glUniform2f(glGetUniformLocation(open->flatProgram, "eSize"), static_cast<float>(screenWidth),
+              static_cast<float>(screenHeight));
   glUniform1f(glGetUniformLocation(open->flatProgram, "eIsLinear"), texture && !texture->linear ? 1.0f : 0.0f);
   if (clip) {
     const Vec2 low = glm::floor(clip->min), high = glm::ceil(clip->Max());
     glEnable(GL_SCISSOR_TEST);
-    glScissor(static_cast<int>(low.x), static_cast<int>(low.y), std::max(0, static_cast<int>(high.x - low.x)), std::max(0, static_cast<int>(high.y - low.y)));
+    glScissor(static_cast<int>(low.x), static_cast<int>(low.y), std::max(0, static_cast<int>(high.x - low.x)),
+              std::max(0, static_cast<int>(high.y - low.y)));
   } else {
     glDisable(GL_SCISSOR_TEST);
   }

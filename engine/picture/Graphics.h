@@ -20,7 +20,7 @@ struct GraphicsQuality {
   float renderScale = 1;       // of the screen's size
   int shadowSize = 2048;       // pixels
   float shadowDistance = 40;   // m
-  int shadowCascades = 1;
+  int shadowCascades = 1;      // kept for those who set it: one map that fits what is in sight serves all distances
   bool hdr = true;
   int targetFrameRate = 60;
   int verticalSync = 1;

@@ -30,7 +30,8 @@ void AddRibbon(DrawList& picture, const Renderer& renderer, const std::vector<Ri
   };
   const auto cap = [&](const RibbonPoint& point, Vec3 way, Vec3 side, bool isEnd) {
     for (int step = 1; step <= capVertices; ++step) {
-      const float turn = static_cast<float>(isEnd ? step : capVertices + 1 - step) / static_cast<float>(capVertices + 1) * Pi * 0.5f;
+      const float turn =
+          static_cast<float>(isEnd ? step : capVertices + 1 - step) / static_cast<float>(capVertices + 1) * Pi * 0.5f;
       put(point, point.position + way * (std::sin(turn) * point.width * 0.5f), side, std::cos(turn), 1);
     }
   };
@@ -63,7 +64,8 @@ void AddRibbon(DrawList& picture, const Renderer& renderer, const std::vector<Ri
       const int steps = std::max(cornerVertices, 1);
       const float turn = SignedAngle(sideBefore, sideAfter, toEye);
       for (int step = 0; step <= steps; ++step)
-        put(point, point.position, AngleAxis(turn * static_cast<float>(step) / static_cast<float>(steps), toEye) * sideBefore, 1, 1);
+        put(point, point.position, AngleAxis(turn * static_cast<float>(step) / static_cast<float>(steps), toEye) * sideBefore, 1,
+            1);
     }
     if (i == sections - 1 && !closed) cap(point, after, sideAfter, true);
     before = after;
@@ -137,7 +139,8 @@ class TrailSystem final : public System {
       auto& points = trail->trail;
       std::erase_if(points, [&](const auto& point) { return now - point.time > trail->seconds; });
       const Vec3 at = trail->Owner().Position();
-      if (trail->emitting && (points.empty() || Distance(points.back().position, at) >= trail->leastDistance)) points.push_back({at, now});
+      if (trail->emitting && (points.empty() || Distance(points.back().position, at) >= trail->leastDistance))
+        points.push_back({at, now});
     }
   }
 

@@ -118,9 +118,13 @@ std::shared_ptr<Texture> Material::GetTexture(std::string_view name) const {
 void Material::SetFloat(std::string_view name, float value) { properties.SetFloat(name, value); }
 void Material::SetColor(std::string_view name, Color value) { properties.SetColor(name, value); }
 void Material::SetVector(std::string_view name, Vec4 value) { properties.SetVector(name, value); }
-void Material::SetTexture(std::string_view name, std::shared_ptr<Texture> texture) { properties.SetTexture(name, std::move(texture)); }
+void Material::SetTexture(std::string_view name, std::shared_ptr<Texture> texture) {
+  properties.SetTexture(name, std::move(texture));
+}
 
-bool Material::HasKeyword(std::string_view keyword) const { return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end(); }
+bool Material::HasKeyword(std::string_view keyword) const {
+  return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end();
+}
 void Material::SetKeyword(std::string_view keyword, bool on) {
   if (on == HasKeyword(keyword)) return;
   if (on) keywords.emplace_back(keyword);
@@ -144,7 +148,9 @@ void SetGlobal(std::string_view name, const Mat4& value) {
 }  // namespace
 
 void GlobalShader::SetFloat(std::string_view name, float value) { SetVector(name, Vec4(value, 0, 0, 0)); }
-void GlobalShader::SetVector(std::string_view name, Vec4 value) { SetGlobal(name, Mat4(value, Vec4(0.0f), Vec4(0.0f), Vec4(0.0f))); }
+void GlobalShader::SetVector(std::string_view name, Vec4 value) {
+  SetGlobal(name, Mat4(value, Vec4(0.0f), Vec4(0.0f), Vec4(0.0f)));
+}
 void GlobalShader::SetMatrix(std::string_view name, const Mat4& value) { SetGlobal(name, value); }
 float GlobalShader::GetFloat(std::string_view name) {
   const auto found = Globals().values.find(name);

@@ -48,6 +48,9 @@ class Mesh : public Asset {
   void RecomputeBounds();
   void RecomputeNormals();   // smooth over shared vertices
   void Append(const Mesh& other, const Mat4& pose = Mat4(1.0f));  // into the last part
+  // Cut along a plane of its own space, both halves closed again; the cut faces are the last part, named "Cut".
+  // A half may come out empty. Skins and blend shapes are left behind.
+  void Cut(Vec3 point, Vec3 normal, Mesh& above, Mesh& below) const;
   int PartCount() const { return parts.empty() ? 1 : static_cast<int>(parts.size()); }
   int BlendShapeIndex(std::string_view name) const;  // −1 when there is none
 

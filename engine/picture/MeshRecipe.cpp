@@ -2,8 +2,10 @@
 #include <algorithm>
 
 #include "engine/core/Log.h"
+#include "engine/core/SceneObject.h"
 #include "engine/picture/JsonValues.h"
 #include "engine/picture/Mesh.h"
+#include "engine/picture/MeshMaker.h"
 #include "engine/picture/Shapes.h"
 
 namespace Engine {
@@ -35,7 +37,8 @@ struct Clay {
   bool IsNeeded() const { return taper != Vec2(1, 1) || twist != 0 || bend != 0 || lumpHeight != 0; }
 
   Vec3 Move(Vec3 p) const {
-    if (lumpHeight != 0) p += Normalize(p - center) * (lumpHeight * (Noise3(p / lumpSize + seed) + 0.4f * Noise3(p * 2.3f / lumpSize + seed)));
+    if (lumpHeight != 0)
+      p += Normalize(p - center) * (lumpHeight * (Noise3(p / lumpSize + seed) + 0.4f * Noise3(p * 2.3f / lumpSize + seed)));
     const float up = (p.y - low) / height;
     const Vec2 wide = glm::mix(Vec2(1, 1), taper, up);
     p = {p.x * wide.x, p.y, p.z * wide.y};
@@ -85,10 +88,7 @@ class Recipe {
   Recipe(Mesh& into, const JsonValue& text, std::string morph) : mesh_(into), text_(text), morph_(std::move(morph)) {}
 
   void Build() {
-    for (const auto& [name, bone] : Map(text_, "bones").items()) {
-      mesh_.boneNames.push_back(name);
-      mesh_.bindPoses.push_back(glm::inverse(PoseOf(bone)));
-    }
+    ReadBones();
     if (text_.contains("slots"))
       for (const std::string& slot : Get<std::vector<std::string>>(text_, "slots")) SlotNamed(slot);
     detail_ = Get<float>(text_, "detail", 1);
@@ -103,7 +103,33 @@ class Recipe {
   }
 
  private:
-  struct Slot { std::string name; std::vector<std::uint32_t> triangles; };
+  // Each with its pose, or a template whose objects are the bones.
+  void ReadBones() {
+    const JsonValue& bones = Map(text_, "bones");
+    const auto add = [&](const std::string& name, const Mat4& pose) {
+      mesh_.boneNames.push_back(name);
+      mesh_.bindPoses.push_back(glm::inverse(pose));
+    };
+    if (bones.is_object()) {
+      for (const auto& [name, bone] : bones.items()) add(name, PoseOf(bone));
+      return;
+    }
+    const SceneObject* skeleton = Assets::Template(Get<std::string>(text_, "bones"));
+    if (!skeleton) throw std::runtime_error("bones: there is no template " + bones.dump());
+    const std::function<void(const SceneObject&, const Mat4&)> below = [&](const SceneObject& object, const Mat4& pose) {
+      for (const SceneObject* child : object.Children()) {
+        const Mat4 place = pose * glm::translate(Mat4(1.0f), child->LocalPosition()) * glm::mat4_cast(child->LocalRotation());
+        add(child->Name(), place);
+        below(*child, place);
+      }
+    };
+    below(*skeleton, Mat4(1.0f));
+  }
+
+  struct Slot {
+    std::string name;
+    std::vector<std::uint32_t> triangles;
+  };
   // What a group hands down to its shapes.
   struct Given {
     std::string slot, bone;
@@ -139,16 +165,33 @@ class Recipe {
     const auto value = from.find(key);
     return value == from.end() ? none : *value;
   }
+  // A place in the mesh's space: numbers, or the name of the bone whose joint is there.
+  Vec3 PlaceOf(const JsonValue& value) const {
+    if (!value.is_string()) return FieldOf<Vec3>({{"place", value}}, "place");
+    return Vec3(glm::inverse(mesh_.bindPoses[static_cast<std::size_t>(IndexOfBone(value.get<std::string>()))])[3]);
+  }
+  Vec3 PlaceOf(const JsonValue& shape, const char* key) const {
+    const JsonValue& record = RecordWith(shape, key);
+    return record.contains(key) ? PlaceOf(record[key]) : Vec3{};
+  }
+  // The bone that a shape follows: the one it names, or else the one at whose joint it stands.
+  std::string BoneOf(const JsonValue& shape, const std::string& fallback) const {
+    const bool isAtJoint = shape.contains("at") && shape["at"].is_string();
+    return Get(shape, "bone", isAtJoint ? shape["at"].get<std::string>() : fallback);
+  }
   Mat4 PoseOf(const JsonValue& shape) const {
-    return glm::translate(Mat4(1.0f), Get(shape, "at", Vec3{})) * glm::mat4_cast(Euler(Get(shape, "turn", Vec3{}))) *
-           glm::scale(Mat4(1.0f), Get(shape, "size", Vec3(1.0f)));
+    return glm::translate(Mat4(1.0f), PlaceOf(shape, "at") + Get<Vec3>(shape, "offset")) *
+           glm::mat4_cast(Euler(Get(shape, "turn", Vec3{}))) * glm::scale(Mat4(1.0f), Get(shape, "size", Vec3(1.0f)));
+  }
+  int IndexOfBone(const std::string& name) const {
+    const auto found = std::find(mesh_.boneNames.begin(), mesh_.boneNames.end(), name);
+    if (found == mesh_.boneNames.end()) throw std::runtime_error("there is no bone '" + name + "'");
+    return static_cast<int>(found - mesh_.boneNames.begin());
   }
   int BoneNamed(std::string name) const {
     if (name.empty()) return -1;
     if (const std::size_t left = name.find("Left"); otherSide_ && left != std::string::npos) name.replace(left, 4, "Right");
-    const auto found = std::find(mesh_.boneNames.begin(), mesh_.boneNames.end(), name);
-    if (found == mesh_.boneNames.end()) throw std::runtime_error("there is no bone '" + name + "'");
-    return static_cast<int>(found - mesh_.boneNames.begin());
+    return IndexOfBone(name);
   }
   Slot& SlotNamed(const std::string& name) {
     for (Slot& slot : slots_)
@@ -165,12 +208,14 @@ class Recipe {
   }
   static void CheckKeys(const JsonValue& shape) {
     static const std::vector<std::string_view> known{
-        "box", "sphere", "ellipsoid", "capsule", "cylinder", "ring", "lathe", "extrude", "tube", "blob", "mesh", "group",
-        "name", "at", "turn", "size", "color", "glow", "slot", "round", "sides", "steps", "height", "hole", "smooth", "closed",
-        "radius", "ends", "thickness", "melt", "cell", "to", "taper", "twist", "bend", "lumps", "seed", "facets", "uv",
-        "repeat", "mirror", "vary", "bone", "bones", "morphs", "slots", "detail", "shade"};
+        "box",    "sphere", "ellipsoid", "capsule", "cylinder", "ring",   "lathe",  "extrude", "tube",   "blob",
+        "mesh",   "group",  "name",      "at",      "offset",   "turn",   "size",   "color",   "glow",   "slot",
+        "round",  "sides",  "steps",     "height",  "hole",     "smooth", "closed", "radius",  "ends",   "thickness",
+        "melt",   "cell",   "to",        "taper",   "twist",    "bend",   "lumps",  "seed",    "facets", "uv",
+        "repeat", "mirror", "vary",      "bone",    "bones",    "morphs", "slots",  "detail",  "shade"};
     for (const auto& [key, value] : shape.items())
-      if (std::find(known.begin(), known.end(), key) == known.end()) Log::Error(fmt::format("Mesh recipe: there is no '{}': {}", key, shape.dump().substr(0, 100)));
+      if (std::find(known.begin(), known.end(), key) == known.end())
+        Log::Error(fmt::format("Mesh recipe: there is no '{}': {}", key, shape.dump().substr(0, 100)));
   }
 
   // ---- Building --------------------------------------------------------------------------------
@@ -197,7 +242,7 @@ class Recipe {
     const float varySize = Get<float>(vary, "size", 0), varyColor = Get<float>(vary, "color", 0);
     Given each = given;
     each.slot = Get<std::string>(shape, "slot", given.slot);
-    each.bone = Get<std::string>(shape, "bone", given.bone);
+    each.bone = BoneOf(shape, given.bone);
     each.colors = ColorsOf(shape, given.colors);
     each.glow = given.glow * Get<float>(shape, "glow", 1);
     const std::vector<Vec3> flips = FlipsOf(shape);
@@ -240,9 +285,15 @@ class Recipe {
     if (made.positions.empty()) return;
     Form(made, shape, copy);
     Paint(made, given);
-    if (made.boneWeights.empty() && !mesh_.boneNames.empty())
-      made.boneWeights.assign(made.positions.size(), {{std::max(0, BoneNamed(given.bone)), 0, 0, 0}, {1, 0, 0, 0}});
+    if (made.boneWeights.empty()) Hang(made, given.bone);
     Place(made, made.triangles, pose, given.slot);
+  }
+
+  // It follows one bone wholly; the first one unless a name is given.
+  void Hang(Mesh& made, const std::string& bone) const {
+    const int index = std::max(0, BoneNamed(bone));
+    made.boneWeights.clear();
+    if (!mesh_.boneNames.empty()) made.boneWeights.assign(made.positions.size(), {{index, 0, 0, 0}, {1, 0, 0, 0}});
   }
 
   void AddMesh(const std::string& path, const Mat4& pose, const Given& given) {
@@ -251,8 +302,7 @@ class Recipe {
     Mesh made = *other;
     if (!given.colors.empty()) made.colors.clear();
     if (made.colors.empty()) Paint(made, given);
-    made.boneWeights.clear();
-    if (!mesh_.boneNames.empty()) made.boneWeights.assign(made.positions.size(), {{std::max(0, BoneNamed(given.bone)), 0, 0, 0}, {1, 0, 0, 0}});
+    Hang(made, given.bone);
     if (made.parts.empty()) return Place(made, made.triangles, pose, given.slot);
     for (std::size_t i = 0; i < made.parts.size(); ++i) {
       const Mesh::Part& part = made.parts[i];
@@ -275,7 +325,7 @@ class Recipe {
 
   Mesh Make(const JsonValue& shape, const Given& given) const {
     const float round = Get(shape, "round", 0.02f);
-    const int steps = Get(shape, "steps", round < 0.025f ? 1 : round < 0.1f ? 2 : 3);  // small edges need but a glint
+    const int steps = Get(shape, "steps", round < 0.04f ? 1 : round < 0.12f ? 2 : 3);  // small edges need but a glint
     const auto is = [&](const char* kind) { return shape.contains(kind); };
     const auto sides = [&](const char* size, float share = 1.0f) { return SidesOf(shape, WidestOf(shape[size]) * share); };
 
@@ -288,7 +338,8 @@ class Recipe {
     }
     if (is("cylinder")) {
       const Vec2 radii = Get<Vec2>(shape, "cylinder");
-      return Shapes::Cylinder(radii.x, radii.y, Get(shape, "height", 1.0f), Get<float>(shape, "hole"), round, sides("cylinder"), steps);
+      return Shapes::Cylinder(radii.x, radii.y, Get(shape, "height", 1.0f), Get<float>(shape, "hole"), round, sides("cylinder"),
+                              steps);
     }
     if (is("ring")) {
       const Vec2 radii = Get<Vec2>(shape, "ring");  // of the ring, of its body
@@ -299,14 +350,15 @@ class Recipe {
       return Shapes::Tube(path, std::max(8, sides("ring") / 2), std::max(2, sides("ring") / 6));
     }
     if (is("lathe")) {
-      const std::vector<Vec2> points = Points<Vec2>(shape, "lathe");
+      const std::vector<Vec2> points = Shapes::CounterClockwise(Points<Vec2>(shape, "lathe"));
       const bool closed = Get(shape, "closed", false);
       return Shapes::Lathe(Get(shape, "smooth", false) ? Shapes::SmoothOutline(points, closed, steps * 2)
                                                        : Shapes::RoundedOutline(points, closed, round, steps),
                            sides("lathe"));
     }
     if (is("extrude"))
-      return Shapes::Extrude(Points<Vec2>(shape, "extrude"), Get(shape, "thickness", 0.1f), round, Get(shape, "smooth", false), steps);
+      return Shapes::Extrude(Shapes::CounterClockwise(Points<Vec2>(shape, "extrude")), Get(shape, "thickness", 0.1f), round,
+                             Get(shape, "smooth", false), steps);
     if (is("tube")) return MakeTube(shape, steps);
     if (is("blob")) return MakeBlob(shape, given);
     throw std::runtime_error("no shape is named in " + shape.dump().substr(0, 100));
@@ -314,7 +366,13 @@ class Recipe {
 
   Mesh MakeTube(const JsonValue& shape, int steps) const {
     Shapes::TubePath path;
-    path.points = Points<Vec3>(shape, "tube");
+    auto bones = Get<std::vector<std::string>>(shape, "bones");  // one a point: the body bends between them
+    const JsonValue& points = RecordWith(shape, "tube")["tube"];
+    const bool runsAlongBones =
+        std::all_of(points.begin(), points.end(), [](const JsonValue& point) { return point.is_string(); });
+    if (bones.empty() && runsAlongBones) bones = points.get<std::vector<std::string>>();
+    for (const JsonValue& point : points) path.points.push_back(PlaceOf(point));
+    if (path.points.size() < 2) throw std::runtime_error("tube: more points are needed");
     path.radii = Numbers(shape, "radius", 0.05f);
     path.closed = Get(shape, "closed", false);
     path.smooth = Get(shape, "smooth", true);
@@ -322,10 +380,10 @@ class Recipe {
     std::vector<float> along;
     const float radius = shape.contains("radius") ? WidestOf(shape["radius"]) : 0.05f;
     Mesh mesh = Shapes::Tube(path, std::max(6, SidesOf(shape, radius) * 3 / 4), steps + 1, &along);
-    const auto bones = Get<std::vector<std::string>>(shape, "bones");  // one a point: the body bends between them
     if (bones.empty()) return mesh;
     for (const float where : along) {
-      const std::size_t first = std::min(static_cast<std::size_t>(where), bones.size() - 1), second = std::min(first + 1, bones.size() - 1);
+      const std::size_t first = std::min(static_cast<std::size_t>(where), bones.size() - 1),
+                        second = std::min(first + 1, bones.size() - 1);
       const float share = SmoothStep01((where - static_cast<float>(first) - 0.5f) * 2.0f + 0.5f);
       mesh.boneWeights.push_back({{BoneNamed(bones[first]), BoneNamed(bones[second]), 0, 0}, {1.0f - share, share, 0, 0}});
     }
@@ -345,14 +403,14 @@ class Recipe {
       const Mat4 toLocal = glm::inverse(PoseOf(part));
       const Vec3 size = glm::abs(Get(part, "size", Vec3(1.0f)));
       made.leastScale = std::min({size.x, size.y, size.z});
-      if (part.contains("to")) made.to = Vec3(toLocal * Vec4(Get<Vec3>(part, "to"), 1.0f));
+      if (part.contains("to")) made.to = Vec3(toLocal * Vec4(PlaceOf(part, "to"), 1.0f));
       const std::vector<Color> colors = ColorsOf(part, given.colors);
       if (!colors.empty()) made.color = colors.front();
       const bool outer = otherSide_;
       for (const Vec3& flip : FlipsOf(part)) {
         otherSide_ = outer != (flip.x < 0);
         made.toLocal = toLocal * glm::scale(Mat4(1.0f), flip);
-        made.bone = BoneNamed(Get(part, "bone", given.bone));
+        made.bone = BoneNamed(BoneOf(part, given.bone));
         blob.parts.push_back(made);
       }
       otherSide_ = outer;
@@ -398,7 +456,8 @@ class Recipe {
     for (Color& color : made.colors) color = {color.r * given.glow, color.g * given.glow, color.b * given.glow, color.a};
   }
 
-  void Place(const Mesh& made, std::vector<std::uint32_t> triangles, const Mat4& pose, const std::string& slot, bool withVertices = true) {
+  void Place(const Mesh& made, std::vector<std::uint32_t> triangles, const Mat4& pose, const std::string& slot,
+             bool withVertices = true) {
     if (withVertices) {
       first_ = static_cast<std::uint32_t>(mesh_.positions.size());
       const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(pose)));
@@ -450,18 +509,28 @@ void FindMorphs(const JsonValue& value, std::vector<std::string>& into) {
     for (const JsonValue& child : value) FindMorphs(child, into);
 }
 
+void MakeOtherwise(Mesh& into, const std::string& maker, std::string_view text) {
+  const MeshMaker::Make make = MeshMaker::Named(maker);
+  if (!make) throw std::runtime_error("there is no mesh maker '" + maker + "'");
+  make(into, text);
+  into.RecomputeBounds();
+  into.Changed();
+}
+
 }  // namespace
 
 void Mesh::Read(std::string_view text) {
   const JsonValue recipe = ParseJson(text);
   Clear();
+  if (recipe.contains("maker")) return MakeOtherwise(*this, recipe["maker"].get<std::string>(), text);
   Recipe(*this, recipe, "").Build();
   std::vector<std::string> morphs;
   FindMorphs(recipe, morphs);
   for (const std::string& morph : morphs) {
     Mesh changed;
     Recipe(changed, recipe, morph).Build();
-    if (changed.positions.size() != positions.size()) throw std::runtime_error("morph '" + morph + "' changes the number of vertices");
+    if (changed.positions.size() != positions.size())
+      throw std::runtime_error("morph '" + morph + "' changes the number of vertices");
     BlendShape shape{morph, std::move(changed.positions), std::move(changed.normals)};
     for (std::size_t i = 0; i < positions.size(); ++i) {
       shape.moves[i] -= positions[i];

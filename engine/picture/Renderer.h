@@ -103,7 +103,8 @@ class LineRenderer final : public Renderer {
   Gradient gradient;         // instead of the two colours, when it has keys
   LineTexture texture = LineTexture::Stretch;
   int cornerVertices = 0, capVertices = 0;
-  FIELDS_AFTER(Renderer, points, worldSpace, closed, width, widthCurve, startColor, endColor, gradient, texture, cornerVertices, capVertices)
+  FIELDS_AFTER(Renderer, points, worldSpace, closed, width, widthCurve, startColor, endColor, gradient, texture,
+               cornerVertices, capVertices)
 
   void SetPoints(const Vec3* first, int count) { points.assign(first, first + count); }
   void SetWidths(float start, float end);

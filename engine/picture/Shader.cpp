@@ -92,6 +92,9 @@ Shader Shader::Parse(std::string name, std::string_view text) {
     } else if (first == "#doubleSided") {
       shader.doubleSided = true;
       line.clear();
+    } else if (first == "#castsNoShadow") {
+      shader.castsShadows = false;
+      line.clear();
     } else if (first == "#vertex" || first == "#pixel") {
       part = first == "#vertex" ? &shader.vertex : &shader.pixel;
       line = "#line " + std::to_string(number);

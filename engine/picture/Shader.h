@@ -22,6 +22,7 @@ struct Shader {
   std::string common, vertex, pixel;  // its text, for both stages or one of them
   Blend blend = Blend::Opaque;        // of materials that don't say otherwise
   bool doubleSided = false;
+  bool castsShadows = true;
   bool readsScene = false;            // is drawn after the copy that it refracts
   bool bends = false;                 // has a vertex stage of its own
 

@@ -49,8 +49,8 @@ void MeasureAlong(Outline& outline) {
 
 template <class V>
 V CatmullRom(V a, V b, V c, V d, float t) {
-  return 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t +
-                 (3.0f * b - a - 3.0f * c + d) * t * t * t);
+  return 0.5f *
+         (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t + (3.0f * b - a - 3.0f * c + d) * t * t * t);
 }
 
 // The point before the first and after the last: beyond an open end the line goes straight on.
@@ -63,7 +63,9 @@ V PointOrBeyond(const std::vector<V>& points, int index, bool closed) {
   return points[static_cast<std::size_t>(index)];
 }
 
-// Triangles of a flat simple polygon, given counter-clockwise, by cutting off its ears.
+}  // namespace
+
+// Cuts off one ear after the other.
 std::vector<int> Triangulate(const std::vector<Vec2>& points) {
   std::vector<int> left(points.size()), triangles;
   for (std::size_t i = 0; i < left.size(); ++i) left[i] = static_cast<int>(i);
@@ -89,7 +91,12 @@ std::vector<int> Triangulate(const std::vector<Vec2>& points) {
   return triangles;
 }
 
-}  // namespace
+std::vector<Vec2> CounterClockwise(std::vector<Vec2> points) {
+  float area = 0;
+  for (std::size_t i = 0; i < points.size(); ++i) area += Cross2(points[i], points[(i + 1) % points.size()]);
+  if (area < 0) std::reverse(points.begin(), points.end());
+  return points;
+}
 
 Outline RoundedOutline(const std::vector<Vec2>& points, bool closed, float round, int steps) {
   Outline outline;
@@ -158,7 +165,9 @@ Mesh Box(Vec3 size, float round, int steps) {
   const Vec3 half = size * 0.5f;
   const float radius = std::min({round, half.x, half.y, half.z});
   // Each face is a piece of a ball that has been cut through the middle and pulled apart.
-  struct Line { float angle, side; };
+  struct Line {
+    float angle, side;
+  };
   std::vector<Line> lines;
   if (radius <= 0.0f) {
     lines = {{0, -1}, {0, 1}};
@@ -182,8 +191,9 @@ Mesh Box(Vec3 size, float round, int steps) {
           corner[v] = row.side * (half[v] - radius);
           const Vec3 position = corner + direction * radius;
           // Pictures stand upright on the walls.
-          const Vec2 uv = axis == 1 ? Vec2{position.x, position.z}
-                          : axis == 0 ? Vec2{position.z * -side, position.y} : Vec2{position.x * side, position.y};
+          const Vec2 uv = axis == 1   ? Vec2{position.x, position.z}
+                          : axis == 0 ? Vec2{position.z * -side, position.y}
+                                      : Vec2{position.x * side, position.y};
           Add(mesh, position, direction, uv);
         }
       AddGrid(mesh, first, count, count);
@@ -228,13 +238,15 @@ Mesh Ellipsoid(Vec3 radii, int sides) {
 
 Mesh Capsule(float radius, float height, int sides) {
   const float half = std::max(height * 0.5f, radius);
-  return Lathe(RoundedOutline({{0, -half}, {radius, -half}, {radius, half}, {0, half}}, false, radius, std::max(2, sides / 4)), sides);
+  return Lathe(RoundedOutline({{0, -half}, {radius, -half}, {radius, half}, {0, half}}, false, radius, std::max(2, sides / 4)),
+               sides);
 }
 
 Mesh Cylinder(float bottomRadius, float topRadius, float height, float hole, float round, int sides, int steps) {
   const float half = height * 0.5f;
   if (hole > 0.0f)
-    return Lathe(RoundedOutline({{hole, -half}, {bottomRadius, -half}, {topRadius, half}, {hole, half}}, true, round, steps), sides);
+    return Lathe(RoundedOutline({{hole, -half}, {bottomRadius, -half}, {topRadius, half}, {hole, half}}, true, round, steps),
+                 sides);
   std::vector<Vec2> points{{0, -half}, {bottomRadius, -half}, {topRadius, half}, {0, half}};
   if (bottomRadius <= 0.0f) points.erase(points.begin());
   if (topRadius <= 0.0f) points.pop_back();
@@ -247,7 +259,10 @@ Mesh Extrude(const std::vector<Vec2>& points, float thickness, float round, bool
   const Outline outline = smooth ? SmoothOutline(points, true, steps * 2) : RoundedOutline(points, true, round, steps);
   if (outline.points.size() < 3) return mesh;
 
-  struct Row { float inset, z; Vec2 normal; };  // from the back edge to the front edge
+  struct Row {  // from the back edge to the front edge
+    float inset, z;
+    Vec2 normal;
+  };
   std::vector<Row> rows;
   if (radius <= 0.0f) {
     rows = {{0, -half, {1, 0}}, {0, half, {1, 0}}};
@@ -289,11 +304,15 @@ Mesh Tube(const TubePath& path, int sides, int steps, std::vector<float>* along)
   std::vector<float> radii = path.radii.empty() ? std::vector<float>{0.05f} : path.radii;
   radii.resize(points.size(), radii.back());
 
-  struct Ring { Vec3 center, forward; float radius, slope, along, length; };  // slope: how fast it widens
+  struct Ring {
+    Vec3 center, forward;
+    float radius, slope, along, length;  // slope: how fast it widens
+  };
   std::vector<Ring> rings;
   const int stretches = path.closed ? count : count - 1;
   const auto put = [&](Vec3 center, float radius, float where) {
-    if (rings.empty() || Distance(rings.back().center, center) > 1e-5f) rings.push_back({center, {}, std::max(radius, 0.0f), 0, where, 0});
+    if (rings.empty() || Distance(rings.back().center, center) > 1e-5f)
+      rings.push_back({center, {}, std::max(radius, 0.0f), 0, where, 0});
   };
   for (int i = 0; i < stretches; ++i) {
     const Vec3 a = PointOrBeyond(points, i - 1, path.closed), b = points[i], c = points[(i + 1) % count],
@@ -304,7 +323,8 @@ Mesh Tube(const TubePath& path, int sides, int steps, std::vector<float>* along)
     for (int part = 0; part < parts; ++part) {
       const float t = static_cast<float>(part) / static_cast<float>(parts);
       if (path.smooth) {
-        put(CatmullRom(a, b, c, d, t), Clamp(CatmullRom(ra, rb, rc, rd, t), std::min(rb, rc), std::max(rb, rc)), static_cast<float>(i) + t);
+        put(CatmullRom(a, b, c, d, t), Clamp(CatmullRom(ra, rb, rc, rd, t), std::min(rb, rc), std::max(rb, rc)),
+            static_cast<float>(i) + t);
       } else if (i == 0 && !path.closed) {
         put(b, rb, 0);
       } else {  // a bend, as a pipe has it

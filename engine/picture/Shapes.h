@@ -17,10 +17,14 @@ struct Outline {
   std::vector<Point> points;
   bool closed = false;
 };
+std::vector<Vec2> CounterClockwise(std::vector<Vec2> points);  // the same outline, with its outside on the right-hand side
 // Through the given points with corners rounded to a radius; it faces the right-hand side of its course.
 Outline RoundedOutline(const std::vector<Vec2>& points, bool closed, float round, int steps);
 // A smooth curve through the points instead.
 Outline SmoothOutline(const std::vector<Vec2>& points, bool closed, int steps);
+
+// Triangles of a flat simple polygon, given counter-clockwise.
+std::vector<int> Triangulate(const std::vector<Vec2>& points);
 
 Mesh Box(Vec3 size, float round, int steps);
 Mesh Ellipsoid(Vec3 radii, int sides);

@@ -7,7 +7,10 @@ COMPONENT(SkinnedMeshRenderer);
 
 // For every bone the outermost points of what follows it, as the mesh has them: a box round them fits any pose.
 struct Mesh::Reach {
-  struct OfBone { int bone; std::vector<Vec3> points; };
+  struct OfBone {
+    int bone;
+    std::vector<Vec3> points;
+  };
   std::vector<OfBone> bones;
   int version = -1;
 };
@@ -29,15 +32,15 @@ const Mesh::Reach& ReachOf(const Mesh& mesh) {
   for (std::size_t i = 0; i < mesh.positions.size() && i < mesh.boneWeights.size(); ++i)
     for (int k = 0; k < 4; ++k) {
       const auto bone = static_cast<std::size_t>(mesh.boneWeights[i].bones[k]);
-      if (mesh.boneWeights[i].weights[k] > 0.35f && bone < followers.size())
-        followers[bone].push_back(mesh.positions[i]);
+      if (mesh.boneWeights[i].weights[k] > 0.35f && bone < followers.size()) followers[bone].push_back(mesh.positions[i]);
     }
   for (std::size_t bone = 0; bone < followers.size(); ++bone) {
     if (followers[bone].empty()) continue;
     Mesh::Reach::OfBone one{static_cast<int>(bone), {}};
     for (const Vec3& direction : directions) {
-      const Vec3 farthest = *std::max_element(followers[bone].begin(), followers[bone].end(),
-                                              [&](const Vec3& a, const Vec3& b) { return Dot(a, direction) < Dot(b, direction); });
+      const Vec3 farthest = *std::max_element(followers[bone].begin(), followers[bone].end(), [&](const Vec3& a, const Vec3& b) {
+        return Dot(a, direction) < Dot(b, direction);
+      });
       if (std::find(one.points.begin(), one.points.end(), farthest) == one.points.end()) one.points.push_back(farthest);
     }
     reach.bones.push_back(std::move(one));
@@ -97,7 +100,8 @@ const Mesh& SkinnedMeshRenderer::Shaped() {
     if (share == 0.0f) continue;
     const Mesh::BlendShape& blend = mesh->blendShapes[shape];
     for (std::size_t i = 0; i < blend.moves.size(); ++i) shaped_->positions[i] += blend.moves[i] * share;
-    for (std::size_t i = 0; i < blend.normals.size() && i < shaped_->normals.size(); ++i) shaped_->normals[i] += blend.normals[i] * share;
+    for (std::size_t i = 0; i < blend.normals.size() && i < shaped_->normals.size(); ++i)
+      shaped_->normals[i] += blend.normals[i] * share;
   }
   for (Vec3& normal : shaped_->normals) normal = DirectionOr(normal, Engine::Up);
   shaped_->RecomputeBounds();
@@ -141,7 +145,8 @@ void SkinnedMeshRenderer::Bake(Mesh& into, BakeFor purpose) {
     for (Mat4& matrix : matrices_) matrix = space * matrix;
     for (std::size_t i = 0; i < shown.positions.size(); ++i) {
       Mat4 pose(0.0f);
-      for (int k = 0; k < 4; ++k) pose += matrices_[static_cast<std::size_t>(shown.boneWeights[i].bones[k])] * shown.boneWeights[i].weights[k];
+      for (int k = 0; k < 4; ++k)
+        pose += matrices_[static_cast<std::size_t>(shown.boneWeights[i].bones[k])] * shown.boneWeights[i].weights[k];
       into.positions[i] = Vec3(pose * Vec4(shown.positions[i], 1.0f));
       if (i < into.normals.size()) into.normals[i] = Normalize(glm::transpose(glm::inverse(glm::mat3(pose))) * shown.normals[i]);
     }

@@ -9,7 +9,10 @@ void MakeTexture(GLuint name, int width, int height, GLenum format) {
   glActiveTexture(GL_TEXTURE0 + Gl::Uploading);
   glBindTexture(GL_TEXTURE_2D, name);
   glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0, isDepth ? GL_DEPTH_COMPONENT : GL_RGBA,
-               isDepth ? GL_UNSIGNED_INT : isHalf ? GL_HALF_FLOAT : GL_UNSIGNED_BYTE, nullptr);
+               isDepth  ? GL_UNSIGNED_INT
+               : isHalf ? GL_HALF_FLOAT
+                        : GL_UNSIGNED_BYTE,
+               nullptr);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, isDepth ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, isDepth ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -19,7 +22,9 @@ void MakeTexture(GLuint name, int width, int height, GLenum format) {
 }  // namespace
 
 void Target::Resize(int newWidth, int newHeight, GLenum colorFormat, GLenum depthFormat) {
-  if (session_ == Gl::Session() && width == newWidth && height == newHeight && colorFormat_ == colorFormat && depthFormat_ == depthFormat) return;
+  if (session_ == Gl::Session() && width == newWidth && height == newHeight && colorFormat_ == colorFormat &&
+      depthFormat_ == depthFormat)
+    return;
   session_ = Gl::Session();
   width = newWidth;
   height = newHeight;
@@ -42,7 +47,8 @@ void Target::Bind() {
 }
 
 void SampledTarget::Resize(int newWidth, int newHeight, int samples, GLenum colorFormat) {
-  if (session_ == Gl::Session() && width == newWidth && height == newHeight && samples_ == samples && colorFormat_ == colorFormat) return;
+  if (session_ == Gl::Session() && width == newWidth && height == newHeight && samples_ == samples && colorFormat_ == colorFormat)
+    return;
   session_ = Gl::Session();
   width = newWidth;
   height = newHeight;

@@ -34,7 +34,8 @@ void Texture::OnLoaded() { repeat = path.starts_with("Textures/"); }
 void Texture::Set(int x, int y, Color color) {
   if (x < 0 || y < 0 || x >= width || y >= height) return;
   const float parts[] = {color.r, color.g, color.b, color.a};
-  std::uint8_t* pixel = &pixels[(static_cast<std::size_t>(y) * static_cast<std::size_t>(width) + static_cast<std::size_t>(x)) * 4];
+  std::uint8_t* pixel =
+      &pixels[(static_cast<std::size_t>(y) * static_cast<std::size_t>(width) + static_cast<std::size_t>(x)) * 4];
   for (int i = 0; i < 4; ++i) pixel[i] = static_cast<std::uint8_t>(RoundToInt(Clamp01(parts[i]) * 255.0f));
 }
 

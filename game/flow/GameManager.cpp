@@ -8,11 +8,7 @@
 #include "game/flow/FlowHooks.h"
 #include "game/flow/GameSettings.h"
 #include "game/flow/Level.h"
-#if __has_include("game/flow/LevelFx.h")
 #include "game/flow/LevelFx.h"
-#else
-namespace Doduva { struct LevelFx { static void SetLevelRoot(Engine::SceneObject*) {} }; }
-#endif
 #include "game/flow/LevelTable.h"
 #include "game/flow/Main.h"
 #include "game/flow/PlayData.h"

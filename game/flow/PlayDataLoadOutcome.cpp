@@ -4,7 +4,10 @@ namespace Doduva {
 
 std::string PlayDataLoadOutcome::Reason() const {
   std::string reason;
-  const auto add = [&](const char* word) { reason += (reason.empty() ? "" : "_") + std::string(word); };
+  const auto add = [&](const char* word) {
+    if (!reason.empty()) reason += '_';
+    reason += word;
+  };
   if (source == PlayDataLoadSource::Backup) add("backup");
   if (source == PlayDataLoadSource::MirrorRescue) add("mirrorrescue");
   if (signature == PlayDataSigVerdict::Mismatch) add("sig");

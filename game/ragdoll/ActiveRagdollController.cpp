@@ -109,13 +109,15 @@ void ActiveRagdollController::FindSyncPairs() {
 // ---- Standing on the animation -----------------------------------------------------------------
 
 void ActiveRagdollController::EnterAnimDrivenMode() {
-  for (const RagdollPart& part : parts_) part.body->SetKinematic(true);
+  for (const RagdollPart& part : parts_) {
+    part.body->SetKinematic(true);
+    part.body->SetPose(part.animBone->Position(), part.animBone->Rotation());
+  }
   ResetIntegrals();
   if (animator_) animator_->updateWithPhysics = false;
   posesSeen_ = 0;
   animDrivenMode_ = true;
   averageJointErrorDeg_ = 0;
-  PlaceOnAnimation();
 }
 
 void ActiveRagdollController::PlaceOnAnimation() {

@@ -11,7 +11,7 @@ constexpr int IndexLimit = 100;
 
 AbTestEntries AbTestsBase::CreateEntries() {
   entries_.clear();
-  creating_ = true;
+  created_ = true;
   OnCreateEntries();
 
   int highest = -1;
@@ -42,7 +42,7 @@ AbTestEntries AbTestsBase::CreateEntries() {
 
 void AbTestsBase::Add(std::optional<int> index, const std::string& prefix, std::vector<std::string> values,
                       AbTestEntry::RequiredFeature requiredFeature) {
-  const char* problem = !creating_       ? "is set before the tests are created"
+  const char* problem = !created_        ? "is set before the tests are created"
                         : !index         ? "isn't among the test groups"
                         : Entry(prefix)  ? "is there already"
                                          : nullptr;

@@ -47,7 +47,7 @@ class AbTestsBase {
   void Add(std::optional<int> index, const std::string& prefix, std::vector<std::string> values, AbTestEntry::RequiredFeature requiredFeature);
 
   std::vector<AbTestEntry> entries_;
-  bool creating_ = false;
+  bool created_ = false;  // the entries have been asked for
 };
 
 }  // namespace Pelko::HyperCasual

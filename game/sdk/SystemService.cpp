@@ -50,7 +50,8 @@ std::int64_t GetDirectoryCreateTimestamp(const std::string& path) {  // µs sinc
   return timestamp;
 }
 
-// Where the app is installed, and where it keeps its files since it was first opened.
+// Where the app is installed, and where it keeps its files since it was first opened. What lies above those is the
+// player's own and older than the game.
 std::vector<std::string> InstallFolders() {
   const std::string resources = Assets::Root();
   return {std::filesystem::path(resources).parent_path().string(), Files::DataFolder(), resources};

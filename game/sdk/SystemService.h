@@ -182,8 +182,8 @@ class SystemService : public Component, public IVibrator {
   std::function<void(bool)> OnToggleUnlimitedAmmo;
   void ShowDebugMenu();
 
-  std::shared_ptr<IResolutionTuning> resolutionTuning;
-  Ref<IHubView> fpsView;
+  Ref<IHubView> fpsView;                                // the frame rate, when somebody shows it
+  std::shared_ptr<IResolutionTuning> resolutionTuning;  // set before the start
 
  private:
   class SoundSilence;

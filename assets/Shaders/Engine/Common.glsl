@@ -12,7 +12,7 @@ layout(std140) uniform Frame {
   mat4 eProjection;
   mat4 eShadow;      // from the world to the shadow map
   vec4 eEye;         // position; w: 1 / tan of half the vertical field of view
-  vec4 eClock;       // seconds of game time, real seconds, seconds of this frame
+  vec4 eClock;       // seconds of game time, real seconds, seconds of this frame; w: 1 while ScenePicture can be read
   vec4 eScreen;      // width, height, 1 / width, 1 / height, in pixels
   vec4 eSunDirection;  // toward the sun
   vec4 eSunColor;    // w: strength of its shadows

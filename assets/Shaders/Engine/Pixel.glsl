@@ -22,7 +22,8 @@ uniform sampler2D eScenePicture, eSceneDepth;
 uniform float eReceiveShadows;
 uniform float eAdditive;
 
-// What lies behind, for glass, ice and water; asks for Camera::refractionUsers.
+// What lies behind, for glass, ice and water. It is there while Camera::refractionUsers says so.
+bool HasScenePicture() { return eClock.w > 0.5; }
 vec3 ScenePicture(vec2 screen) { return texture(eScenePicture, screen).rgb; }
 // How far away it is, m.
 float SceneDepth(vec2 screen) {
@@ -59,6 +60,17 @@ float Wrapped(float cosine, float wrap) {
   return light * mix(1.0, light, wrap);
 }
 
+// One of the eLightCount lamps nearby: its light here, and the way to it.
+vec3 LampLight(int index, vec3 position, out vec3 way) {
+  way = eLightPosition[index].xyz - position;
+  float distance = length(way);
+  way /= max(distance, 1e-4);
+  float fade = clamp(1.0 - distance / eLightPosition[index].w, 0.0, 1.0);
+  float spot = eLightColor[index].w < -1.5 ? 1.0
+      : clamp((dot(-way, eLightDirection[index].xyz) - eLightColor[index].w) * eLightDirection[index].w, 0.0, 1.0);
+  return eLightColor[index].rgb * fade * fade * spot;
+}
+
 struct Surface {
   vec3 color;
   vec3 normal;
@@ -80,14 +92,8 @@ vec3 Lit(Surface s, Pixel p) {
   vec3 glint = sunlight * pow(max(dot(n, half_), 0.0), shine) * gloss * step(0.0, cosine);
 
   for (int i = 0; i < int(eLightCount.x); ++i) {
-    vec3 way = eLightPosition[i].xyz - p.position;
-    float distance = length(way);
-    float fade = clamp(1.0 - distance / eLightPosition[i].w, 0.0, 1.0);
-    if (fade <= 0.0) continue;
-    way /= max(distance, 1e-4);
-    float spot = eLightColor[i].w < -1.5 ? 1.0
-        : clamp((dot(-way, eLightDirection[i].xyz) - eLightColor[i].w) * eLightDirection[i].w, 0.0, 1.0);
-    vec3 glow = eLightColor[i].rgb * fade * fade * spot;
+    vec3 way;
+    vec3 glow = LampLight(i, p.position, way);
     light += glow * Wrapped(dot(n, way), s.wrap);
     glint += glow * pow(max(dot(n, normalize(way + p.toEye)), 0.0), shine) * gloss;
   }

@@ -4,6 +4,7 @@
 struct Vertex {
   vec3 local;     // as the mesh has it
   vec3 position;  // in the world
+  vec3 origin;    // where its object stands
   vec3 normal;
   vec2 uv;
   vec4 color;
@@ -68,6 +69,7 @@ void main() {
 #endif
   vec4 from = vec4(aPosition, 1.0);
   v.position = vec3(dot(rowX, from), dot(rowY, from), dot(rowZ, from));
+  v.origin = vec3(rowX.w, rowY.w, rowZ.w);
   vec3 across = cross(rowY.xyz, rowZ.xyz);
   float side = dot(rowX.xyz, across) < 0.0 ? -1.0 : 1.0;
   v.normal = vec3(dot(across, aNormal), dot(cross(rowZ.xyz, rowX.xyz), aNormal), dot(cross(rowX.xyz, rowY.xyz), aNormal)) * side;

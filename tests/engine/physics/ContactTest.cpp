@@ -76,7 +76,7 @@ TEST_F(ContactTest, HandlersMayDoAnything) {
   auto& home = Thing({});
   for (int i = 0; i < 6; ++i) balls.push_back(&Ball({static_cast<float>(i) * 0.9f, 0.6f, 0}));
   for (auto* ball : balls) ball->Owner().Add<Witness>();
-  const auto on = [&](int i, std::function<void()> action) { balls[static_cast<std::size_t>(i)]->Owner().Get<Witness>()->onBegin = [action](const Contact&) { action(); }; };
+  const auto on = [&](int i, std::function<void()> action) { balls[static_cast<std::size_t>(i)]->Owner().Get<Witness>()->onFirst = std::move(action); };
   on(0, [&] { DestroyNow(&balls[0]->Owner()); });
   on(1, [&] { DestroyNow(balls[2]); });  // a neighbour's body alone: its collider becomes scenery
   on(2, [&] { Ball({0, 8, 0}); });
@@ -154,11 +154,15 @@ TEST_F(ContactTest, FrictionAndBounceCombineByPrecedence) {
     ball.Owner().Get<Collider>()->SetMaterial(material(0.2f, 0.1f, ofBall));
     crate.SetVelocity({0, 0, 5});
     ball.SetVelocity({0, -5, 0});
-    Steps(2);
+    Steps(3);
     const float speed = crate.Velocity().z;
-    Steps(10);
-    EXPECT_NEAR(speed - crate.Velocity().z, friction * 9.81f * 10 * Step, 0.02f);
-    EXPECT_NEAR(ball.Velocity().y, 5 * bounce - 9.81f * Step * 10, 0.4f);
+    float rebound = ball.Velocity().y;
+    for (int i = 0; i < 10; ++i) {
+      Steps(1);
+      rebound = std::max(rebound, ball.Velocity().y);
+    }
+    EXPECT_NEAR(speed - crate.Velocity().z, friction * 9.81f * 10 * Step, 0.01f);
+    EXPECT_NEAR(rebound, 5 * bounce, 0.3f);
     crate.Owner().SetActive(false);
     ball.Owner().SetActive(false);
   }

@@ -32,13 +32,13 @@ struct Witness final : Component {
     float impulse = 0;
   };
   std::vector<Seen> begins, stays, ends;
-  std::function<void(const Contact&)> onBegin;
+  std::function<void()> onFirst;
   static Seen Of(const Contact& contact) {
     return {contact.other, contact.otherBody, contact.relativeVelocity, contact.points.empty() ? Zero : contact.points[0].normal, contact.points.size(), contact.impulse};
   }
   void OnContactBegin(const Contact& contact) override {
     begins.push_back(Of(contact));
-    if (onBegin) onBegin(contact);
+    if (onFirst) std::exchange(onFirst, nullptr)();
   }
   void OnContactStay(const Contact& contact) override { stays.push_back(Of(contact)); }
   void OnContactEnd(const Contact& contact) override { ends.push_back(Of(contact)); }

@@ -19,7 +19,7 @@
 #include "game/flow/PlayDataLoadOutcome.h"
 #include "game/flow/PlayDataMirror.h"
 #include "game/flow/PlayDataReconcile.h"
-#include "tests/engine/services/TempFolder.h"
+#include "tests/game/flow/MemoryFolder.h"
 
 namespace Doduva {
 namespace {
@@ -59,7 +59,7 @@ class PlayDataTest : public testing::Test {
     if (!bytes.empty()) Files::WriteNew(path, bytes);
   }
 
-  Engine::TempFolder folder;
+  MemoryFolder folder;
   const std::string primary = PlayDataFile::Path(), backup = PlayDataFile::BackupPath(), preferences = folder.path + "/preferences.json";
   std::vector<std::string> reports;
 };
@@ -247,7 +247,7 @@ TEST_F(PlayDataTest, KilledWhileSavingItKeepsTheLastOrTheOneBefore) {
   const double before = Time::RealSinceStart();
   for (int i = 0; i < 20; ++i) data.Save();
   const int microseconds = std::max(static_cast<int>((Time::RealSinceStart() - before) / 20 * 1e6), 20);
-  progress->begun = progress->ended = data.saveSeq;
+  progress->ended = data.saveSeq;
 
   RandomStream random(7);
   int survived = 0;

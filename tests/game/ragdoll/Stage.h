@@ -34,14 +34,14 @@ struct Stage {
   }
 
   template <class Each>
-  void Run(float seconds, Each&& each) {
+  void Pass(float seconds, Each&& each) {
     for (int i = 0; i < RoundToInt(seconds / Step); ++i) {
       World::Frame(Step);
       each();
     }
   }
-  void Run(float seconds) {
-    Run(seconds, [] {});
+  void Pass(float seconds) {
+    Pass(seconds, [] {});
   }
 };
 

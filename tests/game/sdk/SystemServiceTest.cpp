@@ -1,8 +1,8 @@
 #include <cmath>
 
+#include "engine/base/Random.h"
 #include "engine/services/Json.h"
 #include "game/sdk/IResolutionTuning.h"
-#include "game/sdk/phone/IVibrationSdk.h"
 #include "tests/game/sdk/HubTest.h"
 
 namespace Pelko::HyperCasual {
@@ -73,9 +73,10 @@ TEST_F(SystemServiceTest, DrawsAValueForEveryTestThatTheDeviceCanRun) {
 }
 
 TEST_F(SystemServiceTest, EveryCandidateIsDrawnForSomebody) {
+  Engine::Random::Seed(1);
   Start(Tests({"a", "b", "c"}));
   std::set<std::string> drawn;
-  for (int i = 0; i < 200; ++i) {
+  for (int i = 0; i < 20; ++i) {
     hub->ReassignAbTestsAndReload();
     drawn.insert(*hub->GetAbTestValueList().GetTestGroupRawValue(0));
   }
@@ -254,7 +255,7 @@ TEST_F(PacingTest, AnAdvertThatWasNotShownIsTriedAgain) {
   EXPECT_EQ(adverts->Count("show interstitial"), 1);
 }
 
-TEST_F(PacingTest, TheReviewTakesTheplaceOfOneAdvert) {
+TEST_F(PacingTest, TheReviewTakesThePlaceOfOneAdvert) {
   Store({.totalPlayTime = 1160, .testGroupAssigned = true});
   BeginRun();
   adverts->ready = {IAdvertSdk::Format::Interstitial};

@@ -1,0 +1,21 @@
+#include "engine/picture/MeshMaker.h"
+
+#include <map>
+
+namespace Engine {
+
+namespace {
+std::map<std::string, MeshMaker::Make, std::less<>>& All() {
+  static std::map<std::string, MeshMaker::Make, std::less<>> all;
+  return all;
+}
+}  // namespace
+
+MeshMaker::MeshMaker(std::string name, Make make) { All().emplace(std::move(name), make); }
+
+MeshMaker::Make MeshMaker::Named(std::string_view name) {
+  const auto found = All().find(name);
+  return found == All().end() ? nullptr : found->second;
+}
+
+}  // namespace Engine

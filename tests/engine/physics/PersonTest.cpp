@@ -1,0 +1,145 @@
+// The main load: people of thirteen bodies on nested bones.
+#include "tests/engine/physics/Person.h"
+
+#include "engine/core/Time.h"
+#include "tests/engine/physics/Stage.h"
+
+namespace Engine {
+namespace {
+
+class PersonTest : public Stage {
+ protected:
+  Person& Stand(Vec3 at) {
+    people_.push_back(std::make_unique<Person>(Person::Build(at)));
+    Person& person = *people_.back();
+    When(*person.root).step = [&person] { person.Pull(); };
+    return person;
+  }
+  static float Fastest(const Person& person) {
+    float most = 0;
+    for (const Rigidbody* body : person.bodies) most = std::max(most, Length(body->Velocity()) + 0.1f * Length(body->AngularVelocity()));
+    return most;
+  }
+  std::vector<std::unique_ptr<Person>> people_;
+};
+
+TEST_F(PersonTest, StandsCalmlyOnStrongMuscles) {
+  Floor();
+  Person& person = Stand({});
+  Steps(50);
+  for (int i = 0; i < 200; ++i) {
+    Steps(1);
+    ASSERT_LT(Fastest(person), 0.05f);
+  }
+  EXPECT_NEAR(person.bodies[2]->Position().y, PersonParts[2].origin.y, 0.05f);
+  EXPECT_LT(person.Stretch(), 0.005f);
+  for (const float length : {0.005f, 0.02f, 0.01f}) {  // slow motion and back
+    Time::SetStep(length);
+    for (int i = 0; i < 100; ++i) {
+      World::Frame(length);
+      ASSERT_LT(Fastest(person), 0.1f);
+    }
+  }
+}
+
+TEST_F(PersonTest, FallsLimplyStaysTogetherAndComesToRest) {
+  Floor();
+  for (const Vec3 thrown : {Zero, Vec3(6, 5, 2), Vec3(-9, 2, 0)}) {
+    Person& person = Stand({});
+    person.strength = person.held = 0;
+    for (Rigidbody* body : person.bodies) body->SetVelocity(thrown);
+    person.bodies[1]->SetAngularVelocity({1, 2, 0.5f});
+    for (int i = 0; i < 200; ++i) {
+      Steps(1);
+      ASSERT_LT(person.Stretch(), 0.03f) << i;
+      ASSERT_LT(Fastest(person), 25) << i;
+      ASSERT_GT(person.bodies[0]->Position().y, 0) << i;
+    }
+    Steps(800);
+    EXPECT_FALSE(person.bodies[0]->IsAwake());
+    EXPECT_LT(person.bodies[2]->Position().y, 0.8f);
+    person.root->SetActive(false);
+  }
+}
+
+TEST_F(PersonTest, JointLimitsHoldAThrownPerson) {
+  Person& person = Stand({});
+  person.strength = person.held = 0;
+  person.bodies[4]->SetVelocity({8, 3, 8});
+  person.bodies[10]->SetVelocity({-8, 0, 5});
+  for (int i = 0; i < 150; ++i) {
+    Steps(1);
+    for (std::size_t j = 1; j < 13; ++j) {
+      const Vec3 angles = person.joints[j]->Angles();
+      ASSERT_LT(angles.x, PersonParts[j].high + 20) << PersonParts[j].name;
+      ASSERT_GT(angles.x, PersonParts[j].low - 20) << PersonParts[j].name;
+    }
+  }
+}
+
+// What a controller does after every frame: bones between the bodies take another pose, the bodies' own get theirs back.
+TEST_F(PersonTest, BonesBetweenBodiesMayBePosedInEveryPicture) {
+  const auto run = [this](bool posed) {
+    World::Reset();
+    people_.clear();
+    Floor();
+    Person& person = Stand({});
+    auto& chest = *new SceneObject("Chest", person.bones[1]);
+    person.bones[2]->SetParent(&chest);
+    When(chest).late = [&] {
+      if (!posed) return;
+      const Pose head{person.bones[2]->Position(), person.bones[2]->Rotation()};
+      chest.SetLocalRotation(AngleAxis(std::sin(Time::Now() * 9) * 20, {1, 1, 0}));
+      person.bones[2]->SetPose(head.position, head.rotation);
+    };
+    for (int i = 0; i < 100; ++i) World::Frame(0.017f);
+    return person.bodies[2]->Position();
+  };
+  const Vec3 still = run(false), posed = run(true);
+  ExpectNear(posed, still, 1e-5f);
+}
+
+TEST_F(PersonTest, GoesWithItsAnimationUntilItTurnsDynamic) {
+  Floor();
+  Person& person = Stand({0, 2, 0});
+  for (Rigidbody* body : person.bodies) body->SetKinematic(true);
+  auto& script = When(*person.root);
+  script.step = [&] { person.root->SetPosition(person.root->Position() + Vec3(2 * Step, 0, 0)); };
+  Steps(50);
+  for (std::size_t i = 0; i < 13; ++i) ExpectNear(person.bodies[i]->Position(), Vec3(2, 2, 0) + PersonParts[i].origin, 0.05f);
+  script.step = nullptr;
+  person.root->Get<Script>()->step = nullptr;
+  for (Rigidbody* body : person.bodies) {
+    body->SetKinematic(false);
+    body->SetVelocity({2, 0, 0});
+  }
+  Steps(10);
+  for (std::size_t i = 0; i < 13; ++i) ExpectNear(person.bodies[i]->Position(), Vec3(2.4f, 2 - 0.5f * 9.81f * 0.2f * 0.22f, 0) + PersonParts[i].origin, 0.05f);
+  EXPECT_LT(person.Stretch(), 0.01f);
+}
+
+TEST_F(PersonTest, SameInputGivesTheSameResultToTheBit) {
+  const auto run = [this] {
+    World::Reset();
+    people_.clear();
+    Floor();
+    for (int i = 0; i < 4; ++i) {
+      Person& person = Stand({static_cast<float>(i) * 0.4f, 0.1f, 0});
+      if (i % 2) person.strength = person.held = 0;
+    }
+    Steps(60);
+    people_[1]->root->SetActive(false);
+    Steps(10);
+    people_[1]->root->SetActive(true);
+    Steps(80);
+    std::vector<Vec3> places;
+    for (const auto& person : people_)
+      for (const Rigidbody* body : person->bodies) places.push_back(body->Position());
+    return places;
+  };
+  const auto first = run();
+  EXPECT_TRUE(first == run());
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,215 @@
+#include <gtest/gtest.h>
+
+#include "engine/animation/Animator.h"
+#include "engine/core/Layers.h"
+#include "engine/core/Log.h"
+#include "game/ragdoll/ActiveRagdollBuilder.h"
+#include "tests/game/ragdoll/Stage.h"
+
+namespace Doduva::ActiveRagdoll {
+namespace {
+
+struct BodyTest : testing::Test, Stage {};
+
+// The same person half, as and twice as large.
+struct PeopleOfAllSizes : testing::TestWithParam<float>, Stage {
+  const float size = GetParam();
+  ActiveRagdollController& person = AddPerson({}, size);
+  Rigidbody& hips = *person.Parts()[0].body;
+  const float hipsHeight = person.Parts()[0].animBone->Position().y;
+};
+INSTANTIATE_TEST_SUITE_P(, PeopleOfAllSizes, testing::Values(1.0f, 0.5f, 2.0f));
+
+TEST_F(BodyTest, StandsExactlyOnItsAnimation) {
+  const auto& person = AddPerson({1, 0, 2});
+  SceneObject& hand = *person.PhysicsRoot()->Descendant("Left_Hand");
+  const Vec3 handAtRest = hand.Position();
+  Pass(3, [&] {
+    person.TargetRoot()->SetPosition(person.TargetRoot()->Position() + Vec3(0.02f, 0, 0));  // it walks
+    for (const RagdollPart& part : person.Parts()) {
+      ASSERT_TRUE(part.body->IsKinematic());
+      ASSERT_LT(Distance(part.physBone->Position(), part.animBone->Position()), 0.021f);  // the step just made is drawn next frame
+      ASSERT_LT(Angle(part.physBone->Rotation(), part.animBone->Rotation()), 0.1f);
+    }
+  });
+  World::Frame(Step);
+  for (const RagdollPart& part : person.Parts()) EXPECT_LT(Distance(part.physBone->Position(), part.animBone->Position()), 1e-4f);
+  EXPECT_GT(Distance(hand.Position(), handAtRest), 2.5f);
+  EXPECT_TRUE(person.IsAnimDrivenPreBind());
+  EXPECT_EQ(person.MuscleWeight(), 0);
+}
+
+TEST_P(PeopleOfAllSizes, StandCalmlyForAMinute) {
+  Pass(0.5f);
+  person.EnsureDynamicMode();
+  Pass(2, [&] {
+    ASSERT_LT(person.AverageJointErrorDeg(), 10);
+    ASSERT_LT(WorstStretch(person), 0.03f);
+  });
+  Pass(58, [&] {
+    ASSERT_LT(person.AverageJointErrorDeg(), 5);
+    ASSERT_LT(WorstStretch(person), 0.01f);
+    ASSERT_LT(Distance(hips.Position(), person.Parts()[0].animBone->Position()), 0.03f * size);
+    for (const RagdollPart& part : person.Parts()) ASSERT_LT(Length(part.body->AngularVelocity()), 0.5f) << ToText(part.id) << " trembles";
+  });
+}
+
+TEST_P(PeopleOfAllSizes, FallWhenLimpAndComeToRest) {
+  Pass(0.5f);
+  person.EnsureDynamicMode();
+  Pass(1);
+  person.Relax();
+  Pass(5);
+  EXPECT_LT(hips.Position().y, 0.3f * size);
+  EXPECT_LT(FastestPart(person), 0.05f);
+  EXPECT_EQ(person.MuscleWeight(), 0);
+
+  person.Recover();
+  Pass(4);
+  EXPECT_GT(hips.Position().y, 0.9f * hipsHeight);  // and stand up again
+}
+
+TEST_P(PeopleOfAllSizes, StayWholeWhenThrown) {
+  SceneObject& wall = *new SceneObject("Wall");
+  wall.SetPosition({0, 2, 6});
+  wall.Add<BoxCollider>().SetSize({20, 4, 1});
+  Pass(0.5f);
+  person.EnsureDynamicMode();
+  person.Relax();
+  person.LaunchBody(Vec3(0, 4, 9.17f));
+  EXPECT_NEAR(Length(hips.Velocity()), 10, 0.1f);
+  Pass(1, [&] { ASSERT_LT(WorstStretch(person) * size, 0.06f); });
+  EXPECT_GT(hips.Position().z, 3);
+  Pass(5, [&] { ASSERT_LT(WorstStretch(person) * size, 0.06f); });
+  EXPECT_LT(WorstStretch(person), 0.01f);
+  EXPECT_LT(hips.Position().y, 0.3f * size);
+}
+
+TEST_F(BodyTest, AWrongRigLeavesAStandingFigureAndOneError) {
+  for (const char* missing : {"Right_Hand", "Neck"}) {
+    SceneObject& wrong = *new SceneObject("Wrong");
+    wrong.SetActive(false);
+    SceneObject &animated = Instantiate(*Assets::Template("People/Skeleton"), &wrong), &visible = Instantiate(*Assets::Template("People/Skeleton"), &wrong);
+    const float headHeight = visible.Descendant("Head")->Position().y;
+    visible.Descendant(missing)->SetName("Something");
+    auto& controller = wrong.Add<ActiveRagdollController>();
+    controller.config = std::make_shared<ActiveRagdollConfig>();
+    controller.targetRoot = &animated;
+    controller.physicsRoot = &visible;
+    int errors = 0;
+    const int listener = Log::Listen([&](const Log::Line& line) { errors += line.level >= Log::Level::Error; });
+    wrong.SetActive(true);
+    Pass(1);
+    Log::StopListening(listener);
+    EXPECT_EQ(errors, 1) << missing;
+    EXPECT_TRUE(controller.Parts().empty());
+    EXPECT_TRUE(visible.AllInChildren<Rigidbody>().empty());
+    EXPECT_NEAR(visible.Descendant("Head")->Position().y, headHeight, 1e-4f);
+    EXPECT_FALSE(controller.TryEnterAnimDrivenMode());
+    controller.EnsureDynamicMode();
+    controller.LaunchBody(Up);
+  }
+}
+
+TEST_F(BodyTest, WithoutWiringItSwitchesItselfOff) {
+  EXPECT_FALSE((new SceneObject("Nobody"))->Add<ActiveRagdollController>().IsEnabled());
+}
+
+// Frames and physics steps need not keep pace.
+TEST_F(BodyTest, ABindLeavesItPartOfItsSpeed) {
+  struct Case { float speed, frame, left; };
+  for (const Case& run : {Case{2.4f, 1 / 60.0f, 0.96f}, {2.4f, 1 / 30.0f, 0.96f}, {2.4f, 1 / 144.0f, 0.96f}, {6, 1 / 60.0f, 2}, {0, 1 / 60.0f, 0}}) {
+    auto& person = AddPerson();
+    for (int i = 0; i < 50; ++i) {
+      person.TargetRoot()->SetPosition(person.TargetRoot()->Position() + Forward * (run.speed * run.frame));
+      World::Frame(run.frame);
+    }
+    person.EnsureDynamicMode();
+    for (const RagdollPart& part : person.Parts()) EXPECT_NEAR(part.body->Velocity().z, run.left, 0.05f) << run.speed << " m/s at " << run.frame;
+    Destroy(&person.Owner());
+    World::Frame(Step);
+  }
+  EXPECT_EQ(Length(AddPerson().Parts()[0].body->Velocity()), 0);
+}
+
+TEST_F(BodyTest, PartsWeighTheirShareAndGrowWithThePerson) {
+  const float masses[] = {9, 16.8f, 4.98f, 1.8f, 1.5f, 1.8f, 1.5f, 6.9f, 3, 6.9f, 3, 1.41f, 1.41f};
+  for (const float size : {1.0f, 2.0f}) {
+    const auto& person = AddPerson({size * 3, 0, 0}, size);
+    for (std::size_t i = 0; i < 13; ++i) {
+      const Rigidbody& body = *person.Parts()[i].body;
+      EXPECT_EQ(static_cast<std::size_t>(person.Parts()[i].id), i);
+      EXPECT_NEAR(body.Mass(), masses[i] * size * size * size, 0.01f * size * size * size);
+      EXPECT_GE(body.Inertia().x, person.Config()->InertiaFloorFor(person.Parts()[i].group) * std::pow(size, 5.0f) * 0.999f);
+      EXPECT_NEAR(body.MaxAngularSpeed(), 30 / std::sqrt(size), 1e-3f);
+      EXPECT_NEAR(body.MaxPushOutSpeed(), 5 * std::sqrt(size), 1e-3f);
+    }
+    const RagdollPart& head = person.Parts()[2];
+    EXPECT_LT(Distance(head.physBone->PointToWorld(head.joint->Anchor()), person.PhysicsRoot()->Descendant("Neck")->Position()), 1e-4f);
+  }
+}
+
+TEST_F(BodyTest, BonesLieInTheRagdollLayerOrInThePersonsOwn) {
+  Layers::SetName(9, "Ragdoll");
+  EXPECT_EQ(AddPerson().Parts()[5].physBone->Layer(), 9);
+  const Ref<SceneObject> stored = Assets::TemplateFromText(R"({ "template": "People/Mannequin", "layer": "IgnoreQueries" })", "Ghost");
+  EXPECT_EQ(Instantiate(*stored).Get<ActiveRagdollController>()->Parts()[5].physBone->Layer(), Layers::IgnoreQueries);
+  Layers::SetName(9, "");
+}
+
+// All that people ever do, felt by the joints of the physical twin.
+TEST_F(BodyTest, ElbowsAndKneesOfEveryClipLieInsideTheirLimits) {
+  auto& person = AddPerson();
+  Animator& animator = *person.TargetRoot()->Get<Animator>();
+  float furthestBend = 0;
+  const auto check = [&](const std::string& clip) {
+    for (const auto id : {RagdollPartId::LeftLowerArm, RagdollPartId::RightLowerArm, RagdollPartId::LeftLowerLeg, RagdollPartId::RightLowerLeg}) {
+      const JointLimitSet& limits = ActiveRagdollBuilder::LimitsFor(id, *person.Config());
+      const Vec3 angles = person.Part(id)->joint->Angles();
+      EXPECT_TRUE(angles.x > limits.flexLow - 0.5f && angles.x < limits.flexHigh + 0.5f && std::abs(angles.y) < limits.twist + 0.5f &&
+                  std::abs(angles.z) < limits.side + 0.5f)
+          << clip << ": " << ToText(id) << " " << ToText(angles);
+      furthestBend = std::max(furthestBend, angles.x);
+    }
+    return !HasFailure();
+  };
+  for (const auto& clip : Assets::LoadAll<Clip>("Clips")) {
+    auto controller = std::make_shared<AnimatorController>();
+    controller->states = {{.name = "Only", .clip = clip}};
+    animator.SetController(controller);
+    World::Frame(Step);
+    bool isFine = true;
+    Pass(clip->length, [&] { isFine = isFine && check(clip->path); });
+  }
+  EXPECT_GT(furthestBend, 10);  // they bend at all, and the right way
+}
+
+TEST_F(BodyTest, ACopyOfALivingPersonLivesToo) {
+  auto& person = AddPerson();
+  Pass(0.5f);
+  person.EnsureDynamicMode();
+  Pass(1);
+  SceneObject& copy = Instantiate(person.Owner(), Vec3(3, 0, 0), Quat());
+  auto& twin = *copy.Get<ActiveRagdollController>();
+  ASSERT_EQ(twin.Parts().size(), 13u);
+  EXPECT_FALSE(twin.IsAnimDrivenPreBind());
+  Pass(3);
+  for (const auto* one : {&person, &twin}) {
+    EXPECT_LT(one->AverageJointErrorDeg(), 5);
+    EXPECT_NEAR(one->Parts()[0].body->Position().y, one->Parts()[0].animBone->Position().y, 0.03f);
+  }
+  EXPECT_EQ(twin.PhysicsRoot()->AllInChildren<Collider>().size(), 13u);
+}
+
+TEST_F(BodyTest, FindsTheEndsOfAPerson) {
+  SceneObject& skeleton = Instantiate(*Assets::Template("People/Skeleton"));
+  EXPECT_TRUE(ActiveRagdollBuilder::TryResolveKeyBones(&skeleton));
+  skeleton.Descendant("Right_Foot")->SetName("Hoof");
+  const auto bones = ActiveRagdollBuilder::TryResolveKeyBones(&skeleton);
+  EXPECT_FALSE(bones);
+  EXPECT_TRUE(bones.hips && bones.head && bones.leftFoot && !bones.rightFoot);
+  EXPECT_FALSE(ActiveRagdollBuilder::TryResolveKeyBones(nullptr));
+}
+
+}  // namespace
+}  // namespace Doduva::ActiveRagdoll

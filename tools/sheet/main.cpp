@@ -1,0 +1,126 @@
+// Pictures of people and how they move: each clip a row, its moments side by side.
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "engine/animation/Animator.h"
+#include "engine/app/CommandLine.h"
+#include "engine/core/Assets.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/World.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Graphics.h"
+#include "engine/picture/Renderer.h"
+#include "game/Names.h"
+
+using namespace Engine;
+
+namespace {
+
+struct Options {
+  std::string file = "sheet.png";
+  std::vector<std::string> people, clips;
+  int moments = 8, pixels = 240;
+  float turn = 150;   // degrees; 180 faces the viewer
+  float wide = 1.3f, high = 2.1f, lift = 0.15f;  // m of one picture
+  float tilt = 6;     // degrees that the viewer looks down
+  float speed = 0;    // m/s
+  bool floor = true;
+};
+
+SceneObject& Make(const char* name, Vec3 position = {}, Vec3 turn = {}) {
+  auto& object = *new SceneObject(name);
+  object.SetPose(position, Euler(turn));
+  return object;
+}
+
+void Pose(SceneObject& person, const std::string& path, float share) {
+  auto* animator = person.InChildren<Animator>();
+  if (!animator || path.empty()) return;
+  auto controller = std::make_shared<AnimatorController>();
+  AnimatorController::State state;
+  state.name = "Shown";
+  state.clip = Assets::Load<Clip>(path);
+  if (!state.clip) return fmt::print(stderr, "there is no clip {}\n", path);
+  controller->states = {state};
+  animator->SetController(controller);
+  animator->speed = 0;
+  animator->Play("Shown", share);
+}
+
+void Show(const Options& options) {
+  const std::size_t rows = std::max<std::size_t>(options.clips.size(), 1);
+  const int columns = options.clips.empty() ? static_cast<int>(options.people.size()) : options.moments;
+  const float width = options.wide * static_cast<float>(columns), height = options.high * static_cast<float>(rows);
+  Graphics::SetScreenSize(options.pixels * columns, RoundToInt(static_cast<float>(options.pixels) * options.high / options.wide) * static_cast<int>(rows));
+  auto& floorMaterial = *new std::shared_ptr<Material>(std::make_shared<Material>("Lit"));
+  floorMaterial->SetColor("_BaseColor", GammaToLinear({0.80f, 0.86f, 0.9f}));
+  for (std::size_t row = 0; row < rows; ++row) {
+    const float y = -options.high * static_cast<float>(row);
+    if (options.floor) {
+      auto& floor = Make("Floor", {0, y - 0.02f, 0});
+      floor.SetLocalScale({width, 0.04f, 1.6f});
+      auto& renderer = floor.Add<MeshRenderer>();
+      renderer.mesh = Mesh::Cube();
+      renderer.materials = {floorMaterial};
+    }
+    for (int column = 0; column < columns; ++column) {
+      const std::string& path = options.people[static_cast<std::size_t>(column) % options.people.size()];
+      const SceneObject* stored = Assets::Template(path);
+      if (!stored) throw std::runtime_error("there is no template " + path);
+      const float share = static_cast<float>(column) / static_cast<float>(columns);
+      const Vec3 place{(static_cast<float>(column) + 0.5f) * options.wide - width / 2, y, 0};
+      SceneObject& person = Instantiate(*stored, place, Euler(0, options.turn, 0));
+      Pose(person, options.clips.empty() ? "" : options.clips[row], share);
+    }
+  }
+  auto& sun = Make("Sun", {}, {42, -28, 0}).Add<Light>();
+  sun.kind = LightKind::Sun;
+  sun.color = Color(1.0f, 0.95f, 0.86f);
+  sun.intensity = 1.15f;
+  sun.shadows = ShadowKind::Soft;
+  const float far = 60;
+  const Vec3 middle{0, options.high / 2 - options.lift - height / 2 + options.high / 2, 0};
+  auto& eye = Make("Camera", {}, {options.tilt, 0, 0});
+  eye.SetPosition(middle - eye.Forward() * far);
+  auto& camera = eye.Add<Camera>();
+  camera.background = GammaToLinear({0.62f, 0.80f, 0.92f});
+  camera.fieldOfView = 2 * std::atan(height / 2 / far) * RadToDeg;
+  camera.nearPlane = 30;
+  camera.farPlane = 100;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  Options options;
+  const auto number = [](float& into) { return [&into](const std::string& text) { into = std::stof(text); }; };
+  std::vector<CommandOption> known{
+      {"--out", "FILE.png", "the picture", [&](const std::string& text) { options.file = text; }},
+      {"--person", "TEMPLATE", "who is shown; several take turns", [&](const std::string& text) { options.people.push_back(text); }},
+      {"--clip", "CLIP", "what they do; one row each", [&](const std::string& text) { options.clips.push_back(text); }},
+      {"--moments", "N", "how many of a clip", [&](const std::string& text) { options.moments = std::stoi(text); }},
+      {"--pixels", "N", "width of one", [&](const std::string& text) { options.pixels = std::stoi(text); }},
+      {"--turn", "DEGREES", "180 faces the viewer", number(options.turn)},
+      {"--tilt", "DEGREES", "the viewer looks down", number(options.tilt)},
+      {"--wide", "M", "width of one", number(options.wide)},
+      {"--high", "M", "height of one", number(options.high)},
+      {"--lift", "M", "of the lower edge below the floor", number(options.lift)}};
+  try {
+    ReadCommandLine({words + 1, words + count}, known);
+    if (options.people.empty()) throw std::runtime_error(HelpFor(known));
+    World::Reset();
+    Graphics::Open(true);
+    Show(options);
+    for (int i = 0; i < 4; ++i) World::Frame(0.02f);
+    Graphics::DrawFrame();
+    Graphics::SavePicture(options.file);
+    const auto counts = Graphics::LastFrame();
+    fmt::print("{}: {} triangles in {} calls\n", options.file, counts.triangles, counts.drawCalls);
+    World::Reset();
+  } catch (const std::exception& problem) {
+    fmt::print(stderr, "{}\n", problem.what());
+    return 1;
+  }
+  return 0;
+}
