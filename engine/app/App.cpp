@@ -93,6 +93,7 @@ class Run {
       Show();
       time_ += seconds;
     }
+    World::Pause(true);  // as on a phone: first put away, which saves, then ended
     return options_.untilGoal && !goalReached ? 1 : 0;
   }
 

@@ -294,7 +294,7 @@ void FeedKey(Key key, bool down);
 void FeedWheel(Vec2 notches);  // right and up
 Vec2 PointerPosition();
 bool IsPointerDown();
-bool WasPressed(Key key);   // in this frame
+bool WasPressed(Key key);  // in this frame
 bool IsHeld(Key key);
 bool IsMultiTouch();
 void SetMultiTouch(bool on);

@@ -36,7 +36,6 @@ CanvasSystem::CanvasSystem() : System(100) {
 static CanvasSystem theCanvases;
 CanvasSystem& CanvasSystem::Get() { return theCanvases; }
 
-
 void CanvasSystem::Add(Canvas& canvas) { canvases_.push_back(&canvas); }
 void CanvasSystem::Remove(Canvas& canvas) { std::erase(canvases_, &canvas); }
 
@@ -53,11 +52,12 @@ void CanvasSystem::Gather() {
   const auto isLower = [](const Canvas* a, const Canvas* b) { return a->sortingOrder < b->sortingOrder; };
   if (!std::is_sorted(canvases_.begin(), canvases_.end(), isLower)) std::stable_sort(canvases_.begin(), canvases_.end(), isLower);
 
+  pressedGraphic_ = nullptr;
+  if (pressed_ && pressed_->interactable) pressedGraphic_ = pressed_->target ? pressed_->target.get() : pressed_->Owner().Get<Graphic>();
   shown_.clear();
   for (Canvas* canvas : canvases_)
     if (const SceneObject* parent = canvas->Owner().Parent(); !parent || !parent->Get<UiRect>())
       GatherFrom(canvas->Owner(), {.clip = {{}, Graphics::ScreenSize()}});
-
 }
 
 void CanvasSystem::GatherFrom(SceneObject& object, Above above) {
@@ -68,7 +68,7 @@ void CanvasSystem::GatherFrom(SceneObject& object, Above above) {
     above.blocksTaps &= group->blocksTaps;
   }
   Graphic* graphic = object.Get<Graphic>();
-  if (pressed_ && pressed_->interactable && (pressed_->target ? pressed_->target.get() : pressed_->Owner().Get<Graphic>()) == graphic && graphic) {
+  if (graphic && graphic == pressedGraphic_) {
     above.zoomAbout = PixelsOf(*area, area->Local()).Center();
     above.zoom = pressed_->pressedScale;
   }
@@ -88,10 +88,11 @@ SceneObject* CanvasSystem::TopmostAt(Vec2 pixels) {
 
 // ---- Drawing ---------------------------------------------------------------------------------
 
-void CanvasSystem::Rebuild(Graphic& graphic, Vec2 size) {
+void CanvasSystem::Rebuild(Graphic& graphic, const UiRect& area) {
   std::size_t look = graphic.Look();
   const auto add = [&](std::size_t value) { look = look * 1099511628211ull + value; };
-  for (const float value : {size.x, size.y, graphic.color.r, graphic.color.g, graphic.color.b, graphic.color.a}) add(std::hash<float>()(value));
+  for (const float value : {area.actualSize_.x, area.actualSize_.y, area.pivot.x, area.pivot.y, graphic.color.r, graphic.color.g, graphic.color.b, graphic.color.a})
+    add(std::hash<float>()(value));
   for (const auto& component : graphic.Owner().Components())
     if (const auto* effect = dynamic_cast<const MeshEffect*>(component.get())) add(effect->IsEnabled() ? 1 : 0);
   if (!graphic.dirty_ && look == graphic.builtLook_) return;
@@ -111,7 +112,7 @@ void CanvasSystem::Draw() {
   Gather();
   for (int i = 0, moves = -1; i < MostRebuilds && moves != Font::Inside::moves; ++i) {
     moves = Font::Inside::moves;
-    for (const Shown& shown : shown_) Rebuild(*shown.graphic, shown.area->actualSize_);
+    for (const Shown& shown : shown_) Rebuild(*shown.graphic, *shown.area);
   }
 
   for (std::size_t i = 0; i < shown_.size(); ++i) {

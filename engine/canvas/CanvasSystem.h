@@ -43,7 +43,7 @@ class CanvasSystem final : public System {
   void ArrangeGroup(LayoutGroup& group, UiRect& area);
   void Gather();  // from the bottom up
   void GatherFrom(SceneObject& object, Above above);
-  void Rebuild(Graphic& graphic, Vec2 size);
+  void Rebuild(Graphic& graphic, const UiRect& area);
   void AddTriangles(const Shown& shown);
   void Draw();
 
@@ -52,6 +52,7 @@ class CanvasSystem final : public System {
   std::vector<Graphics::FlatVertex> vertices_;  // of what is drawn in one call
   std::vector<std::uint32_t> triangles_;
   Ref<Button> pressed_;
+  const Graphic* pressedGraphic_ = nullptr;
   std::function<bool(Vec2)> covers_;
 };
 

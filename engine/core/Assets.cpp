@@ -37,8 +37,6 @@ State& Its() {
 
 std::string FileOf(std::string_view path) { return fmt::format("{}/{}", Its().root, path); }
 
-std::string LastPart(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
-
 std::optional<std::string> ReadFile(const std::string& file) {
   std::error_code error;
   if (!fs::is_regular_file(file, error)) return std::nullopt;
@@ -61,23 +59,41 @@ bool Fill(Asset& asset, std::string_view bytes, const std::function<void(const s
   return isRead;
 }
 
+void Tell(const std::string& problem) {
+  if (Its().tell)
+    (*Its().tell)(problem);
+  else
+    Log::Error(problem);
+}
+
 bool HasField(Asset& asset, const char* name) {
   JsonWriter fields;
   asset.type->visit(asset, fields);
   return fields.Record().contains(name);
 }
 
-void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>& bases) {
-  const auto& tell = *Its().tell;
-  JsonReader reader(record, [&](const std::string& field, const std::string& problem) { tell(field.empty() ? problem : field + ": " + problem); });
-  const JsonValue* base = record.is_object() && record.contains("base") && !HasField(asset, "base") ? reader.Take("base") : nullptr;
-  if (base) {
-    const std::string path = base->is_string() ? base->get<std::string>() : base->dump();
-    const auto text = ReadFile(FileOf(path + asset.type->extension));
-    if (!text) tell(fmt::format("base: there is no {}", path));
-    else if (std::find(bases.begin(), bases.end(), path) != bases.end()) tell(fmt::format("base: {} would be its own base", path));
-    else bases.push_back(path), ReadRecord(asset, ParseJson(*text, tell), bases);
+void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>& bases);
+
+void ReadBase(Asset& asset, const std::string& path, std::vector<std::string>& bases) {
+  const auto text = ReadFile(FileOf(path + asset.type->extension));
+  if (!text) return Tell(fmt::format("base: there is no {}", path));
+  if (std::find(bases.begin(), bases.end(), path) != bases.end())
+    return Tell(fmt::format("base: {} would be its own base", path));
+  bases.push_back(path);
+  try {
+    ReadRecord(asset, ParseJson(*text, Tell), bases);
+  } catch (const std::runtime_error& error) {
+    Tell(fmt::format("base {}: {}", path, error.what()));
   }
+}
+
+void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>& bases) {
+  JsonReader reader(record, [](const std::string& field, const std::string& problem) {
+    Tell(field.empty() ? problem : field + ": " + problem);
+  });
+  const JsonValue* base =
+      record.is_object() && record.contains("base") && !HasField(asset, "base") ? reader.Take("base") : nullptr;
+  if (base) ReadBase(asset, base->is_string() ? base->get<std::string>() : base->dump(), bases);
   reader.Field("name", asset.name);
   asset.type->visit(asset, reader);
   reader.TellUnknown();
@@ -87,8 +103,10 @@ void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>&
 void Asset::Read(std::string_view bytes) {
   if (!type || !type->visit) throw std::runtime_error("it has no fields");
   std::vector<std::string> bases{path};
-  ReadRecord(*this, ParseJson(bytes, *Its().tell), bases);
+  ReadRecord(*this, ParseJson(bytes, Tell), bases);
 }
+
+std::string LastPart(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 
 // ---- Types and files ---------------------------------------------------------------------------------
 
@@ -143,7 +161,9 @@ std::vector<std::shared_ptr<Asset>> Assets::LoadAllAs(const AssetType& type, std
   std::set<std::string> paths;
   const std::string prefix = folder.empty() ? "" : std::string(folder) + "/";
   for (const auto& [path, kept] : Its().assets)
-    if (path.starts_with(prefix) && std::any_of(kept.begin(), kept.end(), [&](const KeptAsset& one) { return type.matches(*one.asset); })) paths.insert(path);
+    if (path.starts_with(prefix) &&
+        std::any_of(kept.begin(), kept.end(), [&](const KeptAsset& one) { return type.matches(*one.asset); }))
+      paths.insert(path);
   std::error_code error;
   for (const auto& entry : fs::recursive_directory_iterator(FileOf(folder), error)) {
     if (entry.path().extension() != type.extension) continue;
@@ -156,7 +176,8 @@ std::vector<std::shared_ptr<Asset>> Assets::LoadAllAs(const AssetType& type, std
   return all;
 }
 
-std::shared_ptr<Asset> Assets::FromRecord(std::string_view name, std::string_view text, const std::function<void(const std::string&)>& tell) {
+std::shared_ptr<Asset> Assets::FromRecord(std::string_view name, std::string_view text,
+                                          const std::function<void(const std::string&)>& tell) {
   const auto type = Its().types.find(name);
   if (type == Its().types.end() || !type->second->make) {
     tell(fmt::format("{} lacks its ASSET line", name));
@@ -222,7 +243,8 @@ void Assets::ReleaseUnused() {
     std::erase_if(state.templates, [&](const auto& entry) { return letGo(entry.second); });
     std::erase_if(state.loose, letGo);
     for (auto& [path, list] : state.assets)
-      if (std::erase_if(list, [](const KeptAsset& kept) { return !kept.byCode && kept.asset.use_count() == 1; }) > 0) isDone = false;
+      if (std::erase_if(list, [](const KeptAsset& kept) { return !kept.byCode && kept.asset.use_count() == 1; }) > 0)
+        isDone = false;
   }
 }
 

@@ -27,7 +27,8 @@ void* Cast::Learn(Component& component) const {
     classes_ = classes;
   }
   void* match = ask_(component);
-  offsets_[index] = match ? static_cast<std::int32_t>(static_cast<char*>(match) - reinterpret_cast<char*>(&component)) : No;
+  offsets_[index] =
+      match ? static_cast<std::int32_t>(static_cast<char*>(match) - reinterpret_cast<char*>(&component)) : No;
   return match;
 }
 

@@ -109,8 +109,8 @@ class Component : public Object {
   virtual void OnDisable() {}
   virtual void OnDestroy() {}      // its children still exist and may be saved by re-parenting them
 
-  // For the engine's own classes: its object or one above was re-parented or changed its layer, or a component
-  // came or went there. Only once it has been created.
+  // For the engine's own classes: its object changed its layer, or at or above it an object was re-parented or a
+  // component came or went. Only once it has been created.
   virtual void OnHierarchyChange() {}
 
  private:

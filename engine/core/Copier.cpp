@@ -16,8 +16,10 @@ template <class T>
 class Queue {
  public:
   void Put(const T& value) {
-    if (end_ < items_.size()) items_[end_] = value;
-    else items_.push_back(value);
+    if (end_ < items_.size())
+      items_[end_] = value;
+    else
+      items_.push_back(value);
     ++end_;
   }
   T Take() { return next_ < end_ ? items_[next_++] : T(); }
@@ -84,7 +86,10 @@ class Recorder final : public FieldVisitor {
   void Value(Gradient& value) override { tape_.gradients.Put(value); }
   void Enumeration(std::int64_t& value, const std::string_view*, int, int) override { tape_.wholes.Put(value); }
   void Reference(Ref<Object>& target, const Wanted&) override { tape_.references.Put(target); }
-  void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*)(std::string_view), const char*) override { tape_.assets.Put(asset); }
+  void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*)(std::string_view),
+                      const char*) override {
+    tape_.assets.Put(asset);
+  }
 
  private:
   Tape& tape_;
@@ -137,8 +142,13 @@ class Player final : public FieldVisitor {
   void Value(Curve& value) override { value = tape_.curves.Take(); }
   void Value(Gradient& value) override { value = tape_.gradients.Take(); }
   void Enumeration(std::int64_t& value, const std::string_view*, int, int) override { value = tape_.wholes.Take(); }
-  void Reference(Ref<Object>& target, const Wanted&) override { target = counterparts_.Of(tape_.references.Take().get()); }
-  void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*)(std::string_view), const char*) override { asset = tape_.assets.Take(); }
+  void Reference(Ref<Object>& target, const Wanted&) override {
+    target = counterparts_.Of(tape_.references.Take().get());
+  }
+  void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*)(std::string_view),
+                      const char*) override {
+    asset = tape_.assets.Take();
+  }
 
  private:
   Tape& tape_;
@@ -190,7 +200,8 @@ SceneObject& Copier::Copy(const SceneObject& original) {
       tape.Clear();
     } else if (type.hasFields) {
       static std::set<std::string> told;
-      if (told.insert(type.name).second) Log::Error(fmt::format("copies lose their fields: {} lacks its COMPONENT line", type.name));
+      if (told.insert(type.name).second)
+        Log::Error(fmt::format("copies lose their fields: {} lacks its COMPONENT line", type.name));
     }
   }
   return copy;
@@ -241,8 +252,10 @@ SceneObject& Instantiate(const SceneObject& original, SceneObject* parent) {
 SceneObject& Instantiate(const SceneObject& original, Vec3 position, Quat rotation, SceneObject* parent) {
   SceneObject& copy = Copier::Copy(original);
   copy.SetName(original.Name() + "(Clone)");
-  if (parent) copy.SetLocalPose(parent->PointToLocal(position), Inverse(parent->Rotation()) * rotation);
-  else copy.SetLocalPose(position, rotation);
+  if (parent)
+    copy.SetLocalPose(parent->PointToLocal(position), Inverse(parent->Rotation()) * rotation);
+  else
+    copy.SetLocalPose(position, rotation);
   Copier::Place(copy, parent);
   return copy;
 }

@@ -17,7 +17,8 @@ JsonValue ParseJson(std::string_view text, const std::function<void(const std::s
     if (event == JsonValue::parse_event_t::object_end) open.pop_back();
     if (event == JsonValue::parse_event_t::key) {
       const auto& key = parsed.get_ref<const std::string&>();
-      if (std::find(open.back().begin(), open.back().end(), key) != open.back().end()) warn(fmt::format("\"{}\" stands twice in one place", key));
+      if (std::find(open.back().begin(), open.back().end(), key) != open.back().end())
+        warn(fmt::format("\"{}\" stands twice in one place", key));
       open.back().push_back(key);
     }
     return true;
@@ -67,7 +68,8 @@ Color ColorOf(const JsonValue& value) {
   const Misfit misfit("a colour is expected: \"#ff8800\", \"#ff8800cc\" or [r, g, b, a]");
   if (!value.is_string()) throw misfit;
   std::string digits = value.get<std::string>();
-  if (digits.empty() || digits[0] != '#' || digits.find_first_not_of("0123456789abcdefABCDEF", 1) != digits.npos) throw misfit;
+  if (digits.empty() || digits[0] != '#' || digits.find_first_not_of("0123456789abcdefABCDEF", 1) != digits.npos)
+    throw misfit;
   digits.erase(0, 1);
   if (digits.size() == 3 || digits.size() == 4) {  // one digit stands for two
     std::string doubled;
@@ -85,7 +87,8 @@ Curve CurveOf(const JsonValue& value) {
   if (value.is_number()) return Curve::Constant(Single(value));
   if (value == "linear") return Curve::Linear(0, 0, 1, 1);
   if (value == "ease") return Curve::EaseInOut(0, 0, 1, 1);
-  const Misfit misfit("a curve is expected: a number, \"linear\", \"ease\" or keys [time, value, slope before, slope after]");
+  const Misfit misfit(
+      "a curve is expected: a number, \"linear\", \"ease\" or keys [time, value, slope before, slope after]");
   if (!value.is_array()) throw misfit;
   Curve curve;
   for (const JsonValue& key : value) {
@@ -100,11 +103,13 @@ Curve CurveOf(const JsonValue& value) {
 // [[time, what], …], or what alone, evenly spread over 0 to 1.
 template <class Take>
 void EachTimed(const JsonValue& list, Take take) {
-  const std::size_t last = list.size() - 1;
+  const float spans = std::max(static_cast<float>(list.size()) - 1, 1.0f);
   for (std::size_t i = 0; i < list.size(); ++i) {
     const JsonValue& key = list[i];
-    const bool isTimed = key.is_array() && key.size() == 2;
-    take(isTimed ? Single(key[0]) : last > 0 ? static_cast<float>(i) / static_cast<float>(last) : 0.0f, isTimed ? key[1] : key);
+    if (key.is_array() && key.size() == 2)
+      take(Single(key[0]), key[1]);
+    else
+      take(static_cast<float>(i) / spans, key);
   }
 }
 
@@ -117,9 +122,12 @@ Gradient GradientOf(const JsonValue& value) {
     EachTimed(value, addColor);
   } else if (value.is_object()) {
     for (const auto& [key, list] : value.items()) {
-      if (key == "colors" && list.is_array()) EachTimed(list, addColor);
-      else if (key == "alphas" && list.is_array()) EachTimed(list, [&](float time, const JsonValue& alpha) { gradient.alphas.push_back({time, Single(alpha)}); });
-      else throw Misfit("a gradient has lists of \"colors\" and \"alphas\"");
+      if (key == "colors" && list.is_array())
+        EachTimed(list, addColor);
+      else if (key == "alphas" && list.is_array())
+        EachTimed(list, [&](float time, const JsonValue& alpha) { gradient.alphas.push_back({time, Single(alpha)}); });
+      else
+        throw Misfit("a gradient has lists of \"colors\" and \"alphas\"");
     }
     return gradient;
   } else {
@@ -131,7 +139,8 @@ Gradient GradientOf(const JsonValue& value) {
 
 LayerMask LayersOf(const JsonValue& value) {
   if (value.is_number_unsigned() && value.get<std::uint64_t>() <= Layers::All) return {value.get<unsigned>()};
-  const std::vector<JsonValue> names = value.is_array() ? value.get<std::vector<JsonValue>>() : std::vector<JsonValue>{value};
+  const std::vector<JsonValue> names =
+      value.is_array() ? value.get<std::vector<JsonValue>>() : std::vector<JsonValue>{value};
   LayerMask mask{0};
   for (const JsonValue& entry : names) {
     if (!entry.is_string()) throw Misfit("names of layers are expected");
@@ -139,16 +148,20 @@ LayerMask LayersOf(const JsonValue& value) {
     const bool takeOut = name.starts_with('-');
     if (takeOut) name.erase(0, 1);
     unsigned bits = 0;
-    if (name == "Everything") bits = Layers::All;
-    else if (const int layer = Layers::Named(name); layer >= 0) bits = 1u << layer;
-    else if (name != "Nothing") throw Misfit(fmt::format("there is no layer {}", name));
+    if (name == "Everything")
+      bits = Layers::All;
+    else if (const int layer = Layers::Named(name); layer >= 0)
+      bits = 1u << layer;
+    else if (name != "Nothing")
+      throw Misfit(fmt::format("there is no layer {}", name));
     mask.bits = takeOut ? mask.bits & ~bits : mask.bits | bits;
   }
   return mask;
 }
 
 std::int64_t WholeOf(const JsonValue& value, std::int64_t low, std::int64_t high) {
-  const Misfit misfit(fmt::format("a whole number{} is expected", low == INT64_MIN ? "" : fmt::format(" from {} to {}", low, high)));
+  const Misfit misfit(
+      fmt::format("a whole number{} is expected", low == INT64_MIN ? "" : fmt::format(" from {} to {}", low, high)));
   if (value.is_number_float()) {
     const double number = value.get<double>();
     if (number != std::floor(number) || std::abs(number) > 1e15) throw misfit;
@@ -164,20 +177,27 @@ std::int64_t WholeOf(const JsonValue& value, std::int64_t low, std::int64_t high
 // ---- Reading ---------------------------------------------------------------------------------------
 
 // Takes what the expression gives, or tells why it can't be had.
-#define READ(value, ...)             \
-  try {                              \
-    value = __VA_ARGS__;             \
-  } catch (const Misfit& misfit) {   \
-    Problem(misfit.what());          \
+#define READ(value, ...)           \
+  try {                            \
+    value = __VA_ARGS__;           \
+  } catch (const Misfit& misfit) { \
+    Problem(misfit.what());        \
   }
 
-JsonReader::JsonReader(const JsonValue& record, Tell tell) : tell_(std::move(tell)) { levels_.push_back({&record, {}, 0, 0}); }
+JsonReader::JsonReader(const JsonValue& record, Tell tell) : tell_(std::move(tell)) {
+  levels_.push_back({&record, {}, 0, 0});
+}
 
 std::string JsonReader::FieldPath() const {
   std::string path;
   for (std::size_t i = 1; i < levels_.size(); ++i) {
-    if (levels_[i].name.empty()) path += fmt::format("[{}]", levels_[i].index);
-    else path += (path.empty() ? "" : ".") + std::string(levels_[i].name);
+    const Level& level = levels_[i];
+    if (level.name.empty()) {
+      path += fmt::format("[{}]", level.index);
+    } else {
+      if (!path.empty()) path += '.';
+      path += level.name;
+    }
   }
   return path;
 }
@@ -194,7 +214,8 @@ const JsonValue* JsonReader::Take(std::string_view name) {
   level.isRecord = true;
   const auto found = level.value->find(name);
   if (found == level.value->end()) return nullptr;
-  if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &*found) == asked_.end()) asked_.push_back(&*found);
+  if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &*found) == asked_.end())
+    asked_.push_back(&*found);
   return &*found;
 }
 
@@ -249,16 +270,22 @@ std::vector<std::string> JsonReader::MapKeys(const std::vector<std::string>& pre
 bool JsonReader::IsNull(bool) { return Here().is_null(); }
 
 void JsonReader::Value(bool& value) {
-  if (Here().is_boolean()) value = Here().get<bool>();
-  else Problem("true or false is expected");
+  if (Here().is_boolean())
+    value = Here().get<bool>();
+  else
+    Problem("true or false is expected");
 }
 void JsonReader::Value(std::int64_t& value) { READ(value, WholeOf(Here(), INT64_MIN, INT64_MAX)) }
-void JsonReader::Whole(std::int64_t& value, std::int64_t low, std::int64_t high) { READ(value, WholeOf(Here(), low, high)) }
+void JsonReader::Whole(std::int64_t& value, std::int64_t low, std::int64_t high) {
+  READ(value, WholeOf(Here(), low, high))
+}
 void JsonReader::Value(double& value) { READ(value, Number(Here())) }
 void JsonReader::Value(float& value) { READ(value, Single(Here())) }
 void JsonReader::Value(std::string& value) {
-  if (Here().is_string()) value = Here().get<std::string>();
-  else Problem("a text is expected");
+  if (Here().is_string())
+    value = Here().get<std::string>();
+  else
+    Problem("a text is expected");
 }
 void JsonReader::Value(Vec2& value) { READ(value, Vector<2>(Here())) }
 void JsonReader::Value(Vec3& value) { READ(value, Vector<3>(Here())) }
@@ -276,10 +303,9 @@ void JsonReader::Enumeration(std::int64_t& value, const std::string_view* names,
         value = i + lowest;
         return;
       }
-  std::string known;
-  for (int i = 0; i < count; ++i)
-    if (!names[i].empty()) known += (known.empty() ? "" : ", ") + std::string(names[i]);
-  Problem(fmt::format("one of these is expected: {}", known));
+  std::vector<std::string_view> known(names, names + count);
+  std::erase(known, std::string_view());
+  Problem(fmt::format("one of these is expected: {}", fmt::join(known, ", ")));
 }
 
 void JsonReader::Reference(Ref<Object>& target, const Wanted& wanted) {
@@ -298,15 +324,19 @@ void JsonReader::Reference(Ref<Object>& target, const Wanted& wanted) {
 
 SceneObject* JsonReader::ObjectAt(const std::string&) { return nullptr; }
 
-void JsonReader::AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view), const char* type) {
+void JsonReader::AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view),
+                                const char* type) {
   if (Here().is_null() || Here() == "") {
     asset = nullptr;
   } else if (Here().is_string()) {
     const std::string path = Here().get<std::string>();
-    if (auto found = load(path)) asset = found;
-    else Problem(fmt::format("there is no {} {}", type, path));
+    if (auto found = load(path))
+      asset = found;
+    else
+      Problem(fmt::format("there is no {} {}", type, path));
   } else if (Here().is_object()) {
-    if (auto made = Assets::FromRecord(type, Here().dump(), [&](const std::string& problem) { Problem(problem); })) asset = made;
+    if (auto made = Assets::FromRecord(type, Here().dump(), [&](const std::string& problem) { Problem(problem); }))
+      asset = made;
   } else {
     Problem(fmt::format("the path of a {} is expected", type));
   }
@@ -376,27 +406,32 @@ void JsonWriter::Value(Quat& value) { *at_.back() = Numbers(EulerAngles(value), 
 void JsonWriter::Value(Color& value) { *at_.back() = Numbers(Vec4(value), 4); }
 void JsonWriter::Value(Curve& value) {
   JsonValue keys = JsonValue::array();
-  for (const Curve::Key& key : value.keys) keys.push_back(Numbers(Vec4(key.time, key.value, key.in, key.out), key.in == 0 && key.out == 0 ? 2 : 4));
+  for (const Curve::Key& key : value.keys)
+    keys.push_back(Numbers(Vec4(key.time, key.value, key.in, key.out), key.in == 0 && key.out == 0 ? 2 : 4));
   *at_.back() = std::move(keys);
 }
 void JsonWriter::Value(Gradient& value) {
   JsonValue colors = JsonValue::array(), alphas = JsonValue::array();
-  for (const auto& key : value.colors) colors.push_back(JsonValue::array({Written(key.time), Numbers(Vec4(key.color), 3)}));
+  for (const auto& key : value.colors)
+    colors.push_back(JsonValue::array({Written(key.time), Numbers(Vec4(key.color), 3)}));
   for (const auto& key : value.alphas) alphas.push_back(JsonValue::array({Written(key.time), Written(key.alpha)}));
   *at_.back() = {{"colors", std::move(colors)}, {"alphas", std::move(alphas)}};
 }
 void JsonWriter::Value(LayerMask& value) { *at_.back() = value.bits; }
 void JsonWriter::Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) {
   const std::int64_t index = value - lowest;
-  if (index >= 0 && index < count && !names[index].empty()) *at_.back() = names[index];
-  else *at_.back() = value;
+  if (index >= 0 && index < count && !names[index].empty())
+    *at_.back() = names[index];
+  else
+    *at_.back() = value;
 }
 void JsonWriter::Reference(Ref<Object>& target, const Wanted&) {
   const auto* component = dynamic_cast<const Component*>(target.get());
   const auto* object = component ? &component->Owner() : dynamic_cast<const SceneObject*>(target.get());
   if (object) *at_.back() = object->Name();
 }
-void JsonWriter::AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*)(std::string_view), const char*) {
+void JsonWriter::AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*)(std::string_view),
+                                const char*) {
   if (asset) *at_.back() = asset->path;
 }
 

@@ -20,7 +20,8 @@ JsonValue ParseJson(std::string_view text, const std::function<void(const std::s
 // Sets those fields that the record names. What can't be read is told, and the field stays as it was.
 class JsonReader : public FieldVisitor {
  public:
-  using Tell = std::function<void(const std::string& field, const std::string& problem)>;  // "lanes[2].speed", "a number is expected"
+  using Tell = std::function<void(const std::string& field,
+                                  const std::string& problem)>;  // "lanes[2].speed", "a number is expected"
   JsonReader(const JsonValue& record, Tell tell);
 
   const JsonValue* Take(std::string_view name);  // a key that is no field; null when it isn't there
@@ -51,7 +52,8 @@ class JsonReader : public FieldVisitor {
   void Value(LayerMask&) override;
   void Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) override;
   void Reference(Ref<Object>& target, const Wanted& wanted) override;
-  void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view path), const char* type) override;
+  void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view path),
+                      const char* type) override;
   int BareNumbers(float (&into)[2]) override;
   bool BareColor(Color& into) override;
 
@@ -107,7 +109,8 @@ class JsonWriter final : public FieldVisitor {
   void Value(LayerMask&) override;
   void Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) override;
   void Reference(Ref<Object>& target, const Wanted& wanted) override;  // by name
-  void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view path), const char* type) override;
+  void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view path),
+                      const char* type) override;
 
  private:
   JsonValue record_ = JsonValue::object();

@@ -24,7 +24,9 @@ int Layers::Named(std::string_view name) {
   return name.empty() || found == names.end() ? -1 : static_cast<int>(found - names.begin());
 }
 
-std::string Layers::NameOf(int layer) { return layer >= 0 && layer < 32 ? Texts()[static_cast<std::size_t>(layer)] : std::string(); }
+std::string Layers::NameOf(int layer) {
+  return layer >= 0 && layer < 32 ? Texts()[static_cast<std::size_t>(layer)] : std::string();
+}
 
 unsigned Layers::Mask(std::initializer_list<std::string_view> names) {
   unsigned bits = 0;

@@ -83,7 +83,9 @@ void Write(Log::Level level, std::string_view text, const Object* context) {
 void Log::Info(std::string_view text, const Object* context) { Write(Level::Info, text, context); }
 void Log::Warning(std::string_view text, const Object* context) { Write(Level::Warning, text, context); }
 void Log::Error(std::string_view text, const Object* context) { Write(Level::Error, text, context); }
-void Log::Exception(const std::exception& exception, const Object* context) { Write(Level::Exception, exception.what(), context); }
+void Log::Exception(const std::exception& exception, const Object* context) {
+  Write(Level::Exception, exception.what(), context);
+}
 
 int Log::Listen(std::function<void(const Line&)> listener) {
   const std::lock_guard guard(Lock());

@@ -80,10 +80,14 @@ struct Task : std::enable_shared_from_this<Task> {
     if (clock.frame == frame) return false;
     constexpr double rounding = 1e-5;  // frames add up to a little less than the wait
     switch (wait->kind) {
-      case Wait::Kind::Frame: return true;
-      case Wait::Kind::GameSeconds: return !(clock.Now() + rounding < due);
-      case Wait::Kind::RealSeconds: return !(clock.real + rounding < due);
-      case Wait::Kind::Condition: break;
+      case Wait::Kind::Frame:
+        return true;
+      case Wait::Kind::GameSeconds:
+        return !(clock.Now() + rounding < due);
+      case Wait::Kind::RealSeconds:
+        return !(clock.real + rounding < due);
+      case Wait::Kind::Condition:
+        break;
     }
     try {
       return wait->condition();
@@ -211,6 +215,8 @@ Routine Delayed(float seconds, std::function<void()> action) {
 }
 }  // namespace
 
-RoutineHandle Component::After(float seconds, std::function<void()> action) { return Start(Delayed(seconds, std::move(action))); }
+RoutineHandle Component::After(float seconds, std::function<void()> action) {
+  return Start(Delayed(seconds, std::move(action)));
+}
 
 }  // namespace Engine

@@ -42,7 +42,8 @@ void SceneObject::SetActive(bool active) {
 void SceneObject::SetParent(SceneObject* parent, Keep keep) {
   if (parent == parent_ || ended_) return;
   if (parent && parent->IsBelow(*this)) return Log::Error("an object can't become a child of its own child", this);
-  if (parent ? parent->template_ != template_ : template_) return Log::Error("scene and templates can't share objects", this);
+  if (parent ? parent->template_ != template_ : template_)
+    return Log::Error("scene and templates can't share objects", this);
 
   const Vec3 position = Position(), scale = Scale();
   const Quat rotation = Rotation();
@@ -57,7 +58,7 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep) {
     SetPose(position, rotation);
   }
   Scheduler::FollowParents(*this);
-  Scheduler::Notify(*this);
+  Scheduler::NotifyBelow(*this);
 }
 
 int SceneObject::ChildIndex() const {
@@ -128,11 +129,13 @@ Mat4 MatrixOf(Vec3 position, Quat rotation, Vec3 scale) {
   return {Vec4(turn[0] * scale.x, 0), Vec4(turn[1] * scale.y, 0), Vec4(turn[2] * scale.z, 0), Vec4(position, 1)};
 }
 
-Vec3 Turned(const Mat4& matrix, Vec3 v) { return Vec3(matrix[0]) * v.x + Vec3(matrix[1]) * v.y + Vec3(matrix[2]) * v.z; }
+Vec3 Turned(const Mat4& matrix, Vec3 v) {
+  return Vec3(matrix[0]) * v.x + Vec3(matrix[1]) * v.y + Vec3(matrix[2]) * v.z;
+}
 
 Mat4 Joined(const Mat4& outer, const Mat4& inner) {  // of matrices without perspective
-  return {Vec4(Turned(outer, Vec3(inner[0])), 0), Vec4(Turned(outer, Vec3(inner[1])), 0), Vec4(Turned(outer, Vec3(inner[2])), 0),
-          Vec4(Turned(outer, Vec3(inner[3])) + Vec3(outer[3]), 1)};
+  return {Vec4(Turned(outer, Vec3(inner[0])), 0), Vec4(Turned(outer, Vec3(inner[1])), 0),
+          Vec4(Turned(outer, Vec3(inner[2])), 0), Vec4(Turned(outer, Vec3(inner[3])) + Vec3(outer[3]), 1)};
 }
 
 // Of its turn and scale; none when it is flat.
@@ -189,7 +192,9 @@ Vec3 SceneObject::Scale() const {
 }
 
 void SceneObject::SetPosition(Vec3 position) { SetLocalPosition(parent_ ? parent_->PointToLocal(position) : position); }
-void SceneObject::SetRotation(Quat rotation) { SetLocalRotation(parent_ ? Inverse(parent_->Rotation()) * rotation : rotation); }
+void SceneObject::SetRotation(Quat rotation) {
+  SetLocalRotation(parent_ ? Inverse(parent_->Rotation()) * rotation : rotation);
+}
 void SceneObject::SetPose(Vec3 position, Quat rotation) {
   SetPosition(position);
   SetRotation(rotation);
@@ -253,8 +258,8 @@ Component& SceneObject::AddComponent(const ComponentType& type) {
       if (&component->Type() == &type && !component->ended_) return *component;
   Scheduler::AddCompanions(*this, type);
   Component& component = *Scheduler::MakeComponent(*this, type);
-  Scheduler::Appear(component);
-  Scheduler::Notify(*this);
+  Scheduler::Settle(component);
+  Scheduler::NotifyBelow(*this);
   return component;
 }
 
@@ -279,7 +284,8 @@ void* SceneObject::FindInChildren(const Cast& cast, Search search) const {
   return nullptr;
 }
 
-void SceneObject::VisitInChildren(const Cast& cast, Search search, void (*take)(void* match, void* into), void* into) const {
+void SceneObject::VisitInChildren(const Cast& cast, Search search, void (*take)(void* match, void* into),
+                                  void* into) const {
   if (!Counts(search)) return;
   for (const auto& component : components_)
     if (void* match = cast(*component)) take(match, into);
@@ -299,8 +305,10 @@ void DestroyNow(Object* target) {
   auto* object = component ? &component->Owner() : dynamic_cast<SceneObject*>(target);
   if (!object) return;
   if (object->IsTemplate()) return Log::Error("a template can't be destroyed", target);
-  if (component) Scheduler::End(*component);
-  else Scheduler::End(*object);
+  if (component)
+    Scheduler::End(*component);
+  else
+    Scheduler::End(*object);
 }
 
 }  // namespace Engine

@@ -163,9 +163,10 @@ T& InstantiateWith(const T& original, SceneObject* parent = nullptr) {  // of th
   return *Instantiate(original.Owner(), parent).template Get<T>();
 }
 
+// An object or a component. Its memory stays until the present frame is over.
 void Destroy(Object* target);                 // at the end of this frame; null is fine
 void Destroy(Object* target, float seconds);  // of game time
-void DestroyNow(Object* target);
+void DestroyNow(Object* target);              // with its callbacks
 void KeepAcrossLevels(SceneObject& object);   // moves it to the top of the scene
 
 template <class T>

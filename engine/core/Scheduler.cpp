@@ -55,8 +55,8 @@ struct Scheduler::Lane {
 };
 
 namespace {
-constexpr Callback Phases[] = {Callback::Start, Callback::PhysicsStep, Callback::Frame,
-                               Callback::LateFrame, Callback::Gui, Callback::Pause, Callback::Focus};
+constexpr Callback Phases[] = {Callback::Start, Callback::PhysicsStep, Callback::Frame, Callback::LateFrame,
+                               Callback::Gui,   Callback::Pause,       Callback::Focus};
 
 struct State {
   std::vector<SceneObject*> roots;
@@ -108,19 +108,32 @@ void Scheduler::Call(Component& component, Callback callback, bool argument) {
   if (!(component.type_->callbacks & callback)) return;
   World::Guarded(&component, [&] {
     switch (callback) {
-      case Callback::Create: return component.OnCreate();
-      case Callback::Enable: return component.OnEnable();
-      case Callback::Start: return component.OnStart();
-      case Callback::PhysicsStep: return component.OnPhysicsStep();
-      case Callback::Frame: return component.OnFrame();
-      case Callback::LateFrame: return component.OnLateFrame();
-      case Callback::Gui: return component.OnGui();
-      case Callback::Pause: return component.OnPause(argument);
-      case Callback::Focus: return component.OnFocus(argument);
-      case Callback::Disable: return component.OnDisable();
-      case Callback::Destroy: return component.OnDestroy();
-      case Callback::HierarchyChange: return component.OnHierarchyChange();
-      default: return;
+      case Callback::Create:
+        return component.OnCreate();
+      case Callback::Enable:
+        return component.OnEnable();
+      case Callback::Start:
+        return component.OnStart();
+      case Callback::PhysicsStep:
+        return component.OnPhysicsStep();
+      case Callback::Frame:
+        return component.OnFrame();
+      case Callback::LateFrame:
+        return component.OnLateFrame();
+      case Callback::Gui:
+        return component.OnGui();
+      case Callback::Pause:
+        return component.OnPause(argument);
+      case Callback::Focus:
+        return component.OnFocus(argument);
+      case Callback::Disable:
+        return component.OnDisable();
+      case Callback::Destroy:
+        return component.OnDestroy();
+      case Callback::HierarchyChange:
+        return component.OnHierarchyChange();
+      default:
+        return;
     }
   });
 }
@@ -146,9 +159,6 @@ void Scheduler::AddCompanions(SceneObject& owner, const ComponentType& type) {
     if (companion()->make && !owner.Find(*companion()->cast)) owner.AddComponent(*companion());
 }
 
-void Scheduler::Appear(Component& component) { Settle(component); }
-
-// Brings a component where its object's activity and its own switch want it.
 void Scheduler::Settle(Component& component) {
   if (component.ended_) return;
   const SceneObject& owner = *component.owner_;
@@ -198,12 +208,16 @@ void Scheduler::FollowParents(SceneObject& top) {
     if (component->hasRoutines_ && !component->owner_->activeInScene_) component->StopAll();
 }
 
-void Scheduler::Notify(SceneObject& top) {
-  for (std::size_t i = 0; i < top.components_.size(); ++i) {
-    Component& component = *top.components_[i];
+void Scheduler::Notify(SceneObject& object) {
+  for (std::size_t i = 0; i < object.components_.size(); ++i) {
+    Component& component = *object.components_[i];
     if (component.created_ && !component.ended_) Call(component, Callback::HierarchyChange);
   }
-  for (std::size_t i = 0; i < top.children_.size(); ++i) Notify(*top.children_[i]);
+}
+
+void Scheduler::NotifyBelow(SceneObject& top) {
+  Notify(top);
+  for (std::size_t i = 0; i < top.children_.size(); ++i) NotifyBelow(*top.children_[i]);
 }
 
 // ---- Destruction -------------------------------------------------------------------------------
@@ -239,6 +253,13 @@ void Scheduler::End(SceneObject& object) {
   if (object.ended_) return;
   object.ended_ = true;
   static_cast<Object&>(object).EndLife();
+  Empty(object);
+  object.activeInScene_ = false;
+  Detach(object);
+  Its().deadObjects.push_back(&object);
+}
+
+void Scheduler::Empty(SceneObject& object) {
   for (;;) {  // its callbacks may add components
     std::vector<Component*> living;
     for (const auto& component : object.components_)
@@ -248,11 +269,11 @@ void Scheduler::End(SceneObject& object) {
   }
   while (!object.children_.empty()) {
     SceneObject& child = *object.children_.front();
-    if (child.ended_) Detach(child);  // it is being destroyed further up the call stack
-    else End(child);
+    if (child.ended_)
+      Detach(child);  // it is being destroyed further up the call stack
+    else
+      End(child);
   }
-  Detach(object);
-  Its().deadObjects.push_back(&object);
 }
 
 void Scheduler::End(Component& component) {
@@ -260,15 +281,18 @@ void Scheduler::End(Component& component) {
   std::vector<Component*> alone{&component};
   EndAll(alone);
   SceneObject& owner = *component.owner_;
-  const auto place = std::find_if(owner.components_.begin(), owner.components_.end(), [&](const auto& one) { return one.get() == &component; });
+  const auto place = std::find_if(owner.components_.begin(), owner.components_.end(),
+                                  [&](const auto& one) { return one.get() == &component; });
   Its().deadComponents.push_back(std::move(*place));
   owner.components_.erase(place);
-  Notify(owner);
+  NotifyBelow(owner);
 }
 
 void Scheduler::EndLater(Object& target, double when) {
-  if (when <= 0) Its().doomed.emplace_back(&target);
-  else Its().later.push_back({when, &target});
+  if (when <= 0)
+    Its().doomed.emplace_back(&target);
+  else
+    Its().later.push_back({when, &target});
 }
 
 void Scheduler::EndDue() {
@@ -286,6 +310,7 @@ void Scheduler::EndDue() {
 void Scheduler::Bury() {
   State& state = Its();
   if (state.deadObjects.empty() && state.deadComponents.empty()) return;
+  for (std::size_t i = 0; i < state.deadObjects.size(); ++i) Empty(*state.deadObjects[i]);  // added after its end
   RoutineTasks::Prune();
   for (const Callback phase : Phases) LaneOf(phase).Tidy(state.left & phase);
   state.left = 0;
@@ -377,7 +402,8 @@ void* FindFirstMatch(const Cast& cast, Search search) {
     if (type->present.empty() || !cast(*type->present.front())) continue;
     for (Component* component : type->present) {
       if (search == Search::Active && !component->Owner().IsActiveInScene()) continue;
-      if (!first || (&first->Owner() != &component->Owner() && StandsBefore(component->Owner(), first->Owner()))) first = component;
+      if (!first || (&first->Owner() != &component->Owner() && StandsBefore(component->Owner(), first->Owner())))
+        first = component;
     }
   }
   if (!first) return nullptr;

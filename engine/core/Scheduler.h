@@ -12,11 +12,11 @@ namespace Engine {
 
 // All three lie on one axis of game time: steps end inside (last frame's time, this frame's time].
 struct Clock {
-  double now = 0;        // of the present frame
-  double stepNow = 0;    // of the last step
+  double now = 0;      // of the present frame
+  double stepNow = 0;  // of the last step
   double real = 0;
   float delta = 0, realDelta = 0;
-  float step = 0.02f;        // of the next one
+  float step = 0.02f;  // of the next one
   float runningStep = 0;
   float scale = 1;
   long frame = 0;
@@ -33,17 +33,19 @@ class Scheduler {
   static void Detach(SceneObject& object);
   static void FollowParents(SceneObject& top);     // activates or deactivates what is to be so, with callbacks
   static void FollowSwitch(Component& component);  // after it was enabled or disabled
-  static void Notify(SceneObject& top);            // OnHierarchyChange from here down
+  static void Notify(SceneObject& object);         // calls OnHierarchyChange
+  static void NotifyBelow(SceneObject& top);       // and for all below it, too
   static Component* MakeComponent(SceneObject& owner, const ComponentType& type);  // not yet created
   static void AddCompanions(SceneObject& owner, const ComponentType& type);
-  static void Appear(Component& component);        // creates and enables it if its object is active
+  // Creates, enables or disables it as its object's activity and its own switch want it.
+  static void Settle(Component& component);
 
   // Destruction.
   static void End(SceneObject& object);
   static void End(Component& component);
   static void EndLater(Object& target, double when);
-  static void EndDue();  // at the end of a frame
-  static void Bury();    // gives back the memory; only when no callback can be running
+  static void EndDue();                      // at the end of a frame
+  static void Bury();                        // gives back the memory; only when no callback can be running
   static void Discard(SceneObject& stored);  // with all below, at once
 
   // Phases.
@@ -56,10 +58,10 @@ class Scheduler {
   struct Lane;
   static Lane& LaneOf(ComponentType::Callback callback);
   static void Flag(SceneObject& object, bool active, std::vector<Component*>& met);
-  static void Settle(Component& component);
   static void EnterLists(Component& component);
   static void EndAll(std::vector<Component*>& components);
   static void EndLife(Component& component);
+  static void Empty(SceneObject& object);  // ends its components and all below it
   static void Call(Component& component, ComponentType::Callback callback, bool argument = false);
 };
 

@@ -28,8 +28,6 @@ struct Text {
   const Text* outer;
 };
 
-std::string LastPart(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
-
 std::string PathFrom(const SceneObject* top, const SceneObject* object) {
   std::string path = object->Name();
   while (object != top && (object = object->Parent())) path = object->Name() + "/" + path;
@@ -44,7 +42,7 @@ class TemplateReader {
     const Ids::Storing storing;
     const Source& own = sources_.emplace("", std::move(source)).first->second;
     auto* top = new SceneObject(own.name, nullptr, SceneObject::Made::Stored);
-    Fill(*top, own.record, texts_.emplace_back(Text{&own, top, nullptr}));
+    Build(*top, own, nullptr);
     Finish(*top, 0);
     found(*top);
     for (const Task& task : tasks_) ReadFields(task);
@@ -57,6 +55,12 @@ class TemplateReader {
     const JsonValue* fields;
     const Text* text;
   };
+
+  // Makes an object what a text says.
+  void Build(SceneObject& object, const Source& source, const Text* outer) {
+    Fill(object, source.record, texts_.emplace_back(Text{&source, &object, outer}));
+    if (!source.record.contains("name")) object.name_ = source.name;
+  }
 
   // Brings an object to what a node says, over what it is already.
   void Fill(SceneObject& object, const JsonValue& node, const Text& text) {
@@ -77,8 +81,11 @@ class TemplateReader {
     for (const auto& [key, value] : node.items())
       if (std::isupper(static_cast<unsigned char>(key[0]))) AddComponents(object, *reader.Take(key), key, text);
     if (const JsonValue* children = reader.Take("children")) {
-      if (!children->is_array()) Tell(text, object, "children", "a list [ … ] is expected");
-      else for (const JsonValue& child : *children) Fill(*new SceneObject("Object", &object, SceneObject::Made::Stored), child, text);
+      if (!children->is_array())
+        Tell(text, object, "children", "a list [ … ] is expected");
+      else
+        for (const JsonValue& child : *children)
+          Fill(*new SceneObject("Object", &object, SceneObject::Made::Stored), child, text);
     }
     reader.TellUnknown();
   }
@@ -90,7 +97,7 @@ class TemplateReader {
       if (at->source == source || at->source->file == source->file)
         return Tell(text, object, "template", fmt::format("{} would contain itself", path.dump()));
     object.name_ = source->name;
-    Fill(object, source->record, texts_.emplace_back(Text{source, &object, &text}));
+    Build(object, *source, &text);
     innerNames_.emplace(&object, object.name_);
   }
 
@@ -114,9 +121,10 @@ class TemplateReader {
     for (const auto& [path, value] : changes.items()) {
       const std::size_t slash = path.rfind('/');
       const std::string last = LastPart(path);
-      if (SceneObject* changed = Below(object, path)) {
+      if (SceneObject* changed = Inside(object, path)) {
         Fill(*changed, value, text);
-      } else if (SceneObject* owner = Below(object, slash == path.npos ? "" : path.substr(0, slash)); owner && ComponentDetail::Find(last)) {
+      } else if (SceneObject* owner = Inside(object, slash == path.npos ? "" : path.substr(0, slash));
+                 owner && ComponentDetail::Find(last)) {
         AddComponents(*owner, value, last, text);
       } else {
         Tell(text, object, "set", fmt::format("there is no {}", path));
@@ -142,7 +150,8 @@ class TemplateReader {
   void Finish(SceneObject& object, int layer) {
     if (const auto own = layers_.find(&object); own != layers_.end() && own->second >= 0) layer = own->second;
     object.layer_ = layer;
-    for (std::size_t i = 0; i < object.components_.size(); ++i) Scheduler::AddCompanions(object, *object.components_[i]->type_);
+    for (std::size_t i = 0; i < object.components_.size(); ++i)
+      Scheduler::AddCompanions(object, *object.components_[i]->type_);
     for (SceneObject* child : object.children_) Finish(*child, layer);
   }
 
@@ -150,7 +159,8 @@ class TemplateReader {
 
   class Reader final : public JsonReader {
    public:
-    Reader(const Task& task, const TemplateReader& all, Tell tell) : JsonReader(*task.fields, std::move(tell)), from_(task.component->Owner()), all_(all) {}
+    Reader(const Task& task, const TemplateReader& all, Tell tell)
+        : JsonReader(*task.fields, std::move(tell)), from_(task.component->Owner()), all_(all) {}
 
    protected:
     SceneObject* ObjectAt(const std::string& path) override { return all_.Find(from_, path); }
@@ -172,7 +182,7 @@ class TemplateReader {
   // placed template also answers to the name that it has there, for those inside.
   SceneObject* Find(SceneObject& from, const std::string& path) const {
     if (path == "." || path == "..") return path == "." ? &from : from.parent_;
-    if (path.starts_with("./")) return Below(from, path.substr(2));
+    if (path.starts_with("./")) return Inside(from, path.substr(2));
     if (path.starts_with("../")) return from.parent_ ? Find(*from.parent_, "./" + path.substr(3)) : nullptr;
     const std::string first = path.substr(0, path.find('/'));
     for (SceneObject* at = &from; at; at = at->parent_) {
@@ -184,14 +194,18 @@ class TemplateReader {
     return nullptr;
   }
 
-  // Itself, or a path that begins at any object in its tree.
+  // A path that begins at the object or anywhere below it.
   static SceneObject* Below(SceneObject& object, std::string_view path) {
-    if (path.empty()) return &object;
     const std::size_t end = path.find('/');
     if (object.name_ == path.substr(0, end)) {
       if (end == path.npos) return &object;
       if (SceneObject* found = object.AtPath(path.substr(end + 1))) return found;
     }
+    return Inside(object, path);
+  }
+  // The same, but itself only for an empty path.
+  static SceneObject* Inside(SceneObject& object, std::string_view path) {
+    if (path.empty()) return &object;
     for (SceneObject* child : object.children_)
       if (SceneObject* found = Below(*child, path)) return found;
     return nullptr;
@@ -205,7 +219,8 @@ class TemplateReader {
     };
   }
   void Tell(const Text& text, const SceneObject& object, const std::string& field, const std::string& problem) {
-    TellOnce(fmt::format("{}: {}{}{}: {}", text.source->file, PathFrom(text.top, &object), field.empty() ? "" : ", ", field, problem));
+    TellOnce(fmt::format("{}: {}{}{}: {}", text.source->file, PathFrom(text.top, &object), field.empty() ? "" : ", ",
+                         field, problem));
   }
   void TellOnce(const std::string& problem) {  // a template may be placed many times
     if (told_.insert(problem).second) Log::Error(problem);

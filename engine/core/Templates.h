@@ -14,4 +14,6 @@ class SceneObject;
 SceneObject* ReadTemplate(std::string_view text, const std::string& file, const std::string& name,
                           const std::function<void(SceneObject&)>& found);
 
+std::string LastPart(std::string_view path);  // what follows the last slash
+
 }  // namespace Engine

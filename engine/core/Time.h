@@ -6,7 +6,7 @@ namespace Engine {
 // Inside a physics step Now() and Delta() are the step's own: equal for all callbacks of one step,
 // one step later in the next, also when a frame holds two. Both clocks lie on one axis.
 namespace Time {
-float Now();              // s of game time since the program started
+float Now();              // s of game time since the program started; until a frame's steps are over the last frame's
 float Delta();            // s of game time since the last frame, or the step's length; 0 while paused
 float RealNow();          // s, never slowed
 float RealDelta();        // s, never slowed nor cut

@@ -14,13 +14,20 @@ namespace Engine {
 float Eased(Ease ease, float t) {
   const float rest = 1 - t;
   switch (ease) {
-    case Ease::Linear: return t;
-    case Ease::InQuad: return t * t;
-    case Ease::OutQuad: return 1 - rest * rest;
-    case Ease::InOutQuad: return t < 0.5f ? 2 * t * t : 1 - 2 * rest * rest;
-    case Ease::OutCubic: return 1 - rest * rest * rest;
-    case Ease::OutBack: return 1 + rest * rest * (1.70158f - 2.70158f * rest);
-    case Ease::InOutSine: return 0.5f - 0.5f * std::cos(Pi * t);
+    case Ease::Linear:
+      return t;
+    case Ease::InQuad:
+      return t * t;
+    case Ease::OutQuad:
+      return 1 - rest * rest;
+    case Ease::InOutQuad:
+      return t < 0.5f ? 2 * t * t : 1 - 2 * rest * rest;
+    case Ease::OutCubic:
+      return 1 - rest * rest * rest;
+    case Ease::OutBack:
+      return 1 + rest * rest * (1.70158f - 2.70158f * rest);
+    case Ease::InOutSine:
+      return 0.5f - 0.5f * std::cos(Pi * t);
   }
   return t;
 }
@@ -60,13 +67,15 @@ std::vector<std::unique_ptr<Running>>& All() {
 
 int Begin(Object* target, TweenSettings settings, std::function<void(float)> apply) {
   static int last = 0;
-  All().push_back(std::make_unique<Running>(Running{++last, target, target != nullptr, std::move(settings), std::move(apply)}));
+  All().push_back(
+      std::make_unique<Running>(Running{++last, target, target != nullptr, std::move(settings), std::move(apply)}));
   return last;
 }
 
 // The value is read when the motion begins, after its delay.
 template <class T, class Mix>
-std::function<void(float)> From(SceneObject& target, T (SceneObject::*read)() const, void (SceneObject::*write)(T), Mix mix) {
+std::function<void(float)> From(SceneObject& target, T (SceneObject::*read)() const, void (SceneObject::*write)(T),
+                                Mix mix) {
   return [&target, read, write, mix, start = std::optional<T>()](float share) mutable {
     if (!start) start = (target.*read)();
     (target.*write)(mix(*start, share));
@@ -106,21 +115,26 @@ void Tween::KillAll(const Object* target) {
 }
 
 Tween Tween::Value(Object* target, float from, float to, std::function<void(float)> set, TweenSettings settings) {
-  return Tween(Begin(target, std::move(settings), [=, set = std::move(set)](float share) { set(LerpUnclamped(from, to, share)); }));
+  return Tween(Begin(target, std::move(settings),
+                     [=, set = std::move(set)](float share) { set(LerpUnclamped(from, to, share)); }));
 }
 Tween Tween::LocalMove(SceneObject& target, Vec3 to, TweenSettings settings) {
   const auto mix = [to](Vec3 from, float share) { return LerpUnclamped(from, to, share); };
-  return Tween(Begin(&target, std::move(settings), From<Vec3>(target, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, mix)));
+  return Tween(Begin(&target, std::move(settings),
+                     From<Vec3>(target, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, mix)));
 }
 Tween Tween::LocalScale(SceneObject& target, Vec3 to, TweenSettings settings) {
   const auto mix = [to](Vec3 from, float share) { return LerpUnclamped(from, to, share); };
-  return Tween(Begin(&target, std::move(settings), From<Vec3>(target, &SceneObject::LocalScale, &SceneObject::SetLocalScale, mix)));
+  return Tween(Begin(&target, std::move(settings),
+                     From<Vec3>(target, &SceneObject::LocalScale, &SceneObject::SetLocalScale, mix)));
 }
 Tween Tween::LocalRotate(SceneObject& target, Quat to, TweenSettings settings) {
   const auto mix = [to](Quat from, float share) { return SlerpUnclamped(from, to, share); };
-  return Tween(Begin(&target, std::move(settings), From<Quat>(target, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, mix)));
+  return Tween(Begin(&target, std::move(settings),
+                     From<Quat>(target, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, mix)));
 }
-Tween Tween::PunchRotation(SceneObject& target, Vec3 degrees, float seconds, int vibrato, float elasticity, bool realTime) {
+Tween Tween::PunchRotation(SceneObject& target, Vec3 degrees, float seconds, int vibrato, float elasticity,
+                           bool realTime) {
   const auto mix = [=](Quat from, float share) { return from * Euler(degrees * PunchAt(share, vibrato, elasticity)); };
   return Tween(Begin(&target, {.seconds = seconds, .ease = Ease::Linear, .realTime = realTime},
                      From<Quat>(target, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, mix)));

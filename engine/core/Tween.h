@@ -1,4 +1,5 @@
-// Values that glide by themselves: menus, icons, small jolts. In game time unless asked for real time.
+// Values that glide by themselves: menus, icons, small jolts. In game time unless asked for real time. They move
+// after the routines of a frame, before its animation.
 #pragma once
 
 #include <functional>

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Maths.h"
@@ -35,7 +36,8 @@ namespace World {
 // Everything but drawing: input, steps, callbacks, routines, animation, late callbacks, destruction.
 void Frame(float realSeconds);
 
-// Ends the scene and begins a new run: statics of PerRun, clocks and ids' listeners start afresh.
+// Ends the scene and begins a new run: statics of PerRun, clocks, ids and listeners start afresh; assets stay.
+// Not within a frame.
 void Reset();
 
 const std::vector<SceneObject*>& Roots();  // top objects of the scene, in order

@@ -14,6 +14,11 @@ btCompoundShape& NoShape() {
 
 Pose LocalPoseOf(const SceneObject& object) { return {object.LocalPosition(), object.LocalRotation()}; }
 
+bool IsFinite(const Pose& pose) {
+  const Quat& turn = pose.rotation;
+  return Engine::IsFinite(pose.position) && std::isfinite(turn.w + turn.x + turn.y + turn.z);
+}
+
 bool IsSame(const Pose& a, const Pose& b) { return a.position == b.position && a.rotation == b.rotation; }  // to the bit
 
 Pose Between(const Pose& a, const Pose& b, float share) {
@@ -266,7 +271,7 @@ void Rigidbody::Inside::Teleport(const Pose& to) {
 }
 
 void Rigidbody::Inside::Put(const Pose& to) {
-  if (!IsFinite(to.position)) return;
+  if (!IsFinite(to)) return;
   if (enabled) Teleport(to);
   Write(to);
 }
@@ -382,7 +387,13 @@ void Rigidbody::Inside::FollowTransform() {
     Place(stands);
   }
   seenVersion = version;
-  bullet.forceActivationState(moves ? ACTIVE_TAG : ISLAND_SLEEPING);
+  Stir(moves);
+}
+
+// What a moving body comes to touch is found, and woken, at the start of the next step.
+void Rigidbody::Inside::Stir(bool moves) {
+  bullet.forceActivationState(moves || stirred ? ACTIVE_TAG : ISLAND_SLEEPING);
+  stirred = moves;
 }
 
 void Rigidbody::Inside::BeginSweep(float seconds) {
@@ -400,7 +411,7 @@ void Rigidbody::Inside::BeginSweep(float seconds) {
   bullet.setAngularVelocity(ToBullet(spin));
   const bool moves = velocity != Zero || spin != Zero;
   if (moves) WakeAround();
-  bullet.forceActivationState(moves ? ACTIVE_TAG : ISLAND_SLEEPING);
+  Stir(moves);
   sweeps = true;
 
   const SceneObject* parent = owner.Parent();
@@ -431,7 +442,7 @@ void Rigidbody::Inside::EndStep() {
   }
   if (wasAwake || bullet.isActive()) {
     const Pose now = Simulated();
-    if (IsFinite(now.position) && IsFinite(now.rotation.w + now.rotation.x + now.rotation.y + now.rotation.z)) {
+    if (IsFinite(now)) {
       pose = now;
     } else {
       Log::Error("the simulation lost this body; it is back at rest", &its);

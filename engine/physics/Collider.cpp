@@ -267,6 +267,13 @@ void Collider::Inside::PutScenery() {
   scenery->setWorldTransform(ToBullet(place));
   scenery->forceActivationState(ISLAND_SLEEPING);
   Simulation::Its().world->Put(*this);
+  WakeInside();
+}
+
+void Collider::Inside::WakeInside() const {
+  Simulation::Its().world->Near(form.BoundsAt(place), [](const Inside& other) {
+    if (other.body) other.body->Wake();
+  });
 }
 
 void Collider::Inside::Follow() {
@@ -286,6 +293,7 @@ void Collider::Inside::Follow() {
   if (!body) {
     scenery->setWorldTransform(ToBullet(place));
     Simulation::Its().world->updateSingleAabb(scenery.get());
+    WakeInside();
   } else {
     body->PartMoved(*this);
   }

@@ -227,7 +227,7 @@ std::unique_ptr<Dynamics> Dynamics::Make() {
   gCompoundChildShapePairCallback = ShapesMayTouch;
   gCompoundCompoundChildShapePairCallback = ShapesMayTouch;
   gContactAddedCallback = MeetTriangle;
-  gDeactivationTime = 0.5f;
+  gDeactivationTime = 0.5f;  // s of stillness before sleep
   return std::unique_ptr<Dynamics>(new Dynamics(std::make_unique<Parts>()));
 }
 

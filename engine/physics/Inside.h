@@ -53,6 +53,7 @@ struct Collider::Inside {
   void Join();
   void Part();
   void PutScenery();
+  void WakeInside() const;            // whom scenery has come upon
   Pose Stands() const;                // of the form, by its object's transform
 };
 
@@ -91,6 +92,7 @@ struct Rigidbody::Inside {
   Pose goal;
   bool sweeps = false;
   bool put = false;            // teleported since the last step
+  bool stirred = false;        // moved in the last step
   bool glides = false;         // the sweep is drawn between steps
   Pose glideFrom, glideTo;     // in its parent's space
   const SceneObject* glidesIn = nullptr;
@@ -143,6 +145,7 @@ struct Rigidbody::Inside {
  private:
   void Weigh();
   void BeginSweep(float seconds);
+  void Stir(bool moves);
   void Write(const Pose& world);
   void Note();
 };

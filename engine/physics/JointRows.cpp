@@ -71,6 +71,7 @@ void JointRows::Add(int axis, const Axis& limits, float value, float speed, floa
 void JointRows::getInfo1(btConstraintInfo1* info) {
   std::swap(last_, rows_);
   lastCount_ = std::exchange(rowCount_, 0);
+  force_ = 0;
   state_ = Measure();
   const btVector3 spin = m_rbA.getAngularVelocity() - m_rbB.getAngularVelocity();
   const btVector3 velocity = m_rbA.getVelocityInLocalPoint(state_.anchor - m_rbA.getCenterOfMassPosition()) -

@@ -39,6 +39,7 @@ Simulation& Simulation::Its() {
 
 void Simulation::Reset() {
   world = Dynamics::Make();
+  contacts = {};
   gravity = {0, -9.81f, 0};
   serials = 0;
   layers_.fill(~0u);

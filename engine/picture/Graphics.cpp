@@ -1,6 +1,7 @@
 #include "engine/picture/Graphics.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
 #include "engine/core/Log.h"
@@ -101,6 +102,8 @@ void Open(bool offscreen) {
     return;
   }
   Gl::SetSession(++sessions);
+  // At the program's end the driver may be gone before the last meshes are; nothing needs to be freed then.
+  [[maybe_unused]] static const int atEnd = std::atexit([] { Gl::SetSession(0); });
   open = std::make_unique<Device>();
   open->isOffscreen = offscreen;
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &open->window);

@@ -111,8 +111,10 @@ bool GameManager::BuildLevel() {
 
   SceneObject& root = Instantiate(*prefab, levelContainer.get());
   currentLevel = &root.GetOrAdd<Level>();
-  if (currentLevelTable) currentLevelTable->ApplyAbParamsTo(*currentLevel);
-  Log::Info(fmt::format("[Runtime] Instantiated level from LevelTable: {} (Index: {})", prefab->Name(), playData_->levelIndex));
+  if (currentLevelTable) {
+    currentLevelTable->ApplyAbParamsTo(*currentLevel);
+    Log::Info(fmt::format("[Runtime] Instantiated level from LevelTable: {} (Index: {})", prefab->Name(), playData_->levelIndex));
+  }
   LevelFx::SetLevelRoot(&root);
   currentLevelName = currentLevel->TemplateName();
   playData_->Save();

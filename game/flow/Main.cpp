@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
+#include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
 #include "game/flow/AbTests.h"
 #include "game/flow/CycleServices.h"
@@ -82,6 +83,17 @@ Routine Main::BootSequence() {
   co_await NextFrame();
   co_await NextFrame();
 
+  World::Guarded(this, [this] { StartServices(); });  // the game plays without them, too
+  Graphics::Quality().targetFrameRate = FramesPerSecond;
+  if (const auto& apply = FlowHooks::Get().applyBootSwitches) apply();
+  Input::SetMultiTouch(false);
+  Log::Info(fmt::format("Main.BootSequence: init done at {:.2f}s (splashFinished=True)", Time::RealSinceStart()));
+
+  Start(gameManager->StartGame());  // builds the first level before the cover goes
+  RemoveCover();
+}
+
+void Main::StartServices() {
   const bool isReturningUser = PlayData::Exists();
   abTests_ = std::make_unique<Doduva::AbTests>(gameManager->abLevelTables, gameManager->legacyLevelTables, isReturningUser);
   systemService->ManualStart(abTests_->CreateEntries(), {}, cpiTestKit.get());
@@ -91,14 +103,6 @@ Routine Main::BootSequence() {
   RefetchAbTests();
   WireDeveloperMenu();
   booted_ = true;
-
-  Graphics::Quality().targetFrameRate = FramesPerSecond;
-  if (const auto& apply = FlowHooks::Get().applyBootSwitches) apply();
-  Input::SetMultiTouch(false);
-  Log::Info(fmt::format("Main.BootSequence: init done at {:.2f}s (splashFinished=True)", Time::RealSinceStart()));
-
-  Start(gameManager->StartGame());  // builds the first level before the cover goes
-  RemoveCover();
 }
 
 void Main::RemoveCover() {

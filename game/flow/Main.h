@@ -56,6 +56,7 @@ class Main : public Component {
 
  private:
   Routine BootSequence();
+  void StartServices();
   void WireDeveloperMenu();
   void RemoveCover();
 

@@ -85,6 +85,12 @@ Rigidbody& AddBody(SceneObject& bone, float massRatio, const ActiveRagdollConfig
   return body;
 }
 
+// Thin limbs would be so light to turn that no muscle could hold them against gravity.
+void FloorInertia(const RagdollPart& part, const ActiveRagdollConfig& config, const RagdollScaleLaw& law) {
+  const Vec3 floor(config.InertiaFloorFor(part.group) * law.inertia);
+  part.body->SetInertia(glm::max(part.body->Inertia(), floor), part.body->InertiaRotation());
+}
+
 }  // namespace
 
 std::vector<RagdollPart> ActiveRagdollBuilder::BuildStickman2(SceneObject* physicsRoot, SceneObject* targetRoot,
@@ -105,8 +111,7 @@ std::vector<RagdollPart> ActiveRagdollBuilder::BuildStickman2(SceneObject* physi
     if (layer >= 0) part.physBone->SetLayer(layer);
     part.body = &AddBody(*part.physBone, spec.massRatio, *config, law);
     AddCollider(part, spec, physBones, *config, spec.group == Group::Foot ? footMaterial : bodyMaterial);
-    const Vec3 floor(config->InertiaFloorFor(part.group) * law.inertia);
-    part.body->SetInertia(glm::max(part.body->Inertia(), floor), part.body->InertiaRotation());
+    FloorInertia(part, *config, law);
   }
   RagdollPart& torso = parts[1];
   torso.refToOwnBindOffset = Inverse(torso.animRefBone->Rotation()) * torso.animBone->Rotation();
@@ -116,23 +121,23 @@ std::vector<RagdollPart> ActiveRagdollBuilder::BuildStickman2(SceneObject* physi
     const Vec3 anchor = part.id == PartId::Head ? part.physBone->PointToLocal(neck.Position()) : Zero;
     part.joint = &AddJoint(*part.body, *part.parent->body, anchor, LimitsFor(part.id, *config));
   }
-  IgnorePair(parts, PartId::LeftUpperArm, PartId::Torso);
-  IgnorePair(parts, PartId::RightUpperArm, PartId::Torso);
-  for (const PartPair& pair : config->extraIgnorePairs) IgnorePair(parts, pair.a, pair.b);
+  IgnorePairs(parts, *config);
   return parts;
 }
 
 std::vector<RagdollPart> ActiveRagdollBuilder::ReattachStickman2(SceneObject* physicsRoot, SceneObject* targetRoot,
                                                                  const ActiveRagdollConfig* config, Quat torsoRefBindOffset) {
   CheckArguments(physicsRoot, targetRoot, config);
-  std::vector<RagdollPart> parts =
-      MakeParts(MapBones(physicsRoot), *physicsRoot, MapBones(targetRoot), *targetRoot, *config, RagdollScaleLaw::FromTransform(physicsRoot));
+  const auto law = RagdollScaleLaw::FromTransform(physicsRoot);
+  std::vector<RagdollPart> parts = MakeParts(MapBones(physicsRoot), *physicsRoot, MapBones(targetRoot), *targetRoot, *config, law);
   for (RagdollPart& part : parts) {
     part.body = part.physBone->Get<Rigidbody>();
     if (!part.body) throw std::runtime_error(fmt::format("再アタッチ失敗: '{}' にRigidbodyが無い", part.physBone->Name()));
     if (part.parent) part.joint = part.physBone->Get<ConfigurableJoint>();
+    FloorInertia(part, *config, law);
   }
   parts[1].refToOwnBindOffset = torsoRefBindOffset;
+  IgnorePairs(parts, *config);
   return parts;
 }
 
@@ -222,6 +227,13 @@ ConfigurableJoint& ActiveRagdollBuilder::AddJoint(Rigidbody& body, Rigidbody& co
   joint.SetConnected(&connected);
   joint.SetConnectedAnchor(joint.ConnectedAnchor());  // from now on it stays where this pose has it
   return joint;
+}
+
+// Joined parts don't touch anyway.
+void ActiveRagdollBuilder::IgnorePairs(const std::vector<RagdollPart>& parts, const ActiveRagdollConfig& config) {
+  IgnorePair(parts, PartId::LeftUpperArm, PartId::Torso);
+  IgnorePair(parts, PartId::RightUpperArm, PartId::Torso);
+  for (const PartPair& pair : config.extraIgnorePairs) IgnorePair(parts, pair.a, pair.b);
 }
 
 void ActiveRagdollBuilder::IgnorePair(const std::vector<RagdollPart>& parts, RagdollPartId a, RagdollPartId b) {

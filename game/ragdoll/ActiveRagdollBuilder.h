@@ -70,6 +70,7 @@ class ActiveRagdollBuilder {
  private:
   static void AddCollider(const RagdollPart& part, const PartSpec& spec, const BoneMap& physBones, const ActiveRagdollConfig& config,
                           std::shared_ptr<PhysicsMaterial> material);
+  static void IgnorePairs(const std::vector<RagdollPart>& parts, const ActiveRagdollConfig& config);
   static ConfigurableJoint& AddJoint(Rigidbody& body, Rigidbody& connected, Vec3 anchor, const JointLimitSet& limits);
 };
 

@@ -185,7 +185,7 @@ void ActiveRagdollController::DebugTogglePreBindMotionMode() {
 void ActiveRagdollController::OnPhysicsStep() {
   if (parts_.empty()) return;
   if (animDrivenMode_) PlaceOnAnimation();
-  else StepDynamic(Time::Step());
+  else StepDynamic(Time::Delta());
 }
 
 void ActiveRagdollController::OnLateFrame() {

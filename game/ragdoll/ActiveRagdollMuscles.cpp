@@ -19,7 +19,7 @@ void ActiveRagdollController::StepDynamic(float dt) {
 
   float errors = 0;
   for (RagdollPart& part : parts_) {
-    if (!part.body || !part.animBone) continue;
+    if (!part.body || !part.animBone || (part.parent && !part.parent->body)) continue;
     StepMuscle(part, dt);
     errors += part.lastErrorDeg;
   }

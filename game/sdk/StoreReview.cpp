@@ -21,7 +21,8 @@ Routine StoreReview::CoRequestReview(std::function<void()> onComplete) {
 Routine StoreReview::CoRequestReviewImpl() {
   const std::shared_ptr<IReviewSdk> service = PhoneSdks::Current().review;
   const std::shared_ptr<const IReviewSdk::Operation> request = service->RequestReviewFlow();
-  co_await Until([request] { return request->done; });
+  // By reference: GCC 12 destroys what a lambda inside co_await has copied once too often.
+  co_await Until([&request] { return request->done; });
   Log::Info("CoAndroidReview: RequestReviewFlow()");
   if (request->failed) {
     Log::Error("RequestReviewFlow Error: " + request->code);
@@ -30,7 +31,7 @@ Routine StoreReview::CoRequestReviewImpl() {
 
   const std::shared_ptr<const IReviewSdk::Operation> launch = service->LaunchReviewFlow();
   Log::Info("CoAndroidReview: LauncheReviewFlow()");
-  co_await Until([launch] { return launch->done; });
+  co_await Until([&launch] { return launch->done; });
   if (launch->failed) Log::Error("LaunchReviewFlow Error: " + launch->code);
   Log::Info("CoAndroidReview end : " + launch->code);
 }

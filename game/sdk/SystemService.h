@@ -139,7 +139,7 @@ class SystemService : public Component, public IVibrator {
   void OnPastLevelFail(bool sendEvent);
   void OnPurchase(const std::string& id, double localizedPrice, const std::string& currencyCode, const std::string& transactionId);
   float LevelTime() const { return levelTime_; }  // s, without adverts
-  double AvgFrameTime() const;    // s; 0 without frames
+  double AvgFrameTime() const;   // s; 0 without frames
   float CalcFrameSpike() const;  // s by which frames were too long, long ones above all; −1 when the app was paused
 
   // ---- Adverts and review ----------------------------------------------------------------------

@@ -3,6 +3,7 @@
 
 #include "engine/core/Assets.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/core/World.h"
 
 using namespace Engine;
@@ -26,7 +27,7 @@ class Part : public Component, public IGauge {
   std::shared_ptr<Asset> nothing;
   FIELDS(speed, strength, share, count, offset, axis, bone, weights, target, partner)
   void OnCreate() override { body = Owner().InParents<Part>(); }
-  void OnFrame() override { Owner().SetLocalRotation(AngleAxis(speed, axis)); }
+  void OnFrame() override { Owner().SetLocalRotation(AngleAxis(speed * Time::Now(), axis)); }
   void OnLateFrame() override { benchmark::DoNotOptimize(Owner().Position()); }
   void OnPhysicsStep() override { benchmark::DoNotOptimize(Owner().Get<IGauge>()); }
   Ref<Part> body;

@@ -37,8 +37,8 @@ TEST_F(ComponentTest, EveryPhaseRunsByOrderThenByCreation) {
   a.SetActive(true);
   EXPECT_EQ(Told(), (Texts{"B create", "B enable", "A create", "A enable"}));
   World::Frame(0.02f);
-  EXPECT_EQ(Told(), (Texts{"B start", "C start", "A start", "B step", "C step", "A step", "B frame", "C frame", "A frame",
-                           "B late", "C late", "A late"}));
+  EXPECT_EQ(Told(), (Texts{"B start", "C start", "A start", "B step", "C step", "A step", "B frame", "C frame",
+                           "A frame", "B late", "C late", "A late"}));
   c.Get<Plain>()->SetEnabled(false);
   c.Get<Plain>()->SetEnabled(true);  // keeps its place
   Told();
@@ -94,8 +94,8 @@ TEST_F(ComponentTest, WhatAppearsDuringAFrameIsCompleteInIt) {
   maker.then["frame"] = [] { Make("B").Add<Plain>(); };
   maker.then["start"] = [&] { maker.Owner().Add<Late>(); };
   World::Frame(0.001f);
-  EXPECT_EQ(Told(), (Texts{"A create", "A enable", "A start", "A create", "A enable", "A start", "A frame", "B create", "B enable",
-                           "A frame", "B start", "A late", "B late", "A late"}));
+  EXPECT_EQ(Told(), (Texts{"A create", "A enable", "A start", "A create", "A enable", "A start", "A frame", "B create",
+                           "B enable", "A frame", "B start", "A late", "B late", "A late"}));
 }
 
 TEST_F(ComponentTest, ReferencesEndFirstAndChildrenCanBeSaved) {
@@ -122,8 +122,8 @@ TEST_F(ComponentTest, ReferencesEndFirstAndChildrenCanBeSaved) {
   EXPECT_TRUE(toObject);
   World::Frame(0);
   EXPECT_EQ(checked, 2);
-  EXPECT_EQ(Told(), (Texts{"A start", "B start", "C start", "A frame", "B frame", "C frame", "A late", "B late", "C late",
-                           "A disable", "A destroy", "B disable", "B destroy"}));
+  EXPECT_EQ(Told(), (Texts{"A start", "B start", "C start", "A frame", "B frame", "C frame", "A late", "B late",
+                           "C late", "A disable", "A destroy", "B disable", "B destroy"}));
   EXPECT_TRUE(toSaved && saved.IsActiveInScene());
   EXPECT_FALSE(toChild);
 }
@@ -153,8 +153,11 @@ TEST_F(ComponentTest, MayDestroyItselfAndGoOn) {
     EXPECT_EQ(teller.Owner().Name(), "A");  // the memory is still there
     teller.SetEnabled(false);
     teller.Owner().SetActive(true);
+    teller.Owner().Add<Late>();
+    Make("B", &teller.Owner()).Add<Plain>();
   };
   World::Frame(0);
+  EXPECT_EQ(FindFirst<Component>(Search::IncludeInactive), nullptr);
   EXPECT_EQ(Told(), (Texts{"A create", "A enable", "A start", "A frame", "A disable", "A destroy"}));
 }
 

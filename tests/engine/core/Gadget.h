@@ -60,8 +60,8 @@ class Gadget : public Component {
   Ref<ILit> lit;
   std::vector<Ref<Bulb>> bulbs;
   std::shared_ptr<Paint> paint;
-  FIELDS(on, count, small, size, text, offset, turn, color, curve, gradient, layers, mood, spring, springs, flags, prices, limit,
-         target, lit, bulbs, paint)
+  FIELDS(on, count, small, size, text, offset, turn, color, curve, gradient, layers, mood, spring, springs, flags,
+         prices, limit, target, lit, bulbs, paint)
 };
 
 }  // namespace Engine

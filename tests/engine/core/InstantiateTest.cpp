@@ -79,7 +79,9 @@ TEST_F(InstantiateTest, ReferencesInsideTheCopyPointIntoTheCopy) {
 }
 
 struct Seer : Component {  // sees a whole instance when it is created
-  void OnCreate() override { told.push_back(Owner().Root().Name() + " sees " + std::to_string(Owner().Root().AllInChildren<Component>().size())); }
+  void OnCreate() override {
+    told.push_back(Owner().Root().Name() + " sees " + std::to_string(Owner().Root().AllInChildren<Component>().size()));
+  }
 };
 
 TEST_F(InstantiateTest, TheWholeTreeStandsBeforeTheFirstCallback) {

@@ -133,8 +133,10 @@ struct Suicidal : Component {
   Routine Ends(bool byHandle) {
     const Guard guard{"own"};
     co_await NextFrame();
-    if (byHandle) handle.Stop();
-    else DestroyNow(&Owner());
+    if (byHandle)
+      handle.Stop();
+    else
+      DestroyNow(&Owner());
     told.push_back("goes on to its next wait");
     co_await NextFrame();
     told.push_back("never");

@@ -53,7 +53,9 @@ class SceneTest : public testing::Test {
     World::Frame(0);
     return std::exchange(logged, {});
   }
-  static SceneObject& Make(std::string name, SceneObject* parent = nullptr) { return *new SceneObject(std::move(name), parent); }
+  static SceneObject& Make(std::string name, SceneObject* parent = nullptr) {
+    return *new SceneObject(std::move(name), parent);
+  }
   static void Near(Vec3 expected, Vec3 actual, float tolerance = 1e-4f) {
     EXPECT_LT(Distance(expected, actual), tolerance) << ToText(actual) << " instead of " << ToText(expected);
   }

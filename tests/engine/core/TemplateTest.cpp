@@ -32,9 +32,7 @@ class TemplateTest : public SceneTest {
   std::filesystem::path folder;
 };
 
-TEST_F(TemplateTest, ReadsEveryKindOfField) {
-  Write("Paints/Red", R"({ "color": "#ff0000", "gloss": 1 })");
-  auto& object = Read(R"({
+constexpr std::string_view crate = R"({
     "name": "Crate", "layer": "IgnoreQueries", "position": [1, 2, 3], "rotation": [0, 90, 0], "scale": 2,  // a remark
     "Gadget": {
       "on": true, "count": 5, "small": 255, "size": "inf", "text": "Kiste", "offset": 4, "turn": [0, 90, 0], "color": "#ff000080",
@@ -45,7 +43,11 @@ TEST_F(TemplateTest, ReadsEveryKindOfField) {
     "children": [
       { "name": "Lid", "active": false, "Gadget": { "enabled": false, "target": "..", "paint": { "gloss": 0.25 }, "curve": "ease" } },
       { "name": "Lamps", "layer": "Default", "children": [{ "name": "Left", "Bulb": {} }, { "name": "Right", "Bulb": [{ "watts": 5 }, {}] }] }
-    ] })");
+    ] })";
+
+TEST_F(TemplateTest, ReadsEveryKindOfField) {
+  Write("Paints/Red", R"({ "color": "#ff0000", "gloss": 1 })");
+  auto& object = Read(crate);
   EXPECT_EQ(Logged(), Texts{});
   EXPECT_TRUE(object.IsTemplate() && World::Roots().empty());
   EXPECT_EQ(object.Name(), "Crate");
@@ -114,7 +116,10 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
       {R"("text": "kept", "text": "kept")", nullptr},
   };
   for (const auto& [fields, problem] : cases) {
-    const auto& child = *Read(fmt::format(R"({{ "name": "Top", "children": [{{ "name": "A", "Gadget": {{ {}, "text": "kept" }} }}] }})", fields)).Child("A");
+    const auto& child =
+        *Read(fmt::format(R"({{ "name": "Top", "children": [{{ "name": "A", "Gadget": {{ {}, "text": "kept" }} }}] }})",
+                          fields))
+             .Child("A");
     EXPECT_EQ(child.Get<Gadget>()->text, "kept") << fields;
     EXPECT_EQ(child.Get<Gadget>()->count, 2) << fields;
     const Texts lines = Logged();
@@ -122,18 +127,41 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
     EXPECT_EQ(lines[0], problem ? fmt::format("Test: Top/A, {}", problem) : "Test: \"text\" stands twice in one place");
   }
 
-  Read(R"({ "Nonsense": {}, "colour": 1, "layer": "None", "Plain": 5, "children": {}, "template": "None", "Bulb": {} })");
-  EXPECT_EQ(Logged(), (Texts{"Test: Test, template: there is no template \"None\"", "Test: Test, layer: there is no layer None",
-                             "Test: Test, Nonsense: there is no such component", "Test: Test, Plain: there is no such component",
-                             "Test: Test, children: a list [ … ] is expected", "Test: Test: there is no field colour"}));
+  Read(
+      R"({ "Nonsense": {}, "colour": 1, "layer": "None", "Plain": 5, "children": {}, "template": "None", "Bulb": {} })");
+  EXPECT_EQ(Logged(),
+            (Texts{"Test: Test, template: there is no template \"None\"", "Test: Test, layer: there is no layer None",
+                   "Test: Test, Nonsense: there is no such component", "Test: Test, Plain: there is no such component",
+                   "Test: Test, children: a list [ … ] is expected", "Test: Test: there is no field colour"}));
   for (const char* text : {"", "{", R"({ "name": "A", "children": [ { "na)", "[1]", "{} {}"}) {
     EXPECT_EQ(Assets::TemplateFromText(text, "Broken"), nullptr) << text;
     EXPECT_EQ(Logged().size(), 1u) << text;
   }
 }
 
+TEST_F(TemplateTest, SurvivesWhateverStandsInAText) {
+  for (std::size_t length = 0; length < crate.size(); length += 7)
+    Assets::TemplateFromText(crate.substr(0, length), "Cut off");
+  JsonValue record = ParseJson(crate);
+  const JsonValue others[] = {nullptr, true, -7, 1e300, "x", JsonValue::array(), {1, "a", {}}, {{"a", 1}}};
+  int count = 0;
+  const auto spoil = [&](JsonValue& value, const auto& next) -> void {
+    if (value.is_structured())
+      for (JsonValue& part : value) next(part, next);
+    const JsonValue proper = value;
+    for (const JsonValue& other : others) {
+      value = other;
+      if (SceneObject* read = Assets::TemplateFromText(record.dump(), "Spoilt")) Instantiate(*read), ++count;
+    }
+    value = proper;
+  };
+  spoil(record, spoil);
+  EXPECT_GT(count, 500);
+}
+
 TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
-  Write("Props/Lamp", R"({ "layer": "IgnoreQueries", "Gadget": { "target": "Lamp", "count": 1, "text": "own", "lit": "Switch" },
+  Write("Props/Lamp",
+        R"({ "layer": "IgnoreQueries", "Gadget": { "target": "Lamp", "count": 1, "text": "own", "lit": "Switch" },
     "children": [{ "name": "Bulb", "Bulb": { "watts": 20 }, "children": [{ "name": "Wire" }] }] })");
   auto& street = Read(R"({ "name": "Street", "children": [
     { "name": "Switch", "Bulb": {} },
@@ -141,7 +169,8 @@ TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
     { "name": "Tall", "template": "Props/Lamp", "scale": 3, "Gadget": { "count": 5 }, "children": [{ "name": "Top" }],
       "set": { "Bulb/Bulb": { "watts": 90 }, "Bulb": { "position": [0, 2, 0], "Gadget": { "target": "Switch" } },
                "": { "Plain": {} }, "Wire": { "active": false }, "Glass": {} } } ] })");
-  EXPECT_EQ(Logged(), (Texts{"Test: Street/Tall, Plain: there is no such component", "Test: Street/Tall, set: there is no Glass"}));
+  EXPECT_EQ(Logged(), (Texts{"Test: Street/Tall, Plain: there is no such component",
+                             "Test: Street/Tall, set: there is no Glass"}));
   auto &lamp = *street.Child("Lamp"), &tall = *street.Child("Tall");
   EXPECT_TRUE(lamp.Get<Gadget>()->target == &lamp);
   EXPECT_TRUE(lamp.Get<Gadget>()->lit == street.Child("Switch")->Get<Bulb>());  // from the text round it
@@ -155,6 +184,10 @@ TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
   Near({0, 2, 0}, tall.Child("Bulb")->LocalPosition());
   EXPECT_TRUE(tall.Child("Bulb")->Get<Gadget>()->target == street.Child("Switch"));
   EXPECT_FALSE(tall.AtPath("Bulb/Wire")->IsActive());
+
+  Write("Props/TallLamp", R"({ "template": "Props/Lamp", "scale": 2 })");
+  EXPECT_EQ(Read(R"({ "children": [{ "template": "Props/TallLamp" }] })").Children()[0]->Name(), "TallLamp");
+  Logged();
 
   const Ref<SceneObject> alone = Assets::Template("Props/Lamp");
   EXPECT_EQ(Logged(), Texts{"Props/Lamp.json: Lamp, Gadget.lit: there is no object Switch"});
@@ -229,7 +262,9 @@ TEST_F(TemplateTest, WritesWhatItReads) {
   EXPECT_EQ(writer.Record()["mood"], "Angry");
   Gadget read;
   Texts problems;
-  JsonReader reader(writer.Record(), [&](const std::string& field, const std::string& problem) { problems.push_back(field + ": " + problem); });
+  JsonReader reader(writer.Record(), [&](const std::string& field, const std::string& problem) {
+    problems.push_back(field + ": " + problem);
+  });
   read.VisitFields(reader);
   reader.TellUnknown();
   EXPECT_EQ(problems, Texts{});

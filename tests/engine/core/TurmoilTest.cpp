@@ -16,25 +16,57 @@ struct Unruly : Component {
     ASSERT_EQ(number, 12345u);
     std::vector<Unruly*> all;
     FindAll(all, Search::IncludeInactive);
-    SceneObject* any = all.empty() ? nullptr : &all[static_cast<std::size_t>(dice.Below(static_cast<int>(all.size())))]->Owner();
-    SceneObject* other = all.empty() ? nullptr : &all[static_cast<std::size_t>(dice.Below(static_cast<int>(all.size())))]->Owner();
+    SceneObject* any =
+        all.empty() ? nullptr : &all[static_cast<std::size_t>(dice.Below(static_cast<int>(all.size())))]->Owner();
+    SceneObject* other =
+        all.empty() ? nullptr : &all[static_cast<std::size_t>(dice.Below(static_cast<int>(all.size())))]->Owner();
     switch (all.size() > 150 ? 20 : dice.Below(40)) {
-      case 0: (new SceneObject("New", any))->Add<Unruly>(); break;
-      case 1: if (any) any->Add<Unruly>(); break;
-      case 2: if (any && !any->IsBelow(*other)) other->SetParent(any, dice.Below(2) ? Keep::WorldPose : Keep::LocalPose); break;
-      case 3: if (any) any->SetParent(nullptr); break;
-      case 4: if (any) any->SetActive(!any->IsActive()); break;
-      case 5: SetEnabled(!IsEnabled()); break;
-      case 6: Destroy(any); break;
-      case 7: DestroyNow(any); break;
-      case 8: DestroyNow(this); break;
-      case 9: Destroy(any, 0.1f); break;
-      case 10: if (any) Instantiate(*any, other); break;
-      case 11: if (Owner().IsActiveInScene()) Start(Wander()); break;
-      case 12: StopAll(); break;
-      case 13: throw std::runtime_error("unruly");
-      case 20: if (any) DestroyNow(&any->Root()); break;
-      default: break;
+      case 0:
+        (new SceneObject("New", any))->Add<Unruly>();
+        break;
+      case 1:
+        if (any) any->Add<Unruly>();
+        break;
+      case 2:
+        if (any && !any->IsBelow(*other)) other->SetParent(any, dice.Below(2) ? Keep::WorldPose : Keep::LocalPose);
+        break;
+      case 3:
+        if (any) any->SetParent(nullptr);
+        break;
+      case 4:
+        if (any) any->SetActive(!any->IsActive());
+        break;
+      case 5:
+        SetEnabled(!IsEnabled());
+        break;
+      case 6:
+        Destroy(any);
+        break;
+      case 7:
+        DestroyNow(any);
+        break;
+      case 8:
+        DestroyNow(this);
+        break;
+      case 9:
+        Destroy(any, 0.1f);
+        break;
+      case 10:
+        if (any) Instantiate(*any, other);
+        break;
+      case 11:
+        if (Owner().IsActiveInScene()) Start(Wander());
+        break;
+      case 12:
+        StopAll();
+        break;
+      case 13:
+        throw std::runtime_error("unruly");
+      case 20:
+        if (any) DestroyNow(&any->Root());
+        break;
+      default:
+        break;
     }
   }
   Routine Wander() {
@@ -45,15 +77,39 @@ struct Unruly : Component {
     Act();
   }
 
-  void OnCreate() override { EXPECT_FALSE(std::exchange(created, true)); Act(); }
-  void OnEnable() override { EXPECT_TRUE(created && !std::exchange(enabled, true)); Act(); }
-  void OnStart() override { EXPECT_TRUE(enabled && !std::exchange(started, true)); Act(); }
-  void OnPhysicsStep() override { EXPECT_TRUE(enabled && started); Act(); }
-  void OnFrame() override { EXPECT_TRUE(enabled && started); Act(); }
-  void OnLateFrame() override { EXPECT_TRUE(enabled && started); Act(); }
+  void OnCreate() override {
+    EXPECT_FALSE(std::exchange(created, true));
+    Act();
+  }
+  void OnEnable() override {
+    EXPECT_TRUE(created && !std::exchange(enabled, true));
+    Act();
+  }
+  void OnStart() override {
+    EXPECT_TRUE(enabled && !std::exchange(started, true));
+    Act();
+  }
+  void OnPhysicsStep() override {
+    EXPECT_TRUE(enabled && started);
+    Act();
+  }
+  void OnFrame() override {
+    EXPECT_TRUE(enabled && started);
+    Act();
+  }
+  void OnLateFrame() override {
+    EXPECT_TRUE(enabled && started);
+    Act();
+  }
   void OnHierarchyChange() override { EXPECT_TRUE(created && !destroyed); }
-  void OnDisable() override { EXPECT_TRUE(std::exchange(enabled, false)); Act(); }
-  void OnDestroy() override { EXPECT_TRUE(created && !enabled && !std::exchange(destroyed, true)); Act(); }
+  void OnDisable() override {
+    EXPECT_TRUE(std::exchange(enabled, false));
+    Act();
+  }
+  void OnDestroy() override {
+    EXPECT_TRUE(created && !enabled && !std::exchange(destroyed, true));
+    Act();
+  }
 };
 
 class TurmoilTest : public SceneTest {};

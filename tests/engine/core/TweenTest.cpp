@@ -17,7 +17,8 @@ class TweenTest : public SceneTest {
 TEST_F(TweenTest, GlidesFromWhereItStandsToItsEnd) {
   auto& object = Make("A");
   int ended = 0;
-  const Tween move = Tween::LocalMove(object, {10, 0, 0}, {.seconds = 0.2f, .ease = Ease::Linear, .delay = 0.1f, .ended = [&] { ++ended; }});
+  const Tween move = Tween::LocalMove(
+      object, {10, 0, 0}, {.seconds = 0.2f, .ease = Ease::Linear, .delay = 0.1f, .ended = [&] { ++ended; }});
   Frames(1);
   object.SetLocalPosition({2, 0, 0});  // before its delay is over
   Frames(3);
@@ -34,8 +35,10 @@ TEST_F(TweenTest, LoopsInItsOwnTime) {
   float value = -1;
   Time::SetScale(0);
   const auto set = [&](float now) { value = now; };
-  Tween tween = Tween::Value(nullptr, 0, 1, set, {.seconds = 0.2f, .ease = Ease::Linear, .realTime = true, .loops = -1, .backAndForth = true});
-  Tween::Value(nullptr, 0, 1, [](float now) { EXPECT_EQ(now, 0); }, {.ease = Ease::Linear});  // stands while the game does
+  Tween tween = Tween::Value(
+      nullptr, 0, 1, set, {.seconds = 0.2f, .ease = Ease::Linear, .realTime = true, .loops = -1, .backAndForth = true});
+  Tween::Value(nullptr, 0, 1, [](float now) { EXPECT_EQ(now, 0); },
+               {.ease = Ease::Linear});  // stands while the game does
   for (const float expected : {0.25f, 0.5f, 0.75f, 1.0f, 0.75f, 0.5f, 0.25f, 0.0f, 0.25f}) {
     Frames(1);
     EXPECT_NEAR(value, expected, 1e-4f);

@@ -47,9 +47,11 @@ TEST_F(WorldTest, AFrameRunsInOrder) {
   TellingSystem::isOn = false;
   Texts own = Told();
   std::erase_if(own, [](const std::string& text) { return text.starts_with("Second"); });
-  EXPECT_EQ(own, (Texts{"First begins", "First before step", "A start", "A step", "First animates step", "First simulates",
-                        "First shows poses", "First points", "A frame", "A routine", "A create", "A enable", "A start",
-                        "First animates", "A late", "A late", "First after late", "A disable", "A disable", "A destroy", "A destroy"}));
+  EXPECT_EQ(own, (Texts{"First begins",    "First before step", "A start",      "A step",         "First animates step",
+                        "First simulates", "First shows poses", "First points", "A frame",        "A routine",
+                        "A create",        "A enable",          "A start",      "First animates", "A late",
+                        "A late",          "First after late",  "A disable",    "A disable",      "A destroy",
+                        "A destroy"}));
   TellingSystem::isOn = true;
   World::Frame(0);
   TellingSystem::isOn = false;

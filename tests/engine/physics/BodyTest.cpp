@@ -215,6 +215,15 @@ TEST_F(BodyTest, SleepsWhenAllIsQuietAndWakesForWhatConcernsIt) {
   upper.SetVelocity(Zero);
   EXPECT_TRUE(upper.IsAwake());
   settle();
+  auto& pusher = Crate({-1.2f, 0.5f, 0});
+  pusher.SetKinematic(true);
+  Steps(1);
+  EXPECT_FALSE(lower.IsAwake());
+  pusher.MoveTo({-0.9f, 0.5f, 0});  // comes to touch it
+  Steps(2);
+  EXPECT_TRUE(lower.IsAwake());
+  pusher.Owner().SetActive(false);
+  settle();
   hook.MoveTo({5, 5.1f, 0});  // jointed to it
   Steps(1);
   EXPECT_TRUE(hung.IsAwake());
@@ -276,6 +285,24 @@ TEST_F(BodyTest, DeactivatedInMidAirItComesBackAsItWas) {
   root.SetActive(true);
   Steps(1);
   ExpectNear(b.Position(), moved, 0.2f);
+}
+
+TEST_F(BodyTest, CopiesOfJointedBodiesAreTiedToEachOther) {
+  auto& original = Thing({0, 5, 0});
+  auto &upper = Thing({0, 5, 0}, &original), &lower = Thing({0, 4, 0}, &upper);
+  for (SceneObject* object : {&upper, &lower}) object->Add<SphereCollider>().SetRadius(0.2f), object->Add<Rigidbody>().SetMass(3);
+  upper.Get<Rigidbody>()->SetKinematic(true);
+  lower.Add<FixedJoint>().SetConnected(upper.Get<Rigidbody>());
+  auto& copy = Instantiate(original);
+  copy.SetPosition({20, 5, 0});  // until its first step it goes where it is put
+  Steps(20);
+  auto& hung = *copy.Child("Thing")->Child("Thing");
+  EXPECT_EQ(hung.Get<Rigidbody>()->Mass(), 3);
+  ExpectNear(hung.Position(), {20, 4, 0}, 0.01f);
+  ExpectNear(lower.Position(), {0, 4, 0}, 0.01f);
+  copy.Child("Thing")->SetPosition({20, 8, 0});
+  Steps(50);
+  ExpectNear(hung.Get<Rigidbody>()->Position(), {20, 7, 0}, 0.01f);
 }
 
 TEST_F(BodyTest, OperationsOnInactiveBodiesAreKept) {

@@ -161,6 +161,25 @@ TEST_F(ColliderTest, MeshesCarryAndHullsRestWithoutAGap) {
   }
 }
 
+TEST_F(ColliderTest, NothingCatchesOnTheInnerEdgesOfAMesh) {
+  std::vector<Vec3> corners;
+  std::vector<std::uint32_t> triangles;
+  for (std::uint32_t i = 0; i < 21 * 21; ++i) corners.push_back({static_cast<float>(i % 21) - 10, 0, static_cast<float>(i / 21) - 10});
+  for (std::uint32_t z = 0; z < 20; ++z)
+    for (std::uint32_t x = 0, a = z * 21; x < 20; ++x, ++a) triangles.insert(triangles.end(), {a, a + 21, a + 1, a + 1, a + 21, a + 22});
+  auto& ground = Thing({}).Add<MeshCollider>();
+  ground.SetMesh(Shape(corners, triangles), false);
+  auto ice = std::make_shared<PhysicsMaterial>();
+  ice->friction = ice->staticFriction = 0;
+  ice->frictionCombine = Combine::Minimum;
+  ground.SetMaterial(ice);
+  for (Rigidbody* body : {&Ball({-8, 0.25f, 0.1f}, 0.25f), &Crate({-8, 0.25f, 3.1f}, Vec3(0.5f))}) {
+    body->SetVelocity({4, 0, 0.3f});
+    Steps(150);
+    ExpectNear(body->Velocity(), {4, 0, 0.3f}, 0.05f);
+  }
+}
+
 TEST_F(ColliderTest, TriggersTouchNothing) {
   auto& zone = Box({}, {10, 10, 10});
   zone.SetTrigger(true);

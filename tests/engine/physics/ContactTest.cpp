@@ -1,3 +1,4 @@
+#include "engine/picture/Mesh.h"
 #include "tests/engine/physics/Stage.h"
 
 namespace Engine {
@@ -52,6 +53,34 @@ TEST_F(ContactTest, EachPairOfCollidersIsToldToEveryComponentOnTheBodysObject) {
   ExpectNear(first.begins[1].normal, {-1, 0, 0});
   EXPECT_EQ(second.begins.size(), 2u);
   EXPECT_EQ(mute.begins.size(), 0u);
+}
+
+TEST_F(ContactTest, PartsOfABodyTouchSeparately) {
+  auto& table = Thing({});  // two meshes on one kinematic body
+  table.Add<Rigidbody>().SetKinematic(true);
+  std::vector<Collider*> tops;
+  for (const float x : {-1.0f, 1.0f}) {
+    auto& top = Thing({x, 0, 0}, &table).Add<MeshCollider>();
+    top.SetMesh(Mesh::Cube(), false);
+    tops.push_back(&top);
+  }
+  auto& object = Thing({0, 1.2f, 0});  // two boxes on one dynamic body
+  object.Add<Rigidbody>();
+  std::vector<Collider*> feet;
+  for (const float x : {-1.0f, 1.0f}) feet.push_back(&Thing({x, 1.2f, 0}, &object).Add<BoxCollider>());
+  auto &above = object.Add<Witness>(), &below = table.Add<Witness>();
+  Steps(60);
+  EXPECT_NEAR(object.Position().y, 1, 0.01f);
+  ASSERT_EQ(above.begins.size(), 2u);
+  ASSERT_EQ(below.begins.size(), 2u);
+  for (std::size_t i = 0; i < 2; ++i) {
+    EXPECT_TRUE(above.begins[i].other == tops[i]);
+    EXPECT_TRUE(below.begins[i].other == feet[i]);
+  }
+  Physics::IgnorePair(*tops[1], *feet[1]);  // one foot finds no hold any more
+  Steps(20);
+  EXPECT_EQ(above.ends.size(), 1u);
+  EXPECT_LT(feet[1]->WorldBounds().center.y, 0.9f);
 }
 
 TEST_F(ContactTest, KinematicAndDynamicBothHearOfEachOther) {

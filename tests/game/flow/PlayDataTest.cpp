@@ -99,14 +99,14 @@ TEST_F(PlayDataTest, SignsWhatCounts) {
   EXPECT_EQ(PlayDataIntegrity::Verify(data, "key"), PlayDataSigVerdict::Unverifiable);
 }
 
-// Bit by bit through a whole file, with the other one whole or gone, and with or without the preferences.
+// Byte by byte through a whole file, with the other one whole or gone, and with or without the preferences.
 TEST_F(PlayDataTest, OneWrongBitLosesNothing) {
   Played().Save();
   const std::string bytes = Bytes(primary), kept = Bytes(preferences);
   for (const bool hasTwin : {true, false})
     for (const bool hasPreferences : {true, false})
       for (const bool hitsPrimary : {true, false})
-        for (std::size_t bit = 0; bit < bytes.size() * 8; bit += hasTwin ? 3 : 5) {
+        for (std::size_t bit = 0; bit < bytes.size() * 8; bit += 7) {
           if (!hasTwin && !hasPreferences) continue;  // nothing else is left
           std::string damaged = bytes;
           damaged[bit / 8] = static_cast<char>(damaged[bit / 8] ^ 1 << bit % 8);

@@ -61,8 +61,13 @@ TEST_P(PeopleOfAllSizes, FallWhenLimpAndComeToRest) {
   person.Relax();
   Pass(5);
   EXPECT_LT(hips.Position().y, 0.3f * size);
-  EXPECT_LT(FastestPart(person), 0.05f);
   EXPECT_EQ(person.MuscleWeight(), 0);
+  std::vector<Vec3> places;
+  for (const RagdollPart& part : person.Parts()) places.push_back(part.body->Position());
+  Pass(0.5f);
+  for (const RagdollPart& part : person.Parts())
+    EXPECT_LT(Distance(part.body->Position(), places[static_cast<std::size_t>(part.id)]), part.group == RagdollGroup::Leg || part.group == RagdollGroup::Foot ? 0.06f : 0.02f)
+        << ToText(part.id);
 
   person.Recover();
   Pass(4);
@@ -162,24 +167,24 @@ TEST_F(BodyTest, ElbowsAndKneesOfEveryClipLieInsideTheirLimits) {
   auto& person = AddPerson();
   Animator& animator = *person.TargetRoot()->Get<Animator>();
   float furthestBend = 0;
-  const auto check = [&](const std::string& clip) {
-    for (const auto id : {RagdollPartId::LeftLowerArm, RagdollPartId::RightLowerArm, RagdollPartId::LeftLowerLeg, RagdollPartId::RightLowerLeg}) {
-      const JointLimitSet& limits = ActiveRagdollBuilder::LimitsFor(id, *person.Config());
-      const Vec3 angles = person.Part(id)->joint->Angles();
-      EXPECT_TRUE(angles.x > limits.flexLow - 0.5f && angles.x < limits.flexHigh + 0.5f && std::abs(angles.y) < limits.twist + 0.5f &&
-                  std::abs(angles.z) < limits.side + 0.5f)
-          << clip << ": " << ToText(id) << " " << ToText(angles);
-      furthestBend = std::max(furthestBend, angles.x);
-    }
-    return !HasFailure();
-  };
   for (const auto& clip : Assets::LoadAll<Clip>("Clips")) {
     auto controller = std::make_shared<AnimatorController>();
     controller->states = {{.name = "Only", .clip = clip}};
     animator.SetController(controller);
-    World::Frame(Step);
-    bool isFine = true;
-    Pass(clip->length, [&] { isFine = isFine && check(clip->path); });
+    animator.Restart();
+    std::map<RagdollPartId, std::string> faults;  // the last one of each joint
+    Pass(clip->length, [&] {
+      for (const auto id : {RagdollPartId::LeftLowerArm, RagdollPartId::RightLowerArm, RagdollPartId::LeftLowerLeg, RagdollPartId::RightLowerLeg}) {
+        const JointLimitSet& limits = ActiveRagdollBuilder::LimitsFor(id, *person.Config());
+        const Vec3 angles = person.Part(id)->joint->Angles();  // bend, twist, sideways
+        constexpr float Rounding = 0.5f;
+        if (angles.x < limits.flexLow - Rounding || angles.x > limits.flexHigh + Rounding || std::abs(angles.y) > limits.twist + Rounding ||
+            std::abs(angles.z) > limits.side + Rounding)
+          faults[id] = fmt::format("{:.2f} s: {}", animator.NormalizedTime() * clip->length, ToText(angles));
+        furthestBend = std::max(furthestBend, angles.x);
+      }
+    });
+    for (const auto& [id, fault] : faults) ADD_FAILURE() << clip->path << ", " << ToText(id) << " at " << fault;
   }
   EXPECT_GT(furthestBend, 10);  // they bend at all, and the right way
 }

@@ -55,6 +55,27 @@ TEST_F(SystemServiceTest, AnUnreadableRecordIsMadeAnew) {
   }
 }
 
+struct OtherAlbum {
+  std::string pages = "three";
+  FIELDS(pages)
+};
+struct Album {
+  int pages = 1;
+  std::vector<std::string> pictures;
+  FIELDS(pages, pictures)
+};
+
+TEST_F(SystemServiceTest, KeepsARecordOfTheGames) {
+  Start();
+  EXPECT_EQ(hub->LoadUserData<Album>().pages, 1);
+  EXPECT_TRUE(hub->SaveUserData(Album{3, {"れ", "\"b\""}}));
+  BeginRun();
+  Start();
+  EXPECT_EQ(hub->LoadUserData<Album>().pictures, (Texts{"れ", "\"b\""}));
+  hub->SaveUserData(OtherAlbum{});
+  EXPECT_EQ(hub->LoadUserData<Album>().pages, 1);  // what can't be read is a new one
+}
+
 TEST_F(SystemServiceTest, TheInstallTimeIsThatOfTheOldestFolder) {
   EXPECT_EQ(SystemService::GetInstallTimestamp({"/nowhere/at/all"}), INT64_MAX);
   const std::int64_t time = SystemService::GetInstallTimestamp({"/nowhere/at/all", folder.path});

@@ -1,0 +1,43 @@
+#!/bin/bash
+# The whole program as a person starts it, without a display: program.sh PROGRAM
+set -u
+program=$1
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+cd "$folder"
+failed=0
+
+expect() {  # STATUS OPTIONS...
+  local wanted=$1 status=0
+  shift
+  "$program" "$@" >out 2>err || status=$?
+  [ "$status" = "$wanted" ] && return
+  echo "status $status instead of $wanted: $*"
+  cat out err
+  failed=1
+}
+check() {  # WHAT COMMAND...
+  local what=$1
+  shift
+  "$@" && return
+  echo "failed: $what"
+  failed=1
+}
+
+printf '0.2 press 0.5 0.1\n0.3 release 0.5 0.1\n' >touches.txt
+run=(--offscreen --level Dev/Sandbox --size 270x480 --seed 7 --seconds 1.5 --script touches.txt --data saved)
+expect 0 "${run[@]}" --picture 0:first.png --picture 1.4:late.png --record heard.wav --log run.log
+check "the pictures are there" test -s first.png -a -s late.png
+check "something was heard or silence written" test -s heard.wav
+check "the log is there" test -e run.log
+check "the scene moves" bash -c '! cmp -s first.png late.png'
+rm -r saved
+expect 0 "${run[@]}" --picture 1.4:again.png
+check "a run with a seed happens again" cmp late.png again.png
+
+expect 1 --offscreen --level Dev/Sandbox --until-clear --seconds 0.1
+for wrong in "--unknown" "--level nowhere" "--script missing.txt" "--size 5" "--log no/such/folder.log"; do
+  expect 2 --offscreen --seconds 0.1 $wrong
+  check "one line says what is wrong with $wrong" test "$(wc -l <err)" = 1
+done
+exit $failed
