@@ -18,6 +18,5 @@ vec4 Paint(Pixel p) {
   color *= mix(_ShadowColor.rgb, vec3(1.0), SunShadow(p.position, p.normal, p.distance));
   vec3 lamps = vec3(0.0), way;
   for (int i = 0; i < int(eLightCount.x); ++i) lamps += LampLight(i, p.position, way) * max(dot(p.normal, way), 0.0);
-  color += color * lamps;
-  return vec4(color, 1.0);
+  return vec4(color + Reflected(color * lamps), 1.0);
 }

@@ -71,6 +71,12 @@ vec3 LampLight(int index, vec3 position, out vec3 way) {
   return eLightColor[index].rgb * fade * fade * spot;
 }
 
+// What a surface throws back stays below the glow, unless the light on it is very strong, and keeps its colour.
+vec3 Reflected(vec3 light) {
+  float peak = max(light.r, max(light.g, light.b)), over = max(peak - 0.8, 0.0);
+  return light * ((min(peak, 0.8) + 0.25 * (1.0 - exp(-over / 0.25)) + 0.04 * over) / max(peak, 1e-4));
+}
+
 struct Surface {
   vec3 color;
   vec3 normal;
@@ -100,7 +106,7 @@ vec3 Lit(Surface s, Pixel p) {
 
   float edge = pow(1.0 - clamp(dot(n, p.toEye), 0.0, 1.0), 3.0);
   vec3 rim = Ambient(vec3(0.0, 1.0, 0.0)) * edge * s.rim * (0.6 + 0.4 * n.y);
-  return s.color * light + glint + rim * mix(vec3(1.0), s.color, 0.5);
+  return Reflected(s.color * light) + glint + rim * mix(vec3(1.0), s.color, 0.5);
 }
 
 float FogAt(float distance) {  // 0 none, 1 nothing else
