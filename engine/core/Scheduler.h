@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-// All three lie on one axis of game time: steps end inside (last frame's time, this frame's time].
+// Frames and steps lie on one axis: a frame's steps end after the last frame's time and not after its own.
 struct Clock {
   double now = 0;      // of the present frame
   double stepNow = 0;  // of the last step

@@ -19,7 +19,9 @@ bool IsFinite(const Pose& pose) {
   return Engine::IsFinite(pose.position) && std::isfinite(turn.w + turn.x + turn.y + turn.z);
 }
 
-bool IsSame(const Pose& a, const Pose& b) { return a.position == b.position && a.rotation == b.rotation; }  // to the bit
+bool IsSame(const Pose& a, const Pose& b) {
+  return a.position == b.position && a.rotation == b.rotation;
+}  // to the bit
 
 Pose Between(const Pose& a, const Pose& b, float share) {
   return {LerpUnclamped(a.position, b.position, share), Slerp(a.rotation, b.rotation, share)};
@@ -40,7 +42,7 @@ Rigidbody::Inside::Inside(Rigidbody& body) : its(body), bullet(1, nullptr, &NoSh
 }
 
 Rigidbody::Inside::~Inside() {
-  if (enabled) Leave();
+  while (!joints.empty()) joints.back()->Untie();
   Simulation::Its().contacts.Forget(*this);
 }
 
@@ -70,7 +72,8 @@ void Rigidbody::Inside::Enter() {
 
 void Rigidbody::Inside::Leave() {
   Simulation& simulation = Simulation::Its();
-  if (glides && IsSame(LocalPoseOf(its.Owner()), seenLocal)) its.Owner().SetLocalPose(glideTo.position, glideTo.rotation);
+  if (glides && IsSame(LocalPoseOf(its.Owner()), seenLocal))
+    its.Owner().SetLocalPose(glideTo.position, glideTo.rotation);
   left = !fresh;
   leftAt = Stands();
   WakeAround();
@@ -154,7 +157,8 @@ void Rigidbody::Inside::Refresh() {
   const Pose present = pose;
   if (massChanged) Weigh();
 
-  const bool triangles = std::any_of(parts.begin(), parts.end(), [](const auto* part) { return !part->form.IsConvex(); });
+  const bool triangles =
+      std::any_of(parts.begin(), parts.end(), [](const auto* part) { return !part->form.IsConvex(); });
   constexpr int Callback = btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   bullet.setCollisionFlags((bullet.getCollisionFlags() & ~Callback) | (triangles ? Callback : 0));
 
@@ -164,7 +168,8 @@ void Rigidbody::Inside::Refresh() {
     bullet.setCollisionShape(&parts[0]->form.Solid());
   } else if (!parts.empty()) {
     compound = std::make_unique<btCompoundShape>(true, static_cast<int>(parts.size()));
-    for (const Collider::Inside* part : parts) compound->addChildShape(ToBullet(Joined(toMass, part->place)), &part->form.Solid());
+    for (const Collider::Inside* part : parts)
+      compound->addChildShape(ToBullet(Joined(toMass, part->place)), &part->form.Solid());
     bullet.setCollisionShape(compound.get());
   }
   Place(present);
@@ -186,9 +191,7 @@ void Rigidbody::Inside::Ready() {
   if (enabled && fresh && !SamePose(pose, Resting())) Place(Resting());
 }
 
-void Rigidbody::Inside::Reweigh() {
-  massChanged = partsChanged = Simulation::Its().changed = true;
-}
+void Rigidbody::Inside::Reweigh() { massChanged = partsChanged = Simulation::Its().changed = true; }
 
 void Rigidbody::Inside::Weigh() {
   massChanged = false;
@@ -219,7 +222,8 @@ void Rigidbody::Inside::Weigh() {
     if (!ownCentre) centre = whole.centre;
     if (!ownInertia) {
       const glm::mat3& i = whole.inertia;
-      btMatrix3x3 tensor(i[0][0], i[1][0], i[2][0], i[0][1], i[1][1], i[2][1], i[0][2], i[1][2], i[2][2]), turn = btMatrix3x3::getIdentity();
+      btMatrix3x3 tensor(i[0][0], i[1][0], i[2][0], i[0][1], i[1][1], i[2][1], i[0][2], i[1][2], i[2][2]),
+          turn = btMatrix3x3::getIdentity();
       const float aside = std::abs(i[1][0]) + std::abs(i[2][0]) + std::abs(i[2][1]);
       if (aside > 1e-5f * (i[0][0] + i[1][1] + i[2][2])) tensor.diagonalize(turn, 1e-6f, 20);
       btQuaternion rotation;
@@ -234,9 +238,11 @@ void Rigidbody::Inside::Weigh() {
 
 void Rigidbody::Inside::ApplyMass() {
   const Settings& settings = its.settings_;
-  bullet.setMassProps(settings.kinematic ? 0 : settings.mass, settings.kinematic ? btVector3(0, 0, 0) : ToBullet(Moments()));
+  bullet.setMassProps(settings.kinematic ? 0 : settings.mass,
+                      settings.kinematic ? btVector3(0, 0, 0) : ToBullet(Moments()));
   constexpr int Moved = btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_KINEMATIC_OBJECT;
-  bullet.setCollisionFlags((bullet.getCollisionFlags() & ~Moved) | (settings.kinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0));
+  bullet.setCollisionFlags((bullet.getCollisionFlags() & ~Moved) |
+                           (settings.kinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0));
   if (settings.lockRotation) bullet.setInvInertiaDiagLocal({0, 0, 0});
   constexpr float Still = 0.08f;  // m/s, of the centre and of the mass that turns round it
   const Vec3 inertia = Moments();
@@ -254,7 +260,9 @@ Pose Rigidbody::Inside::Resting() const {
   return left && SamePose(stands, leftAt) ? pose : stands;
 }
 
-Pose Rigidbody::Inside::Simulated() const { return Joined(FromBullet(bullet.getWorldTransform()), Inverse(MassFrame())); }
+Pose Rigidbody::Inside::Simulated() const {
+  return Joined(FromBullet(bullet.getWorldTransform()), Inverse(MassFrame()));
+}
 
 void Rigidbody::Inside::Place(const Pose& to) {
   pose = to;
@@ -352,8 +360,10 @@ void Rigidbody::Inside::Show(float share) {
 
 void Rigidbody::Inside::BeginStep(float seconds) {
   if (IsKinematic()) {
-    if (moveTo || turnTo) BeginSweep(seconds);
-    else FollowTransform();
+    if (moveTo || turnTo)
+      BeginSweep(seconds);
+    else
+      FollowTransform();
     return;
   }
   if (fresh) Teleport(Resting());
@@ -370,7 +380,8 @@ void Rigidbody::Inside::BeginStep(float seconds) {
   }
   put = false;
   wasAwake = bullet.isActive();
-  if (wasAwake && its.settings_.useGravity) bullet.applyCentralForce(ToBullet(Simulation::Its().gravity * its.settings_.mass));
+  if (wasAwake && its.settings_.useGravity)
+    bullet.applyCentralForce(ToBullet(Simulation::Its().gravity * its.settings_.mass));
 }
 
 // A kinematic body that follows its transform has no speed.
@@ -399,8 +410,10 @@ void Rigidbody::Inside::Stir(bool moves) {
 void Rigidbody::Inside::BeginSweep(float seconds) {
   const SceneObject& owner = its.Owner();
   const Pose stands = Stands();
-  if (fresh) Place(stands);
-  else if (!IsSame(LocalPoseOf(owner), stepLocal) && !SamePose(stands, pose) && !SamePose(stands, shown)) Teleport(stands);
+  if (fresh)
+    Place(stands);
+  else if (!IsSame(LocalPoseOf(owner), stepLocal) && !SamePose(stands, pose) && !SamePose(stands, shown))
+    Teleport(stands);
   fresh = unborn = left = false;
   goal = {moveTo.value_or(pose.position), turnTo.value_or(pose.rotation)};
   moveTo.reset();

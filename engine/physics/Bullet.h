@@ -12,10 +12,14 @@ inline btQuaternion ToBullet(Quat q) { return {q.x, q.y, q.z, q.w}; }
 inline btTransform ToBullet(const Pose& pose) { return btTransform(ToBullet(pose.rotation), ToBullet(pose.position)); }
 inline Vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quat FromBullet(const btQuaternion& q) { return {q.w(), q.x(), q.y(), q.z()}; }
-inline Pose FromBullet(const btTransform& transform) { return {FromBullet(transform.getOrigin()), FromBullet(transform.getRotation())}; }
+inline Pose FromBullet(const btTransform& transform) {
+  return {FromBullet(transform.getOrigin()), FromBullet(transform.getRotation())};
+}
 
 // A × B, B first, and the way back.
-inline Pose Joined(const Pose& outer, const Pose& inner) { return {outer.ToWorld(inner.position), outer.rotation * inner.rotation}; }
+inline Pose Joined(const Pose& outer, const Pose& inner) {
+  return {outer.ToWorld(inner.position), outer.rotation * inner.rotation};
+}
 inline Pose Inverse(const Pose& pose) {
   const Quat back = Inverse(pose.rotation);
   return {back * -pose.position, back};

@@ -25,7 +25,6 @@ void Collider::OnDisable() {
   inside_->enabled = false;
   inside_->Settle();
 }
-void Collider::OnDestroy() {}
 void Collider::OnHierarchyChange() { inside_->Settle(); }
 
 Rigidbody* Collider::Body() const { return inside_->Nearest(); }
@@ -120,7 +119,9 @@ float CapsuleCollider::WorldRadius() const {
   across[axis] = 0;
   return radius * Largest(across);
 }
-float CapsuleCollider::WorldHeight() const { return std::max(height * std::abs(Owner().Scale()[axis]), WorldRadius() * 2); }
+float CapsuleCollider::WorldHeight() const {
+  return std::max(height * std::abs(Owner().Scale()[axis]), WorldRadius() * 2);
+}
 void CapsuleCollider::SetCenter(Vec3 newCenter) {
   center = newCenter;
   ShapeChanged();
@@ -152,7 +153,8 @@ void MeshCollider::SetMesh(std::shared_ptr<Mesh> newMesh, bool makeConvex) {
 
 namespace {
 Form FormOf(const Collider& collider, Vec3 scale) {
-  if (const auto* box = dynamic_cast<const BoxCollider*>(&collider)) return Form::Box(glm::abs(box->size * scale) * 0.5f);
+  if (const auto* box = dynamic_cast<const BoxCollider*>(&collider))
+    return Form::Box(glm::abs(box->size * scale) * 0.5f);
   if (const auto* sphere = dynamic_cast<const SphereCollider*>(&collider)) return Form::Sphere(sphere->WorldRadius());
   if (const auto* capsule = dynamic_cast<const CapsuleCollider*>(&collider))
     return Form::Capsule(capsule->WorldRadius(), capsule->WorldHeight(), capsule->axis);
@@ -247,8 +249,10 @@ void Collider::Inside::Refresh() {
   }
   if (!formChanged) return;
   formChanged = false;
-  if (body) body->Strip();
-  else if (scenery) Simulation::Its().world->Remove(*this);
+  if (body)
+    body->Strip();
+  else if (scenery)
+    Simulation::Its().world->Remove(*this);
   const SceneObject& owner = its.Owner();
   scale = owner.Scale();
   form = FormOf(its, scale);
@@ -256,13 +260,15 @@ void Collider::Inside::Refresh() {
   if (!body) return PutScenery();
   form.Solid().setUserPointer(this);
   body->massChanged = true;
-  place = &owner == &body->its.Owner() ? Pose{CentreOf(its) * scale, Quat()} : Joined(Inverse(body->Stands()), Stands());
+  place =
+      &owner == &body->its.Owner() ? Pose{CentreOf(its) * scale, Quat()} : Joined(Inverse(body->Stands()), Stands());
 }
 
 void Collider::Inside::PutScenery() {
   place = Stands();
   if (!scenery) scenery = std::make_unique<btCollisionObject>();
-  scenery->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | (form.IsConvex() ? 0 : btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK));
+  scenery->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
+                             (form.IsConvex() ? 0 : btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK));
   scenery->setCollisionShape(&form.Solid());
   scenery->setWorldTransform(ToBullet(place));
   scenery->forceActivationState(ISLAND_SLEEPING);

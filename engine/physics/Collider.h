@@ -40,13 +40,12 @@ class Collider : public Component {
   void SetMaterial(std::shared_ptr<PhysicsMaterial> material);
   unsigned ExcludedLayers() const { return excludedLayers; }  // no contacts with them; queries still find it
   void SetExcludedLayers(unsigned layers);
-  Bounds WorldBounds() const;              // of the true shape
+  Bounds WorldBounds() const;                // of the true shape
   Vec3 ClosestPoint(Vec3 worldPoint) const;  // the point itself when it lies inside
   bool Overlaps(const Collider& other) const;
 
   void OnEnable() override;
   void OnDisable() override;
-  void OnDestroy() override;
   void OnHierarchyChange() override;
 
   struct Inside;

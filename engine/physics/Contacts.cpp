@@ -9,7 +9,8 @@ namespace Engine {
 
 namespace {
 using Callback = ComponentType::Callback;
-constexpr float PartsAt = 0.01f;  // m: those that touch go on touching up to here, so that a trembling body doesn't begin anew
+constexpr float PartsAt =
+    0.01f;  // m: those that touch go on touching up to here, so that a trembling body doesn't begin anew
 
 bool Touches(const btPersistentManifold& manifold, bool already) {
   for (int i = 0; i < manifold.getNumContacts(); ++i) {
@@ -53,7 +54,9 @@ void Contacts::Gather(btDispatcher& dispatcher) {
     touches_.push_back(touch);
   }
   std::sort(touches_.begin(), touches_.end(), byKey);
-  touches_.erase(std::unique(touches_.begin(), touches_.end(), [](const Touch& a, const Touch& b) { return a.key == b.key; }), touches_.end());
+  touches_.erase(
+      std::unique(touches_.begin(), touches_.end(), [](const Touch& a, const Touch& b) { return a.key == b.key; }),
+      touches_.end());
 
   for (const Touch& touch : last_)
     for (Collider::Inside* collider : {touch.a, touch.b})
@@ -65,8 +68,10 @@ void Contacts::Gather(btDispatcher& dispatcher) {
     for (; old != last_.end() && old->key < touch.key; ++old) Report(*old, Callback::ContactEnd);
     const bool known = old != last_.end() && old->key == touch.key;
     if (known) ++old;
-    if (!known) Report(touch, Callback::ContactBegin);
-    else if (touch.awake) Report(touch, Callback::ContactStay);
+    if (!known)
+      Report(touch, Callback::ContactBegin);
+    else if (touch.awake)
+      Report(touch, Callback::ContactStay);
   }
   for (; old != last_.end(); ++old) Report(*old, Callback::ContactEnd);
   last_.clear();
@@ -85,12 +90,14 @@ void Contacts::Report(const Touch& touch, Callback callback) {
   if (hearsA) event.hearsA = toA;
   if (hearsB) event.hearsB = toB;
   if (callback != Callback::ContactEnd) {
-    event.velocity = (touch.bodyB ? touch.bodyB->velocityBefore : Zero) - (touch.bodyA ? touch.bodyA->velocityBefore : Zero);
+    event.velocity =
+        (touch.bodyB ? touch.bodyB->velocityBefore : Zero) - (touch.bodyA ? touch.bodyA->velocityBefore : Zero);
     for (int i = 0; i < touch.manifold->getNumContacts(); ++i) {
       const btManifoldPoint& point = touch.manifold->getContactPoint(i);
       const Vec3 normal = FromBullet(point.m_normalWorldOnB);
       event.impulse += point.m_appliedImpulse;
-      event.points[static_cast<std::size_t>(event.count++)] = {FromBullet(point.getPositionWorldOnB()), touch.swapped ? -normal : normal};
+      event.points[static_cast<std::size_t>(event.count++)] = {FromBullet(point.getPositionWorldOnB()),
+                                                               touch.swapped ? -normal : normal};
     }
   }
   events_.push_back(std::move(event));
@@ -125,9 +132,12 @@ void Contacts::Tell(const Event& event, bool toA) {
     contact.points = {points.data(), static_cast<std::size_t>(event.count)};
     Component& component = *hearer;
     World::Guarded(&component, [&] {
-      if (event.callback == Callback::ContactBegin) component.OnContactBegin(contact);
-      else if (event.callback == Callback::ContactStay) component.OnContactStay(contact);
-      else component.OnContactEnd(contact);
+      if (event.callback == Callback::ContactBegin)
+        component.OnContactBegin(contact);
+      else if (event.callback == Callback::ContactStay)
+        component.OnContactStay(contact);
+      else
+        component.OnContactEnd(contact);
     });
   }
 }

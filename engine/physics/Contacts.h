@@ -18,11 +18,11 @@ class Contacts {
 
  private:
   struct Touch {
-    std::uint64_t key = 0;  // both colliders' serial numbers, the lower one first
-    Collider::Inside *a = nullptr, *b = nullptr;       // null when gone
+    std::uint64_t key = 0;                        // both colliders' serial numbers, the lower one first
+    Collider::Inside *a = nullptr, *b = nullptr;  // null when gone
     Rigidbody::Inside *bodyA = nullptr, *bodyB = nullptr;
-    const btPersistentManifold* manifold = nullptr;    // of this step
-    bool swapped = false;                              // the manifold names b first
+    const btPersistentManifold* manifold = nullptr;  // of this step
+    bool swapped = false;                            // the manifold names b first
     bool awake = false;
   };
   struct Event {

@@ -33,7 +33,8 @@ Collider::Inside* ColliderOf(const btCollisionObject& object, int index) {
 
 bool MayMeet(const btCollisionObject& a, const btCollisionObject& b) {
   const auto *bodyA = BodyOf(a), *bodyB = BodyOf(b);
-  if ((bodyA && !bodyA->its.Current().detectCollisions) || (bodyB && !bodyB->its.Current().detectCollisions)) return false;
+  if ((bodyA && !bodyA->its.Current().detectCollisions) || (bodyB && !bodyB->its.Current().detectCollisions))
+    return false;
   if (bodyA && bodyB && bodyA->HasJointWith(*bodyB)) return false;
   const auto *onlyA = OnlyCollider(a), *onlyB = OnlyCollider(b);
   return !onlyA || !onlyB || Dynamics::MayTouch(*onlyA, *onlyB);
@@ -51,13 +52,15 @@ void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDis
 }
 
 bool ShapesMayTouch(const btCollisionShape* a, const btCollisionShape* b) {
-  const auto *colliderA = static_cast<Collider::Inside*>(a->getUserPointer()), *colliderB = static_cast<Collider::Inside*>(b->getUserPointer());
+  const auto *colliderA = static_cast<Collider::Inside*>(a->getUserPointer()),
+             *colliderB = static_cast<Collider::Inside*>(b->getUserPointer());
   return !colliderA || !colliderB || Dynamics::MayTouch(*colliderA, *colliderB);
 }
 
 // A contact with a triangle, which always comes second: it shall not push along the mesh's inner edges, and it
 // names the triangle where others name the compound's part.
-bool MeetTriangle(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int part, int triangle) {
+bool MeetTriangle(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
+                  const btCollisionObjectWrapper* b, int part, int triangle) {
   btAdjustInternalEdgeContacts(point, b, a, part, triangle);
   const auto name = [](const btCollisionObjectWrapper* at, int& index) {
     const auto* body = BodyOf(*at->getCollisionObject());
@@ -79,10 +82,14 @@ const PhysicsMaterial& MaterialOf(const Collider::Inside& collider) {
 
 float Combined(float a, float b, Combine ruleA, Combine ruleB) {
   switch (std::max(ruleA, ruleB)) {
-    case Combine::Average: return (a + b) * 0.5f;
-    case Combine::Minimum: return std::min(a, b);
-    case Combine::Multiply: return a * b;
-    case Combine::Maximum: return std::max(a, b);
+    case Combine::Average:
+      return (a + b) * 0.5f;
+    case Combine::Minimum:
+      return std::min(a, b);
+    case Combine::Multiply:
+      return a * b;
+    case Combine::Maximum:
+      return std::max(a, b);
   }
   return a;
 }
@@ -98,7 +105,8 @@ void SetMaterials(btPersistentManifold& manifold, const PhysicsMaterial& a, cons
   const float atRest = Combined(a.staticFriction, b.staticFriction, a.frictionCombine, b.frictionCombine);
   if (friction != atRest) {
     const btManifoldPoint& point = manifold.getContactPoint(0);
-    const Vec3 slip = VelocityAt(*manifold.getBody0(), point.getPositionWorldOnA()) - VelocityAt(*manifold.getBody1(), point.getPositionWorldOnB());
+    const Vec3 slip = VelocityAt(*manifold.getBody0(), point.getPositionWorldOnA()) -
+                      VelocityAt(*manifold.getBody1(), point.getPositionWorldOnB());
     if (Length(ProjectOnPlane(slip, FromBullet(point.m_normalWorldOnB))) < Slides) friction = atRest;
   }
   const float bounce = Combined(a.bounce, b.bounce, a.bounceCombine, b.bounceCombine);
@@ -141,12 +149,14 @@ class Solver final : public btSequentialImpulseConstraintSolver {
   }
   float PushOutSpeed(int solverBody) const {
     const btRigidBody* body = m_tmpSolverBodyPool[solverBody].m_originalBody;
-    return body && !body->isKinematicObject() ? static_cast<Rigidbody::Inside*>(body->getUserPointer())->its.MaxPushOutSpeed() : Infinity;
+    return body && !body->isKinematicObject()
+               ? static_cast<Rigidbody::Inside*>(body->getUserPointer())->its.MaxPushOutSpeed()
+               : Infinity;
   }
 
   // What is solved last holds best: friction, then contacts, then joints.
-  btScalar solveSingleIteration(int iteration, btCollisionObject**, int, btPersistentManifold**, int, btTypedConstraint**, int,
-                                const btContactSolverInfo& info, btIDebugDraw*) override {
+  btScalar solveSingleIteration(int iteration, btCollisionObject**, int, btPersistentManifold**, int,
+                                btTypedConstraint**, int, const btContactSolverInfo& info, btIDebugDraw*) override {
     const auto solve = [this](btSingleConstraintRowSolver solver, const btSolverConstraint& row) {
       solver(m_tmpSolverBodyPool[row.m_solverBodyIdA], m_tmpSolverBodyPool[row.m_solverBodyIdB], row);
     };
@@ -169,23 +179,27 @@ class Solver final : public btSequentialImpulseConstraintSolver {
   }
 
   // Bodies are moved out of each other and back to their joints in one go, so that neither undoes the other.
-  void solveGroupCacheFriendlySplitImpulseIterations(btCollisionObject**, int, btPersistentManifold**, int, btTypedConstraint**, int,
-                                                     const btContactSolverInfo& info, btIDebugDraw*) override {
+  void solveGroupCacheFriendlySplitImpulseIterations(btCollisionObject**, int, btPersistentManifold**, int,
+                                                     btTypedConstraint**, int, const btContactSolverInfo& info,
+                                                     btIDebugDraw*) override {
     for (int iteration = 0; iteration < info.m_numIterations; ++iteration)
       for (btConstraintArray* rows : {&m_tmpSolverContactConstraintPool, &m_tmpSolverNonContactConstraintPool})
         for (int i = 0; i < rows->size(); ++i) {
           btSolverConstraint& row = (*rows)[i];
           if (row.m_rhsPenetration != 0)
-            resolveSplitPenetrationSIMD(m_tmpSolverBodyPool[row.m_solverBodyIdA], m_tmpSolverBodyPool[row.m_solverBodyIdB], row);
+            resolveSplitPenetrationSIMD(m_tmpSolverBodyPool[row.m_solverBodyIdA],
+                                        m_tmpSolverBodyPool[row.m_solverBodyIdB], row);
         }
   }
 
-  btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count, const btContactSolverInfo& info) override {
+  btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
+                                         const btContactSolverInfo& info) override {
     ForJoints([](JointRows& joint, btSolverConstraint& first) { joint.Finish(&first); });
     for (int i = 0; i < m_tmpSolverBodyPool.size(); ++i) {
       const btSolverBody& body = m_tmpSolverBodyPool[i];
       constexpr btScalar Still = 0.02f;  // m/s; what is pushed faster isn't at rest, though it has no speed
-      if (body.m_originalBody && body.m_pushVelocity.length2() > Still * Still) body.m_originalBody->setDeactivationTime(0);
+      if (body.m_originalBody && body.m_pushVelocity.length2() > Still * Still)
+        body.m_originalBody->setDeactivationTime(0);
     }
     return Base::solveGroupCacheFriendlyFinish(bodies, count, info);
   }
@@ -211,7 +225,8 @@ struct Dynamics::Parts {
 };
 
 Dynamics::Dynamics(std::unique_ptr<Parts> parts)
-    : btDiscreteDynamicsWorld(&parts->dispatcher, &parts->broadphase, &parts->solver, &parts->configuration), parts_(std::move(parts)) {
+    : btDiscreteDynamicsWorld(&parts->dispatcher, &parts->broadphase, &parts->solver, &parts->configuration),
+      parts_(std::move(parts)) {
   parts_->dispatcher.setNearCallback(Meet);
   setForceUpdateAllAabbs(false);
   m_dispatchInfo.m_useContinuous = false;  // fast bodies are looked after in integrateTransforms
@@ -236,7 +251,8 @@ void Dynamics::Put(Rigidbody::Inside& body) {
   body.bullet.setUserIndex(BodyKind);
   body.bullet.setUserPointer(&body);
   const bool still = body.IsKinematic();
-  parts_->NumberedAsStill(still, [&] { addRigidBody(&body.bullet, still ? Still : Moving, still ? Moving : Still | Moving); });
+  parts_->NumberedAsStill(still,
+                          [&] { addRigidBody(&body.bullet, still ? Still : Moving, still ? Moving : Still | Moving); });
 }
 
 void Dynamics::Remove(Rigidbody::Inside& body) { removeRigidBody(&body.bullet); }
@@ -264,7 +280,8 @@ Dynamics::Pair Dynamics::CollidersOf(const btPersistentManifold& manifold) {
   return {ColliderOf(*manifold.getBody0(), point.m_index0), ColliderOf(*manifold.getBody1(), point.m_index1)};
 }
 
-void Dynamics::ForColliders(const btBroadphaseProxy& proxy, void (*call)(const void*, Collider::Inside&), const void* action) {
+void Dynamics::ForColliders(const btBroadphaseProxy& proxy, void (*call)(const void*, Collider::Inside&),
+                            const void* action) {
   const auto& object = *static_cast<btCollisionObject*>(proxy.m_clientObject);
   if (const auto* body = BodyOf(object)) {
     for (Collider::Inside* part : body->parts) call(action, *part);
@@ -288,11 +305,13 @@ void Dynamics::predictUnconstraintMotion(btScalar seconds) {
   for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
     btRigidBody& bullet = *m_nonStaticRigidBodies[i];
     auto& body = *static_cast<Rigidbody::Inside*>(bullet.getUserPointer());
-    if (!bullet.isKinematicObject()) {
+    if (bullet.isActive() && !bullet.isKinematicObject()) {
       const Rigidbody::Settings& settings = body.its.Current();
-      const Vec3 spin = (FromBullet(bullet.getAngularVelocity()) + body.spinPush * seconds) * std::max(0.0f, 1 - settings.angularDamping * seconds);
+      const Vec3 spin =
+          FromBullet(bullet.getAngularVelocity()) * std::max(0.0f, 1 - settings.angularDamping * seconds) +
+          body.spinPush * seconds;
       bullet.setLinearVelocity(bullet.getLinearVelocity() * std::max(0.0f, 1 - settings.damping * seconds));
-      bullet.setAngularVelocity(ToBullet(settings.lockRotation ? Zero : AtMost(spin, settings.maxAngularSpeed)));
+      bullet.setAngularVelocity(ToBullet(AtMost(spin, settings.maxAngularSpeed)));
       body.spinPush = {};
     }
     body.velocityBefore = FromBullet(bullet.getLinearVelocity());
@@ -303,10 +322,13 @@ void Dynamics::solveConstraints(btContactSolverInfo& info) {
   btDispatcher& dispatcher = *getDispatcher();
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
-    if (manifold.getNumContacts() == 0 || (!manifold.getBody0()->isActive() && !manifold.getBody1()->isActive())) continue;
+    if (manifold.getNumContacts() == 0 || (!manifold.getBody0()->isActive() && !manifold.getBody1()->isActive()))
+      continue;
     const Pair pair = CollidersOf(manifold);
-    if (!pair.a || !pair.b || !MayTouch(*pair.a, *pair.b)) manifold.clearManifold();
-    else SetMaterials(manifold, MaterialOf(*pair.a), MaterialOf(*pair.b));
+    if (!pair.a || !pair.b || !MayTouch(*pair.a, *pair.b))
+      manifold.clearManifold();
+    else
+      SetMaterials(manifold, MaterialOf(*pair.a), MaterialOf(*pair.b));
   }
   btDiscreteDynamicsWorld::solveConstraints(info);
 }
@@ -346,7 +368,9 @@ float Dynamics::FreeShare(const Rigidbody::Inside& body, Vec3 way) const {
     if (length < radius * 0.5f || radius <= 0 || !body.its.Current().detectCollisions) continue;
     const Vec3 from = Joined(body.Simulated(), part->place).ToWorld(core.centre), direction = way / length;
     Along({from, Vec3(radius)}, way, [&](Collider::Inside& other) {
-      if (other.body == &body || !MayTouch(*part, other) || (other.body && (body.HasJointWith(*other.body) || !other.body->its.Current().detectCollisions))) return;
+      if (other.body == &body || !MayTouch(*part, other) ||
+          (other.body && (body.HasJointWith(*other.body) || !other.body->its.Current().detectCollisions)))
+        return;
       const Pose at = other.body ? Joined(other.body->Simulated(), other.place) : other.place;
       const auto met = other.form.SphereCast(at.ToLocal(from), radius, Inverse(at.rotation) * direction, length);
       if (met) share = std::min(share, met->distance / length);

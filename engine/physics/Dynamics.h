@@ -19,7 +19,9 @@ class Dynamics final : public btDiscreteDynamicsWorld {
   void ForgetContacts(btCollisionObject& object);  // after its shape changed
 
   static bool MayTouch(const Collider::Inside& a, const Collider::Inside& b);
-  struct Pair { Collider::Inside *a, *b; };
+  struct Pair {
+    Collider::Inside *a, *b;
+  };
   static Pair CollidersOf(const btPersistentManifold& manifold);
 
   // Calls back for every collider whose rough bounds are near a box, or near one that moves.
@@ -38,7 +40,8 @@ class Dynamics final : public btDiscreteDynamicsWorld {
   struct Parts;
   explicit Dynamics(std::unique_ptr<Parts> parts);
   float FreeShare(const Rigidbody::Inside& body, Vec3 way) const;
-  static void ForColliders(const btBroadphaseProxy& proxy, void (*call)(const void*, Collider::Inside&), const void* action);
+  static void ForColliders(const btBroadphaseProxy& proxy, void (*call)(const void*, Collider::Inside&),
+                           const void* action);
 
   std::unique_ptr<Parts> parts_;
 };
@@ -49,7 +52,10 @@ void Dynamics::Near(const Bounds& box, const Action& action) const {
     const Action& action;
     explicit Caller(const Action& action) : action(action) {}
     bool process(const btBroadphaseProxy* proxy) override {
-      ForColliders(*proxy, [](const void* action, Collider::Inside& collider) { (*static_cast<const Action*>(action))(collider); }, &action);
+      ForColliders(
+          *proxy,
+          [](const void* action, Collider::Inside& collider) { (*static_cast<const Action*>(action))(collider); },
+          &action);
       return true;
     }
   } caller(action);
@@ -69,11 +75,16 @@ void Dynamics::Along(const Bounds& box, Vec3 way, const Action& action) const {
       m_lambda_max = Length(way);
     }
     bool process(const btBroadphaseProxy* proxy) override {
-      ForColliders(*proxy, [](const void* action, Collider::Inside& collider) { (*static_cast<const Action*>(action))(collider); }, &action);
+      ForColliders(
+          *proxy,
+          [](const void* action, Collider::Inside& collider) { (*static_cast<const Action*>(action))(collider); },
+          &action);
       return true;
     }
   } caller(action, way);
-  const_cast<btBroadphaseInterface*>(getBroadphase())->rayTest(ToBullet(box.center), ToBullet(box.center + way), caller, ToBullet(-box.extents), ToBullet(box.extents));
+  const_cast<btBroadphaseInterface*>(getBroadphase())
+      ->rayTest(ToBullet(box.center), ToBullet(box.center + way), caller, ToBullet(-box.extents),
+                ToBullet(box.extents));
 }
 
 }  // namespace Engine

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
 #include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
-#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
-#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <LinearMath/btConvexHullComputer.h>
 
 #include "engine/physics/Bullet.h"
@@ -14,8 +14,8 @@
 namespace Engine {
 
 namespace {
-constexpr float Smallest = 0.0005f;    // m: flat and shrunken shapes keep so much
-constexpr float ExactMargin = 0.0005f; // m
+constexpr float Smallest = 0.0005f;     // m: flat and shrunken shapes keep so much
+constexpr float ExactMargin = 0.0005f;  // m
 
 Vec3 ClosestOnSegment(Vec3 point, Vec3 from, Vec3 to) {
   const Vec3 along = to - from;
@@ -28,7 +28,8 @@ Vec3 ClosestOnTriangle(Vec3 p, Vec3 a, Vec3 b, Vec3 c) {
   const float squared = LengthSquared(normal);
   if (squared > 0) {
     const Vec3 flat = p - normal * (Dot(p - a, normal) / squared);
-    if (Dot(Cross(b - a, flat - a), normal) >= 0 && Dot(Cross(c - b, flat - b), normal) >= 0 && Dot(Cross(a - c, flat - c), normal) >= 0)
+    if (Dot(Cross(b - a, flat - a), normal) >= 0 && Dot(Cross(c - b, flat - b), normal) >= 0 &&
+        Dot(Cross(a - c, flat - c), normal) >= 0)
       return flat;
   }
   Vec3 best = ClosestOnSegment(p, a, b);
@@ -121,9 +122,12 @@ Form Form::Hull(const std::vector<Vec3>& points) {
   for (const Vec3 vertex : form.vertices_) middle += vertex / static_cast<float>(form.vertices_.size());
   for (int i = 0; i < computer.faces.size(); ++i) {
     const auto* first = &computer.edges[computer.faces[i]];
-    const auto corner = [](const btConvexHullComputer::Edge* edge) { return static_cast<std::uint32_t>(edge->getSourceVertex()); };
+    const auto corner = [](const btConvexHullComputer::Edge* edge) {
+      return static_cast<std::uint32_t>(edge->getSourceVertex());
+    };
     Vec3 normal{};
-    for (const auto* edge = first->getNextEdgeOfFace(); edge->getNextEdgeOfFace() != first; edge = edge->getNextEdgeOfFace()) {
+    for (const auto* edge = first->getNextEdgeOfFace(); edge->getNextEdgeOfFace() != first;
+         edge = edge->getNextEdgeOfFace()) {
       const std::uint32_t a = corner(first), b = corner(edge), c = corner(edge->getNextEdgeOfFace());
       const Vec3 side = Cross(form.vertices_[b] - form.vertices_[a], form.vertices_[c] - form.vertices_[a]);
       const bool outward = Dot(side, form.vertices_[a] - middle) >= 0;
@@ -136,7 +140,8 @@ Form Form::Hull(const std::vector<Vec3>& points) {
   if (form.planes_.size() >= 4 && form.WeightOfTriangles().volume > 1e-9f) {
     form.middle_ = form.WeightOfTriangles().centre;
     form.radius_ = Infinity;
-    for (const Plane& plane : form.planes_) form.radius_ = std::min(form.radius_, plane.distance - Dot(plane.normal, form.middle_));
+    for (const Plane& plane : form.planes_)
+      form.radius_ = std::min(form.radius_, plane.distance - Dot(plane.normal, form.middle_));
     return form;
   }
 
@@ -186,15 +191,21 @@ Vec3 Form::ClosestPoint(Vec3 point) const {
       const float distance = Distance(point, centre);
       return distance <= radius_ ? point : centre + (point - centre) * (radius_ / distance);
     }
-    case Kind::Box: return Clamp(point.x, -half_.x, half_.x) * Right + Clamp(point.y, -half_.y, half_.y) * Up + Clamp(point.z, -half_.z, half_.z) * Forward;
+    case Kind::Box:
+      return Clamp(point.x, -half_.x, half_.x) * Right + Clamp(point.y, -half_.y, half_.y) * Up +
+             Clamp(point.z, -half_.z, half_.z) * Forward;
     case Kind::Hull:
-      if (std::all_of(planes_.begin(), planes_.end(), [&](const Plane& plane) { return Dot(plane.normal, point) <= plane.distance; })) return point;
+      if (std::all_of(planes_.begin(), planes_.end(),
+                      [&](const Plane& plane) { return Dot(plane.normal, point) <= plane.distance; }))
+        return point;
       break;
-    case Kind::Triangles: break;
+    case Kind::Triangles:
+      break;
   }
   Vec3 best = vertices_[triangles_[0]];
   for (std::size_t i = 0; i < triangles_.size(); i += 3) {
-    const Vec3 on = ClosestOnTriangle(point, vertices_[triangles_[i]], vertices_[triangles_[i + 1]], vertices_[triangles_[i + 2]]);
+    const Vec3 on =
+        ClosestOnTriangle(point, vertices_[triangles_[i]], vertices_[triangles_[i + 1]], vertices_[triangles_[i + 2]]);
     if (LengthSquared(on - point) < LengthSquared(best - point)) best = on;
   }
   return best;
@@ -210,7 +221,8 @@ void Form::ForTriangles(const Bounds& near, Action&& action) const {
       if (goOn) goOn = action(FromBullet(corners[0]), FromBullet(corners[1]), FromBullet(corners[2]));
     }
   } caller(action);
-  static_cast<btBvhTriangleMeshShape&>(Solid()).processAllTriangles(&caller, ToBullet(near.Min()), ToBullet(near.Max()));
+  static_cast<btBvhTriangleMeshShape&>(Solid()).processAllTriangles(&caller, ToBullet(near.Min()),
+                                                                    ToBullet(near.Max()));
 }
 
 bool Form::TouchesSphere(Vec3 centre, float radius) const {
@@ -233,10 +245,14 @@ std::optional<Form::Meeting> Form::Ray(Vec3 from, Vec3 direction, float length) 
       const Vec3 point = from + direction * *distance;
       return Meeting{*distance, point, Normalize(point)};
     }
-    case Kind::Capsule: return RayToCapsule(from, direction, length);
-    case Kind::Box: return RayToBox(from, direction, length);
-    case Kind::Hull: return RayToHull(from, direction, length);
-    case Kind::Triangles: return RayToTriangles(from, direction, length);
+    case Kind::Capsule:
+      return RayToCapsule(from, direction, length);
+    case Kind::Box:
+      return RayToBox(from, direction, length);
+    case Kind::Hull:
+      return RayToHull(from, direction, length);
+    case Kind::Triangles:
+      return RayToTriangles(from, direction, length);
   }
   return std::nullopt;
 }
@@ -244,7 +260,8 @@ std::optional<Form::Meeting> Form::Ray(Vec3 from, Vec3 direction, float length) 
 std::optional<Form::Meeting> Form::RayToCapsule(Vec3 from, Vec3 direction, float length) const {
   if (LengthSquared(from - ClosestOnSegment(from, -core_, core_)) < radius_ * radius_) return std::nullopt;
   float distance = Infinity;
-  for (const Vec3 cap : {-core_, core_}) distance = std::min(distance, RayToSphere(from, direction, cap, radius_).value_or(Infinity));
+  for (const Vec3 cap : {-core_, core_})
+    distance = std::min(distance, RayToSphere(from, direction, cap, radius_).value_or(Infinity));
 
   // The tube between the caps, seen along its axis.
   Vec3 across = from, way = direction;
@@ -309,14 +326,17 @@ std::optional<Form::Meeting> Form::RayToTriangles(Vec3 from, Vec3 direction, flo
       const float distance = Dot(normal, a - from) / slope;
       if (distance < 0 || distance > best.distance) return;
       const Vec3 point = from + direction * distance;
-      if (Dot(Cross(b - a, point - a), normal) < 0 || Dot(Cross(c - b, point - b), normal) < 0 || Dot(Cross(a - c, point - c), normal) < 0) return;
+      if (Dot(Cross(b - a, point - a), normal) < 0 || Dot(Cross(c - b, point - b), normal) < 0 ||
+          Dot(Cross(a - c, point - c), normal) < 0)
+        return;
       best = {distance, point, glm::normalize(normal)};
     }
   } caller;
   caller.from = from;
   caller.direction = direction;
   caller.best.distance = length;
-  static_cast<btBvhTriangleMeshShape&>(Solid()).performRaycast(&caller, ToBullet(from), ToBullet(from + direction * length));
+  static_cast<btBvhTriangleMeshShape&>(Solid()).performRaycast(&caller, ToBullet(from),
+                                                               ToBullet(from + direction * length));
   if (caller.best.normal == Zero) return std::nullopt;
   return caller.best;
 }
@@ -330,7 +350,8 @@ std::optional<Form::Meeting> Form::SphereCast(Vec3 from, float radius, Vec3 dire
   std::optional<Meeting> best;
   ForTriangles(way, [&](Vec3 a, Vec3 b, Vec3 c) {
     if (Dot(Cross(b - a, c - a), direction) >= 0) return true;
-    const auto met = Approach(from, radius, direction, best ? best->distance : length, [&](Vec3 point) { return ClosestOnTriangle(point, a, b, c); });
+    const auto met = Approach(from, radius, direction, best ? best->distance : length,
+                              [&](Vec3 point) { return ClosestOnTriangle(point, a, b, c); });
     if (met) best = met;
     return true;
   });
@@ -352,7 +373,8 @@ bool Form::Touch(const Form& a, const Pose& atA, const Form& b, const Pose& atB)
   return touches;
 }
 
-std::optional<Form::Meeting> Form::Sweep(const Form& moving, const Pose& from, Vec3 direction, float length, const Form& still, const Pose& at) {
+std::optional<Form::Meeting> Form::Sweep(const Form& moving, const Pose& from, Vec3 direction, float length,
+                                         const Form& still, const Pose& at) {
   const btConvexShape& shape = moving.Exact();
   const auto meet = [&](const btConvexShape& other, const btTransform& place, float length) -> std::optional<Meeting> {
     btTransform present = ToBullet(from);
@@ -405,7 +427,8 @@ Form::Weight Form::WeightOf() const {
       const float r2 = radius_ * radius_, length = core_[axis_] * 2;
       const float tube = Pi * r2 * length, caps = 4.0f / 3.0f * Pi * r2 * radius_;
       weight.volume = tube + caps;
-      const float across = tube * (length * length / 12 + r2 / 4) + caps * (0.4f * r2 + length * length / 4 + 0.375f * length * radius_);
+      const float across =
+          tube * (length * length / 12 + r2 / 4) + caps * (0.4f * r2 + length * length / 4 + 0.375f * length * radius_);
       Vec3 moments(across);
       moments[axis_] = tube * r2 / 2 + caps * 0.4f * r2;
       weight.inertia = diagonal(moments);
@@ -417,7 +440,8 @@ Form::Weight Form::WeightOf() const {
       weight.inertia = diagonal(Vec3(s.y + s.z, s.z + s.x, s.x + s.y) * (weight.volume / 3));
       break;
     }
-    case Kind::Hull: return WeightOfTriangles();
+    case Kind::Hull:
+      return WeightOfTriangles();
     case Kind::Triangles: {  // the room it takes
       const Bounds bounds = BoundsAt({});
       weight = Box(bounds.extents).WeightOf();
@@ -436,12 +460,15 @@ Form::Weight Form::WeightOfTriangles() const {
   Vec3 moment{};
   glm::mat3 squares(0.0f);  // of x·x, x·y, … over the volume, from the tip
   for (std::size_t i = 0; i < triangles_.size(); i += 3) {
-    const Vec3 a = vertices_[triangles_[i]] - tip, b = vertices_[triangles_[i + 1]] - tip, c = vertices_[triangles_[i + 2]] - tip;
+    const Vec3 a = vertices_[triangles_[i]] - tip, b = vertices_[triangles_[i + 1]] - tip,
+               c = vertices_[triangles_[i + 2]] - tip;
     const float volume = Dot(a, Cross(b, c)) / 6;
     const Vec3 sum = a + b + c;
     weight.volume += volume;
     moment += sum * (volume / 4);
-    squares += (glm::outerProduct(a, a) + glm::outerProduct(b, b) + glm::outerProduct(c, c) + glm::outerProduct(sum, sum)) * (volume / 20);
+    squares +=
+        (glm::outerProduct(a, a) + glm::outerProduct(b, b) + glm::outerProduct(c, c) + glm::outerProduct(sum, sum)) *
+        (volume / 20);
   }
   if (weight.volume <= 0) return {};
   const Vec3 centre = moment / weight.volume;
@@ -456,15 +483,22 @@ Form::Weight Form::WeightOfTriangles() const {
 btCollisionShape& Form::Solid() const {
   if (solid_) return *solid_;
   switch (kind_) {
-    case Kind::Sphere: solid_ = std::make_unique<btSphereShape>(radius_); break;
+    case Kind::Sphere:
+      solid_ = std::make_unique<btSphereShape>(radius_);
+      break;
     case Kind::Capsule: {
       const float length = core_[axis_] * 2;
-      if (axis_ == 0) solid_ = std::make_unique<btCapsuleShapeX>(radius_, length);
-      else if (axis_ == 1) solid_ = std::make_unique<btCapsuleShape>(radius_, length);
-      else solid_ = std::make_unique<btCapsuleShapeZ>(radius_, length);
+      if (axis_ == 0)
+        solid_ = std::make_unique<btCapsuleShapeX>(radius_, length);
+      else if (axis_ == 1)
+        solid_ = std::make_unique<btCapsuleShape>(radius_, length);
+      else
+        solid_ = std::make_unique<btCapsuleShapeZ>(radius_, length);
       break;
     }
-    case Kind::Box: solid_ = std::make_unique<btBoxShape>(ToBullet(half_)); break;
+    case Kind::Box:
+      solid_ = std::make_unique<btBoxShape>(ToBullet(half_));
+      break;
     case Kind::Hull: {  // drawn in by its margin, so that the outside stays where it is
       btConvexHullComputer inner;
       const float margin = std::min(0.01f, radius_ * 0.1f);
@@ -499,8 +533,11 @@ btCollisionShape& Form::Solid() const {
 const btConvexShape& Form::Exact() const {
   if (kind_ == Kind::Sphere || kind_ == Kind::Capsule) return static_cast<const btConvexShape&>(Solid());
   if (!exact_) {
-    if (kind_ == Kind::Box) exact_ = std::make_unique<btBoxShape>(ToBullet(half_));
-    else exact_ = std::make_unique<btConvexHullShape>(&vertices_[0].x, static_cast<int>(vertices_.size()), static_cast<int>(sizeof(Vec3)));
+    if (kind_ == Kind::Box)
+      exact_ = std::make_unique<btBoxShape>(ToBullet(half_));
+    else
+      exact_ = std::make_unique<btConvexHullShape>(&vertices_[0].x, static_cast<int>(vertices_.size()),
+                                                   static_cast<int>(sizeof(Vec3)));
     exact_->setMargin(ExactMargin);
   }
   return static_cast<const btConvexShape&>(*exact_);

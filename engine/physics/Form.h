@@ -49,21 +49,29 @@ class Form {
     glm::mat3 inertia{0.0f};  // about the centre
   };
   Weight WeightOf() const;
-  struct Core { Vec3 centre{}; float radius = 0; };
+  struct Core {
+    Vec3 centre{};
+    float radius = 0;
+  };
   Core CoreOf() const;  // a sphere well inside; none for triangles
 
   btCollisionShape& Solid() const;  // the solver's, made on first use
 
   // Whether two shapes touch, and where a convex one that doesn't turn meets another on its way.
   static bool Touch(const Form& a, const Pose& atA, const Form& b, const Pose& atB);
-  static std::optional<Meeting> Sweep(const Form& moving, const Pose& from, Vec3 direction, float length, const Form& still, const Pose& at);
+  static std::optional<Meeting> Sweep(const Form& moving, const Pose& from, Vec3 direction, float length,
+                                      const Form& still, const Pose& at);
 
  private:
   enum class Kind { Sphere, Capsule, Box, Hull, Triangles };
-  struct Plane { Vec3 normal{}; float distance = 0; };
+  struct Plane {
+    Vec3 normal{};
+    float distance = 0;
+  };
 
   const btConvexShape& Exact() const;  // without a visible margin; of convex forms only
-  template <class Action> void ForTriangles(const Bounds& near, Action&& action) const;  // until it returns false
+  template <class Action>
+  void ForTriangles(const Bounds& near, Action&& action) const;  // until it returns false
   std::optional<Meeting> RayToBox(Vec3 from, Vec3 direction, float length) const;
   std::optional<Meeting> RayToCapsule(Vec3 from, Vec3 direction, float length) const;
   std::optional<Meeting> RayToHull(Vec3 from, Vec3 direction, float length) const;

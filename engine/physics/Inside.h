@@ -20,32 +20,34 @@ inline bool SameTurn(Quat a, Quat b) {
   const Quat turn = Inverse(a) * b;
   return turn.x * turn.x + turn.y * turn.y + turn.z * turn.z <= 7.6e-9f;
 }
-inline bool SamePose(const Pose& a, const Pose& b) { return SamePlace(a.position, b.position) && SameTurn(a.rotation, b.rotation); }
+inline bool SamePose(const Pose& a, const Pose& b) {
+  return SamePlace(a.position, b.position) && SameTurn(a.rotation, b.rotation);
+}
 
 struct Collider::Inside {
   explicit Inside(Collider& collider) : its(collider) {}
   ~Inside();
 
   Collider& its;
-  int serial = 0;                     // by first appearance: orders results and contacts
+  int serial = 0;  // by first appearance: orders results and contacts
   bool enabled = false;
   bool solid = false;                 // part of its body or of the scenery
   Rigidbody::Inside* body = nullptr;  // of a solid one; null for scenery
   int touching = 0;                   // contacts at present
 
   Form form;
-  Vec3 scale{1, 1, 1};                // for which the form was made
+  Vec3 scale{1, 1, 1};  // for which the form was made
   bool formChanged = true;
-  Pose place;                         // of the form: in its body's space without scale, or in the world
-  std::uint32_t seenVersion = 0;      // of its object's pose
+  Pose place;                                  // of the form: in its body's space without scale, or in the world
+  std::uint32_t seenVersion = 0;               // of its object's pose
   std::unique_ptr<btCollisionObject> scenery;  // in the world on its own
-  std::vector<Inside*> ignored;       // pairs that never touch
+  std::vector<Inside*> ignored;                // pairs that never touch
 
-  Rigidbody* Nearest() const;         // whose it is
-  void Settle();                      // puts it where its body and its switches want it
-  void Refresh();                     // the form is right afterwards
-  void Follow();                      // takes in where its object is now
-  Pose Present() const;               // of the form in the world, as the simulation sees it
+  Rigidbody* Nearest() const;  // whose it is
+  void Settle();               // puts it where its body and its switches want it
+  void Refresh();              // the form is right afterwards
+  void Follow();               // takes in where its object is now
+  Pose Present() const;        // of the form in the world, as the simulation sees it
   bool Ignores(const Inside& other) const;
   int Layer() const { return its.Owner().Layer(); }
 
@@ -53,8 +55,8 @@ struct Collider::Inside {
   void Join();
   void Part();
   void PutScenery();
-  void WakeInside() const;            // whom scenery has come upon
-  Pose Stands() const;                // of the form, by its object's transform
+  void WakeInside() const;  // whom scenery has come upon
+  Pose Stands() const;      // of the form, by its object's transform
 };
 
 struct Rigidbody::Inside {
@@ -88,23 +90,23 @@ struct Rigidbody::Inside {
   // Orders for the coming step, and how a kinematic body carries them out.
   std::optional<Vec3> moveTo;
   std::optional<Quat> turnTo;
-  Pose stepLocal;              // its transform when the step began
+  Pose stepLocal;  // its transform when the step began
   Pose goal;
   bool sweeps = false;
-  bool put = false;            // teleported since the last step
-  bool stirred = false;        // moved in the last step
-  bool glides = false;         // the sweep is drawn between steps
-  Pose glideFrom, glideTo;     // in its parent's space
+  bool put = false;         // teleported since the last step
+  bool stirred = false;     // moved in the last step
+  bool glides = false;      // the sweep is drawn between steps
+  Pose glideFrom, glideTo;  // in its parent's space
   const SceneObject* glidesIn = nullptr;
 
-  Vec3 spinPush{};             // rad/s² over the coming step
-  Vec3 velocityBefore{};       // m/s, before the solver answered
+  Vec3 spinPush{};        // rad/s² over the coming step
+  Vec3 velocityBefore{};  // m/s, before the solver answered
   bool wasAwake = false;
 
   Vec3 scale{1, 1, 1};
-  Vec3 centre{};               // of mass, in the transform's space without scale
-  Quat axes;                   // of the moments, in the transform's space
-  Vec3 moments{1, 1, 1};       // kg·m²; for 1 kg unless set by hand
+  Vec3 centre{};                               // of mass, in the transform's space without scale
+  Quat axes;                                   // of the moments, in the transform's space
+  Vec3 moments{1, 1, 1};                       // kg·m²; for 1 kg unless set by hand
   bool ownCentre = false, ownInertia = false;  // set by hand
 
   bool IsKinematic() const { return its.settings_.kinematic; }
@@ -113,34 +115,34 @@ struct Rigidbody::Inside {
   Pose MassFrame() const { return {centre, axes}; }
   Vec3 Moments() const { return ownInertia ? moments : moments * its.settings_.mass; }
 
-  void Enter();                       // into the world
+  void Enter();  // into the world
   void Leave();
-  void Strip();                       // its shapes are about to change
-  void Refresh();                     // shapes and mass are right afterwards
+  void Strip();    // its shapes are about to change
+  void Refresh();  // shapes and mass are right afterwards
   void PartMoved(const Collider::Inside& part);
-  void Ready();                       // and a fresh one stands where its object is
+  void Ready();  // and a fresh one stands where its object is
   void Reweigh();
   void ApplyMass();
   void SetKinematic(bool kinematic);
   void HierarchyChanged();
-  void Place(const Pose& pose);       // in the simulation
-  void Teleport(const Pose& pose);    // and nothing is drawn in between
-  void Put(const Pose& pose);         // and the transform too
-  Pose Present() const;               // where it is by what went in last
+  void Place(const Pose& pose);     // in the simulation
+  void Teleport(const Pose& pose);  // and nothing is drawn in between
+  void Put(const Pose& pose);       // and the transform too
+  Pose Present() const;             // where it is by what went in last
   Pose Simulated() const;
-  Pose Stands() const;                // by its object's transform
-  Pose Resting() const;               // of a fresh body
+  Pose Stands() const;   // by its object's transform
+  Pose Resting() const;  // of a fresh body
 
-  void TakeWritten();                 // a pose that the game wrote into a dynamic body's transform
-  void Overlook();                    // what stands there is for the picture alone
-  void StandTrue();                   // before a step
+  void TakeWritten();  // a pose that the game wrote into a dynamic body's transform
+  void Overlook();     // what stands there is for the picture alone
+  void StandTrue();    // before a step
   void BeginStep(float seconds);
   void EndStep();
-  void Show(float share);             // between steps
-  void Redress();                     // after animators moved the bones above it
-  void FollowTransform();             // of a kinematic body
+  void Show(float share);  // between steps
+  void Redress();          // after animators moved the bones above it
+  void FollowTransform();  // of a kinematic body
   void Wake();
-  void WakeAround();                  // what touches it or is jointed to it
+  void WakeAround();  // what touches it or is jointed to it
 
  private:
   void Weigh();
@@ -170,12 +172,12 @@ struct Joint::Inside {
 
   void Tie();
   void Untie();
-  void Loosen();                       // takes it out of the world
+  void Loosen();  // takes it out of the world
   void TakeRest();
   void Refresh();
-  void Project() const;                // puts back what was stretched too far
+  void Project() const;  // puts back what was stretched too far
   bool IsBroken() const;
-  Vec3 OwnAnchor() const;              // m, in the bodies' spaces without scale
+  Vec3 OwnAnchor() const;  // m, in the bodies' spaces without scale
   Vec3 OtherAnchor() const;
 };
 

@@ -30,8 +30,6 @@ void Joint::OnDisable() {
   std::erase(Simulation::Its().joints, &*inside_);
 }
 
-void Joint::OnDestroy() {}
-
 void Joint::Changed() {
   inside_->Untie();
   if (inside_->enabled) inside_->Tie();
@@ -61,9 +59,9 @@ Vec3 Joint::ConnectedAnchor() const {
 }
 
 Vec3 ConfigurableJoint::Angles() const {
-  const Inside& inside = Internals();
-  if (!inside.rows) return {};
-  return FromBullet(inside.rows->Measure().angles) * RadToDeg;
+  Simulation::Its().Refresh();
+  const auto& rows = Internals().rows;
+  return rows ? FromBullet(rows->Measure().angles) * RadToDeg : Zero;
 }
 
 // ---- The simulation's side ---------------------------------------------------------------------
@@ -75,7 +73,7 @@ Joint::Inside::~Inside() {
 
 void Joint::Inside::Tie() {
   Rigidbody* body = its.Body();
-  if (!body) return;
+  if (!body || its.connected == body) return;
   if (its.connected.Id() != 0 && !its.connected) return Destroy(&its);  // it was destroyed
   own = &body->Internals();
   other = its.connected ? &its.connected->Internals() : nullptr;
@@ -134,14 +132,17 @@ Quat SetLimits(const Joint& joint, JointRows& rows) {
   rows.linear.fill({JointMotion::Locked});
   rows.angular.fill({JointMotion::Locked});
   if (const auto* hinge = dynamic_cast<const HingeJoint*>(&joint)) {
-    rows.angular[0] = Bounded(hinge->limited ? JointMotion::Limited : JointMotion::Free, hinge->low * DegToRad, hinge->high * DegToRad);
+    rows.angular[0] = Bounded(hinge->limited ? JointMotion::Limited : JointMotion::Free, hinge->low * DegToRad,
+                              hinge->high * DegToRad);
     return FrameOf(hinge->axis, Zero);
   }
   const auto* free = dynamic_cast<const ConfigurableJoint*>(&joint);
   if (!free) return Quat();
   const JointMotion motions[] = {free->linearX, free->linearY, free->linearZ};
-  for (std::size_t i = 0; i < 3; ++i) rows.linear[i] = Bounded(motions[i], -free->linearLimit, free->linearLimit, free->linearSpring);
-  rows.angular[0] = Bounded(free->angularX, free->lowAngularX * DegToRad, free->highAngularX * DegToRad, free->angularXSpring);
+  for (std::size_t i = 0; i < 3; ++i)
+    rows.linear[i] = Bounded(motions[i], -free->linearLimit, free->linearLimit, free->linearSpring);
+  rows.angular[0] =
+      Bounded(free->angularX, free->lowAngularX * DegToRad, free->highAngularX * DegToRad, free->angularXSpring);
   const float y = free->angularYLimit * DegToRad, z = free->angularZLimit * DegToRad;
   rows.angular[1] = Bounded(free->angularY, -y, y, free->angularYZSpring);
   rows.angular[2] = Bounded(free->angularZ, -z, z, free->angularYZSpring);
@@ -168,7 +169,8 @@ void Joint::Inside::Refresh() {
     projectionDistance = std::min(joint->projectionDistance, Unseen);
     projectionAngle = joint->projectionAngle * DegToRad;
   }
-  rows->setOverrideNumSolverIterations(std::max({own->its.Current().solverIterations, other ? other->its.Current().solverIterations : 0, -1}));
+  rows->setOverrideNumSolverIterations(
+      std::max({own->its.Current().solverIterations, other ? other->its.Current().solverIterations : 0, -1}));
 }
 
 bool Joint::Inside::IsBroken() const { return rows && rows->Force() > its.breakForce; }
@@ -182,7 +184,9 @@ void Joint::Inside::Project() const {
   btVector3 stretch(0, 0, 0), twist(0, 0, 0);
   for (int i = 0; i < 3; ++i) {
     if (rows->linear[i].motion == JointMotion::Locked) stretch += state.linearAxes[i] * state.offset[i];
-    if (projectionAngle > 0) twist += state.angularAxes[i] * rows->angular[i].Beyond(i == 0 ? rows->angular[0].Nearest(state.angles[0]) : state.angles[i]);
+    if (projectionAngle > 0)
+      twist += state.angularAxes[i] *
+               rows->angular[i].Beyond(i == 0 ? rows->angular[0].Nearest(state.angles[0]) : state.angles[i]);
   }
   const float length = stretch.length(), angle = twist.length(), back = moved == own ? -1 : 1;
   const bool turns = projectionAngle > 0 && angle > projectionAngle;

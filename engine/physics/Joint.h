@@ -14,20 +14,19 @@ class Joint : public Component {
   using Companions = With<Rigidbody>;
   Joint();
   ~Joint() override;
-  Rigidbody* Body() const;                       // the one beside it
+  Rigidbody* Body() const;                                  // the one beside it
   Rigidbody* Connected() const { return connected.get(); }  // null: the world
   void SetConnected(Rigidbody* body);
-  void SetAnchor(Vec3 local);                    // in its own body's space, with scale
-  void SetConnectedAnchor(Vec3 local);           // in the other body's space, or the world's; by hand from then on
+  void SetAnchor(Vec3 local);           // in its own body's space, with scale
+  void SetConnectedAnchor(Vec3 local);  // in the other body's space, or the world's; by hand from then on
   Vec3 Anchor() const { return anchor; }
   Vec3 ConnectedAnchor() const;
-  void Apply() { Changed(); }                    // after settings were written by code
+  void Apply() { Changed(); }  // after settings were written by code
 
   Event<Joint&> Broken;  // raised before it goes
 
   void OnEnable() override;
   void OnDisable() override;
-  void OnDestroy() override;
 
   Ref<Rigidbody> connected;
   Vec3 anchor{};
@@ -74,8 +73,8 @@ class ConfigurableJoint final : public Joint {
   Vec3 secondaryAxis{0, 1, 0};  // angular y turns about it
   JointMotion linearX = JointMotion::Free, linearY = JointMotion::Free, linearZ = JointMotion::Free;
   JointMotion angularX = JointMotion::Free, angularY = JointMotion::Free, angularZ = JointMotion::Free;
-  float linearLimit = 0;                   // m, each way
-  float lowAngularX = 0, highAngularX = 0;  // degrees
+  float linearLimit = 0;                       // m, each way
+  float lowAngularX = 0, highAngularX = 0;     // degrees
   float angularYLimit = 0, angularZLimit = 0;  // degrees, each way
   LimitSpring linearSpring, angularXSpring, angularYZSpring;
   float projectionDistance = 0;  // m: a joint that is stretched further is put back; 0: never

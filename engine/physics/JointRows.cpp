@@ -3,10 +3,10 @@
 namespace Engine {
 
 namespace {
-constexpr float Repair = 0.8f;        // share of an error that one step makes good
-constexpr float FastestRepair = 20;   // m/s or rad/s
-constexpr float LinearMargin = 0.01f; // m before a limit at which it is watched
-constexpr float AngularMargin = 0.05f;// rad
+constexpr float Repair = 0.8f;          // share of an error that one step makes good
+constexpr float FastestRepair = 20;     // m/s or rad/s
+constexpr float LinearMargin = 0.01f;   // m before a limit at which it is watched
+constexpr float AngularMargin = 0.05f;  // rad
 }  // namespace
 
 float JointRows::Axis::Nearest(float angle) const {
@@ -39,7 +39,8 @@ JointRows::State JointRows::Measure() const {
   const btVector3 y = state.linearAxes[1] - both * (a.dot(state.linearAxes[1]) / sum);
   const btVector3 z = state.linearAxes[2] - both * (a.dot(state.linearAxes[2]) / sum);
   const btVector3 ownY = own.getBasis().getColumn(1);
-  state.angles.setValue(btAtan2(ownY.dot(z), ownY.dot(y)), swing.dot(state.linearAxes[1]) * perSine, swing.dot(state.linearAxes[2]) * perSine);
+  state.angles.setValue(btAtan2(ownY.dot(z), ownY.dot(y)), swing.dot(state.linearAxes[1]) * perSine,
+                        swing.dot(state.linearAxes[2]) * perSine);
 
   const btVector3 middle = both / btMax(btScalar(1e-3), both.length());
   const btVector3 toMiddle = middle + b;
@@ -91,7 +92,8 @@ bool JointRows::IsSoft(const Row& row) const {
 
 // The row of a high limit is turned round, so that the impulse of a limit is never negative.
 void JointRows::getInfo2(btConstraintInfo2* info) {
-  const btVector3 arm = state_.anchor - m_rbA.getCenterOfMassPosition(), otherArm = state_.otherAnchor - m_rbB.getCenterOfMassPosition();
+  const btVector3 arm = state_.anchor - m_rbA.getCenterOfMassPosition(),
+                  otherArm = state_.otherAnchor - m_rbB.getCenterOfMassPosition();
   const auto put = [](btScalar* to, const btVector3& v) { to[0] = v.x(), to[1] = v.y(), to[2] = v.z(); };
   for (int i = 0; i < rowCount_; ++i) {
     const Row& row = rows_[i];
@@ -121,13 +123,16 @@ void JointRows::getInfo2(btConstraintInfo2* info) {
 void JointRows::Start(btSolverConstraint* first, btSolverBody& own, btSolverBody& other) const {
   for (int i = 0; i < rowCount_; ++i) {
     btSolverConstraint& row = first[i];
-    if (row.m_cfm > 0) {  // Bullet leaves the softness out of the row's effective mass
+    if (row.m_jacDiagABInv <= 0) continue;  // neither body can follow
+    if (row.m_cfm > 0) {                    // Bullet leaves the softness out of the row's effective mass
       const btScalar stiff = row.m_jacDiagABInv, soft = 1 / (1 / stiff + row.m_cfm);
       row.m_rhs *= soft / stiff;
       row.m_cfm *= soft;
       row.m_jacDiagABInv = soft;
-    } else if (rows_[i].side == 0 || rows_[i].error < 0) {  // like overlapping bodies it is put right without gaining speed
-      row.m_rhsPenetration = Clamp(-Repair * rows_[i].error / seconds, -FastestRepair, FastestRepair) * row.m_jacDiagABInv;
+    } else if (rows_[i].side == 0 ||
+               rows_[i].error < 0) {  // like overlapping bodies it is put right without gaining speed
+      row.m_rhsPenetration =
+          Clamp(-Repair * rows_[i].error / seconds, -FastestRepair, FastestRepair) * row.m_jacDiagABInv;
     }
     const btScalar impulse = rows_[i].impulse;
     if (impulse == 0) continue;

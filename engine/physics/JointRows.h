@@ -13,10 +13,10 @@ class JointRows final : public btTypedConstraint {
  public:
   struct Axis {
     JointMotion motion = JointMotion::Free;
-    float low = 0, high = 0;  // m or rad
-    LimitSpring spring;       // beyond the limits, when it has any stiffness
-    float Nearest(float angle) const;       // as near to the middle of its range as a full turn allows
-    float Beyond(float value) const;        // how far it has passed a limit
+    float low = 0, high = 0;           // m or rad
+    LimitSpring spring;                // beyond the limits, when it has any stiffness
+    float Nearest(float angle) const;  // as near to the middle of its range as a full turn allows
+    float Beyond(float value) const;   // how far it has passed a limit
   };
   std::array<Axis, 3> linear, angular;
   btTransform frame, otherFrame;  // in the bodies' mass frames; x is the primary axis
@@ -33,7 +33,7 @@ class JointRows final : public btTypedConstraint {
     btVector3 offset;               // m along the other frame's axes
     btVector3 angles;               // rad
     btVector3 linearAxes[3];
-    btVector3 angularAxes[3];       // half-way between both frames
+    btVector3 angularAxes[3];  // half-way between both frames
   };
   State Measure() const;
 
@@ -51,9 +51,9 @@ class JointRows final : public btTypedConstraint {
 
  private:
   struct Row {
-    int axis = 0;      // 0..2 linear, 3..5 angular
-    int side = 0;      // 0: held both ways; −1: at the low limit; 1: at the high one
-    float error = 0;   // m or rad; of a limit: what is left until it, negative beyond
+    int axis = 0;     // 0..2 linear, 3..5 angular
+    int side = 0;     // 0: held both ways; −1: at the low limit; 1: at the high one
+    float error = 0;  // m or rad; of a limit: what is left until it, negative beyond
     float impulse = 0;
   };
   bool IsSoft(const Row& row) const;

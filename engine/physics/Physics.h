@@ -25,12 +25,17 @@ namespace Physics {
 std::optional<Hit> Ray(Vec3 from, Vec3 direction, float length, unsigned layers = Layers::Usual);
 std::optional<Hit> SphereCast(Vec3 from, float radius, Vec3 direction, float length, unsigned layers = Layers::Usual);
 
-// These fill the caller's array, return the part used and drop the rest. The order is stable.
+// These fill the caller's array, return the part used and drop the rest. Hits come by distance, then by age,
+// overlapping colliders by age.
 std::span<Hit> RayAll(std::span<Hit> found, Vec3 from, Vec3 direction, float length, unsigned layers = Layers::Usual);
-std::span<Hit> SphereCastAll(std::span<Hit> found, Vec3 from, float radius, Vec3 direction, float length, unsigned layers = Layers::Usual);
-std::span<Hit> BoxCastAll(std::span<Hit> found, Vec3 centre, Vec3 halfSize, Quat rotation, Vec3 direction, float length, unsigned layers = Layers::Usual);
-std::span<Collider*> OverlapSphere(std::span<Collider*> found, Vec3 centre, float radius, unsigned layers = Layers::Usual);
-std::span<Collider*> OverlapBox(std::span<Collider*> found, Vec3 centre, Vec3 halfSize, Quat rotation, unsigned layers = Layers::Usual);
+std::span<Hit> SphereCastAll(std::span<Hit> found, Vec3 from, float radius, Vec3 direction, float length,
+                             unsigned layers = Layers::Usual);
+std::span<Hit> BoxCastAll(std::span<Hit> found, Vec3 centre, Vec3 halfSize, Quat rotation, Vec3 direction, float length,
+                          unsigned layers = Layers::Usual);
+std::span<Collider*> OverlapSphere(std::span<Collider*> found, Vec3 centre, float radius,
+                                   unsigned layers = Layers::Usual);
+std::span<Collider*> OverlapBox(std::span<Collider*> found, Vec3 centre, Vec3 halfSize, Quat rotation,
+                                unsigned layers = Layers::Usual);
 
 // Stops contacts only; holds for disabled, inactive and later enabled colliders.
 void IgnorePair(Collider& a, Collider& b, bool ignore = true);

@@ -42,7 +42,9 @@ void Rigidbody::SetDetectCollisions(bool detect) {
   inside_->WakeAround();
 }
 void Rigidbody::SetDetection(CollisionDetection detection) { settings_.detection = detection; }
-void Rigidbody::SetMaxAngularSpeed(float radiansPerSecond) { settings_.maxAngularSpeed = std::max(radiansPerSecond, 0.0f); }
+void Rigidbody::SetMaxAngularSpeed(float radiansPerSecond) {
+  settings_.maxAngularSpeed = std::max(radiansPerSecond, 0.0f);
+}
 void Rigidbody::SetMaxPushOutSpeed(float speed) { settings_.maxPushOutSpeed = std::max(speed, 0.0f); }
 void Rigidbody::SetSolverIterations(int iterations) {
   settings_.solverIterations = iterations;
@@ -98,16 +100,26 @@ void Rigidbody::SetAngularVelocity(Vec3 velocity) {
   inside_->Wake();
 }
 
-Vec3 Rigidbody::VelocityAt(Vec3 worldPoint) const { return Velocity() + Engine::Cross(AngularVelocity(), worldPoint - WorldCenterOfMass()); }
+Vec3 Rigidbody::VelocityAt(Vec3 worldPoint) const {
+  return Velocity() + Engine::Cross(AngularVelocity(), worldPoint - WorldCenterOfMass());
+}
 
 void Rigidbody::AddForce(Vec3 push, Push kind) {
   if (IsKinematic() || push == Zero || !IsFinite(push)) return;
   btRigidBody& bullet = inside_->bullet;
   switch (kind) {
-    case Push::Force: bullet.applyCentralForce(ToBullet(push)); break;
-    case Push::Acceleration: bullet.applyCentralForce(ToBullet(push * settings_.mass)); break;
-    case Push::Impulse: bullet.applyCentralImpulse(ToBullet(push)); break;
-    case Push::VelocityChange: SetVelocity(Velocity() + push); break;
+    case Push::Force:
+      bullet.applyCentralForce(ToBullet(push));
+      break;
+    case Push::Acceleration:
+      bullet.applyCentralForce(ToBullet(push * settings_.mass));
+      break;
+    case Push::Impulse:
+      bullet.applyCentralImpulse(ToBullet(push));
+      break;
+    case Push::VelocityChange:
+      SetVelocity(Velocity() + push);
+      break;
   }
   inside_->Wake();
 }
@@ -117,22 +129,31 @@ void Rigidbody::AddForceAt(Vec3 push, Vec3 worldPoint, Push kind) {
   inside_->Ready();
   AddForce(push, kind);
   const bool byMass = kind == Push::Acceleration || kind == Push::VelocityChange;
-  const btVector3 turn = Cross(ToBullet(worldPoint) - inside_->bullet.getCenterOfMassPosition(), byMass ? push * settings_.mass : push);
-  if (kind == Push::Force || kind == Push::Acceleration) inside_->bullet.applyTorque(turn);
-  else inside_->bullet.applyTorqueImpulse(turn);
+  const btVector3 turn =
+      Cross(ToBullet(worldPoint) - inside_->bullet.getCenterOfMassPosition(), byMass ? push * settings_.mass : push);
+  if (kind == Push::Force || kind == Push::Acceleration)
+    inside_->bullet.applyTorque(turn);
+  else
+    inside_->bullet.applyTorqueImpulse(turn);
 }
 
 void Rigidbody::AddTorque(Vec3 push, Push kind) {
   if (IsKinematic() || push == Zero || !IsFinite(push) || settings_.lockRotation) return;
   btRigidBody& bullet = inside_->bullet;
   switch (kind) {
-    case Push::Force: bullet.applyTorque(ToBullet(push)); break;
-    case Push::Acceleration: inside_->spinPush += push; break;
+    case Push::Force:
+      bullet.applyTorque(ToBullet(push));
+      break;
+    case Push::Acceleration:
+      inside_->spinPush += push;
+      break;
     case Push::Impulse:
       inside_->Ready();
       bullet.applyTorqueImpulse(ToBullet(push));
       break;
-    case Push::VelocityChange: bullet.setAngularVelocity(bullet.getAngularVelocity() + ToBullet(push)); break;
+    case Push::VelocityChange:
+      bullet.setAngularVelocity(bullet.getAngularVelocity() + ToBullet(push));
+      break;
   }
   inside_->Wake();
 }

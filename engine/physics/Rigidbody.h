@@ -13,7 +13,8 @@
 namespace Engine {
 
 enum class Push : int { Force, Acceleration, Impulse, VelocityChange };  // mass counts in Force and Impulse alone
-enum class CollisionDetection : int { Discrete, Continuous, ContinuousDynamic, Speculative };  // all but the first pass through nothing
+// All but the first pass through nothing.
+enum class CollisionDetection : int { Discrete, Continuous, ContinuousDynamic, Speculative };
 
 class Rigidbody final : public Component {
  public:
@@ -24,17 +25,17 @@ class Rigidbody final : public Component {
 
   // Settings, to be changed at any time through the functions below.
   struct Settings {
-    float mass = 1;                 // kg
-    float damping = 0;              // 1/s, may pass 1
-    float angularDamping = 0.05f;   // 1/s
+    float mass = 1;                // kg
+    float damping = 0;             // 1/s, may pass 1
+    float angularDamping = 0.05f;  // 1/s
     bool useGravity = true;
     bool kinematic = false;
-    bool interpolate = true;        // drawn between steps
+    bool interpolate = true;  // drawn between steps
     bool detectCollisions = true;
     CollisionDetection detection = CollisionDetection::Discrete;
-    float maxAngularSpeed = 7;      // rad/s
-    float maxPushOutSpeed = 10;     // m/s, of overlapping bodies
-    int solverIterations = 0;       // 0: the world's
+    float maxAngularSpeed = 7;   // rad/s
+    float maxPushOutSpeed = 10;  // m/s, of overlapping bodies
+    int solverIterations = 0;    // 0: the world's
     bool lockRotation = false, lockMotion = false;
 
     FIELDS(mass, damping, angularDamping, useGravity, kinematic, interpolate, detectCollisions, detection,
@@ -91,12 +92,12 @@ class Rigidbody final : public Component {
   void AddTorque(Vec3 push, Push kind = Push::Force);  // acceleration and velocity change in rad/s² and rad/s
   void AddExplosion(float strength, Vec3 centre, float radius, float upward = 0, Push kind = Push::Force);
 
-  Vec3 CenterOfMass() const;       // in the transform's space
+  Vec3 CenterOfMass() const;  // in the transform's space
   Vec3 WorldCenterOfMass() const;
   void SetCenterOfMass(Vec3 local);
   void ResetCenterOfMass();
-  Vec3 Inertia() const;            // principal moments, kg·m²
-  Quat InertiaRotation() const;    // of their axes, in the transform's space
+  Vec3 Inertia() const;          // principal moments, kg·m²
+  Quat InertiaRotation() const;  // of their axes, in the transform's space
   void SetInertia(Vec3 moments, Quat rotation = Quat());
   void ResetInertia();
 

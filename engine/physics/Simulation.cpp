@@ -42,6 +42,7 @@ void Simulation::Reset() {
   contacts = {};
   gravity = {0, -9.81f, 0};
   serials = 0;
+  unsorted = changed = moved = false;
   layers_.fill(~0u);
 }
 
@@ -61,10 +62,13 @@ void Simulation::Sort() {
     body->depth = 0;
     for (const SceneObject* at = body->its.Owner().Parent(); at; at = at->Parent()) ++body->depth;
   }
-  std::sort(bodies.begin(), bodies.end(), [](const auto* a, const auto* b) { return a->depth != b->depth ? a->depth < b->depth : a->serial < b->serial; });
+  std::sort(bodies.begin(), bodies.end(), [](const auto* a, const auto* b) {
+    return a->depth != b->depth ? a->depth < b->depth : a->serial < b->serial;
+  });
 }
 
 void Simulation::Refresh() {
+  if (std::exchange(moved, false)) world->updateAabbs();
   if (!changed) return;
   changed = false;
   for (Collider::Inside* collider : solids) collider->Refresh();
@@ -76,8 +80,10 @@ void Simulation::Sync() {
   Sort();
   TakeWritten();
   for (Rigidbody::Inside* body : bodies) {
-    if (body->IsKinematic()) body->FollowTransform();
-    else if (body->fresh) body->Place(body->Resting());
+    if (body->IsKinematic())
+      body->FollowTransform();
+    else if (body->fresh)
+      body->Place(body->Resting());
   }
   for (Collider::Inside* collider : solids) collider->Follow();
   Refresh();
@@ -96,6 +102,7 @@ void Simulation::TakeWritten() {
 }
 
 void Simulation::Step(float seconds) {
+  moved = false;  // the world takes them itself
   Sort();
   for (Collider::Inside* collider : solids) collider->Follow();
   Refresh();
@@ -103,6 +110,7 @@ void Simulation::Step(float seconds) {
   world->Advance(seconds);
   for (const Joint::Inside* joint : joints) joint->Project();
   for (Rigidbody::Inside* body : bodies) body->EndStep();
+  moved = true;
   contacts.Gather(*world->getDispatcher());
   BreakJoints();
   contacts.Deliver();

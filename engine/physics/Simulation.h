@@ -23,8 +23,9 @@ class Simulation {
   std::vector<Joint::Inside*> joints;      // enabled ones, in order of creation
   Vec3 gravity{};
   int serials = 0;
-  bool unsorted = false;                   // the bodies' order is to be found again
-  bool changed = false;                    // something is to be refreshed
+  bool unsorted = false;  // the bodies' order is to be found again
+  bool changed = false;   // something is to be refreshed
+  bool moved = false;     // a step has moved bodies since their rough bounds were taken
 
   bool LayersCollide(int a, int b) const { return layers_[static_cast<std::size_t>(a)] >> b & 1u; }
   void SetLayersCollide(int a, int b, bool collide);

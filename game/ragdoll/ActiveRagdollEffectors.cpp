@@ -1,8 +1,6 @@
 // Hands, feet and head that are pulled to a place, and standing to attention.
-#include "engine/animation/Animator.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/ragdoll/ActiveRagdollConfig.h"
 #include "game/ragdoll/ActiveRagdollController.h"

@@ -1,8 +1,5 @@
 // The dynamic body: muscles that pull every part toward its animated pose, and the string that holds the hips.
-#include "engine/animation/Animator.h"
 #include "engine/core/SceneObject.h"
-#include "engine/physics/Collider.h"
-#include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/ragdoll/ActiveRagdollConfig.h"
 #include "game/ragdoll/ActiveRagdollController.h"

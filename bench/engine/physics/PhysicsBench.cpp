@@ -90,9 +90,12 @@ class InBareBullet {
     for (std::size_t i = 0; i < 13; ++i) {
       const PersonPart& part = PersonParts[i];
       btCollisionShape* shape;
-      if (part.size.z > 0) shape = new btBoxShape(V(part.size * 0.5f));
-      else if (part.size.y > 0) shape = new btCapsuleShapeX(part.size.y, part.size.x - part.size.y * 2);
-      else shape = new btSphereShape(part.size.x);
+      if (part.size.z > 0)
+        shape = new btBoxShape(V(part.size * 0.5f));
+      else if (part.size.y > 0)
+        shape = new btCapsuleShapeX(part.size.y, part.size.x - part.size.y * 2);
+      else
+        shape = new btSphereShape(part.size.x);
       btVector3 inertia;
       shape->calculateLocalInertia(part.mass, inertia);
       inertia.setMax(btVector3(part.leastInertia, part.leastInertia, part.leastInertia));
@@ -102,8 +105,10 @@ class InBareBullet {
     for (std::size_t i = 1; i < 13; ++i) {
       const PersonPart& part = PersonParts[i];
       btRigidBody &own = *bodies_[first + i], &other = *bodies_[first + static_cast<std::size_t>(part.parent)];
-      const btTransform frame = bones[i] * btTransform(btMatrix3x3(0, 1, 0, 0, 0, 1, 1, 0, 0));  // x along the bone's z, y along its x
-      auto* joint = new btGeneric6DofSpring2Constraint(other, own, other.getWorldTransform().inverse() * frame, own.getWorldTransform().inverse() * frame);
+      const btTransform frame =
+          bones[i] * btTransform(btMatrix3x3(0, 1, 0, 0, 0, 1, 1, 0, 0));  // x along the bone's z, y along its x
+      auto* joint = new btGeneric6DofSpring2Constraint(other, own, other.getWorldTransform().inverse() * frame,
+                                                       own.getWorldTransform().inverse() * frame);
       joint->setAngularLowerLimit(V(Vec3(part.low, -part.twist, -part.side) * DegToRad));
       joint->setAngularUpperLimit(V(Vec3(part.high, part.twist, part.side) * DegToRad));
       world_.addConstraint(joint, true);
@@ -126,13 +131,15 @@ class InBareBullet {
       const Quat target = part.parent < 0 ? rest : turns[parent] * (Inverse(BoneRotation(PersonParts[parent])) * rest);
       Quat turn = target * Inverse(turns[i]);
       if (turn.w < 0) turn = -turn;
-      const Vec3 push = Vec3(turn.x, turn.y, turn.z) * 2.0f * part.stiffness - V(bodies[i]->getAngularVelocity()) * part.damping;
+      const Vec3 push =
+          Vec3(turn.x, turn.y, turn.z) * 2.0f * part.stiffness - V(bodies[i]->getAngularVelocity()) * part.damping;
       const btVector3 spin = V(ClampLength(push, part.strongest) * (stands ? 1.0f : 0.1f));
       bodies[i]->setAngularVelocity(bodies[i]->getAngularVelocity() + spin * Step);
     }
     if (!stands) return;
     const Vec3 hips = V(bodies[0]->getCenterOfMassPosition()) - turns[0] * PersonParts[0].centre;
-    const Vec3 push = (PlaceOf(person) + PersonParts[0].origin - hips) * 100.0f - V(bodies[0]->getLinearVelocity()) * 20.0f;
+    const Vec3 push =
+        (PlaceOf(person) + PersonParts[0].origin - hips) * 100.0f - V(bodies[0]->getLinearVelocity()) * 20.0f;
     bodies[0]->applyCentralForce(V(ClampLength(push, 50) * 60.0f));
   }
 

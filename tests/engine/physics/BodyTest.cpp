@@ -11,7 +11,10 @@ TEST_F(BodyTest, PushesCountMassAndInertiaOrNot) {
   ball.SetMass(4);
   const float inertia = 0.4f * 4 * 0.25f;
   EXPECT_NEAR(ball.Inertia().x, inertia, 1e-5f);
-  struct { Push kind; float speed, spin; } cases[] = {
+  struct {
+    Push kind;
+    float speed, spin;
+  } cases[] = {
       {Push::Force, 10 * Step / 4, 10 * Step / inertia},
       {Push::Acceleration, 10 * Step, 10 * Step},
       {Push::Impulse, 10 / 4.0f, 10 / inertia},
@@ -52,7 +55,9 @@ TEST_F(BodyTest, PushAtAPointTurnsAndExplosionsFadeToTheirRadius) {
 }
 
 TEST_F(BodyTest, DampingIsARateThatMayPassOne) {
-  struct { float damping, share; } cases[] = {{0, 1}, {0.5f, 0.99f}, {3, 0.94f}, {20, 0.6f}, {60, 0}};
+  struct {
+    float damping, share;
+  } cases[] = {{0, 1}, {0.5f, 0.99f}, {3, 0.94f}, {20, 0.6f}, {60, 0}};
   for (const auto& [damping, share] : cases) {
     auto& ball = Floating(Ball({damping * 3, 0, 0}));
     ball.SetDamping(damping);
@@ -153,7 +158,8 @@ TEST_F(BodyTest, FastBodiesPassThroughNothing) {
   auto& panel = Floating(Crate({20, 0, 10}, {10, 10, 0.02f}));
   panel.SetMass(100);
   int stopped = 0;
-  for (const CollisionDetection detection : {CollisionDetection::Continuous, CollisionDetection::ContinuousDynamic, CollisionDetection::Speculative})
+  for (const CollisionDetection detection :
+       {CollisionDetection::Continuous, CollisionDetection::ContinuousDynamic, CollisionDetection::Speculative})
     for (const float x : {0.0f, 20.0f}) {
       auto& ball = Floating(Ball({x, 0, 0}, 0.1f));
       ball.SetDetection(detection);
@@ -248,7 +254,8 @@ TEST_F(BodyTest, DeactivatedInMidAirItComesBackAsItWas) {
   auto& root = Thing({0, 10, 0});
   auto& upper = Thing({0, 10, 0}, &root);
   auto& lower = Thing({0, 9, 0}, &upper);
-  for (SceneObject* object : {&upper, &lower}) object->Add<SphereCollider>().SetRadius(0.2f), Floating(object->Add<Rigidbody>());
+  for (SceneObject* object : {&upper, &lower})
+    object->Add<SphereCollider>().SetRadius(0.2f), Floating(object->Add<Rigidbody>());
   auto& joint = lower.Add<HingeJoint>();
   joint.axis = Forward;
   joint.limited = true;
@@ -290,7 +297,8 @@ TEST_F(BodyTest, DeactivatedInMidAirItComesBackAsItWas) {
 TEST_F(BodyTest, CopiesOfJointedBodiesAreTiedToEachOther) {
   auto& original = Thing({0, 5, 0});
   auto &upper = Thing({0, 5, 0}, &original), &lower = Thing({0, 4, 0}, &upper);
-  for (SceneObject* object : {&upper, &lower}) object->Add<SphereCollider>().SetRadius(0.2f), object->Add<Rigidbody>().SetMass(3);
+  for (SceneObject* object : {&upper, &lower})
+    object->Add<SphereCollider>().SetRadius(0.2f), object->Add<Rigidbody>().SetMass(3);
   upper.Get<Rigidbody>()->SetKinematic(true);
   lower.Add<FixedJoint>().SetConnected(upper.Get<Rigidbody>());
   auto& copy = Instantiate(original);

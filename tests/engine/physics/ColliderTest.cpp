@@ -15,7 +15,8 @@ std::shared_ptr<Mesh> Shape(std::vector<Vec3> positions, std::vector<std::uint32
 std::shared_ptr<Mesh> Block(Vec3 centre, Vec3 half) {  // showing its outside
   std::vector<Vec3> corners;
   for (int i = 0; i < 8; ++i) corners.push_back(centre + half * Vec3(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1));
-  std::vector<std::uint32_t> triangles{0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4, 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
+  std::vector<std::uint32_t> triangles{0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
+                                       2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
   return Shape(corners, triangles);
 }
 
@@ -80,15 +81,13 @@ TEST_F(ColliderTest, ClosestPointsAreThoseOfTheTrueShape) {
   capsule.SetRadius(1);
   auto& hull = Thing({0, 0, 30}).Add<MeshCollider>();
   hull.SetMesh(Block({}, One), true);
-  struct { const Collider& collider; Vec3 from, to; } cases[] = {
-      {box, {3, 3, 0}, {1, 1, 0}},
-      {box, {0.9f, 0, 0}, {0.9f, 0, 0}},  // the point itself when it lies inside
-      {sphere, {3, 0, 10}, {1, 0, 10}},
-      {capsule, {0, 9, 20}, {0, 2, 20}},
-      {capsule, {5, 0.5f, 20}, {1, 0.5f, 20}},
-      {hull, {5, 5, 35}, {1, 1, 31}},
-      {hull, {0.5f, -4, 30}, {0.5f, -1, 30}},
-      {hull, {0.99f, 0, 30}, {0.99f, 0, 30}},
+  struct {
+    const Collider& collider;
+    Vec3 from, to;
+  } cases[] = {
+      {box, {3, 3, 0}, {1, 1, 0}},      {box, {0.9f, 0, 0}, {0.9f, 0, 0}},  // the point itself when it lies inside
+      {sphere, {3, 0, 10}, {1, 0, 10}}, {capsule, {0, 9, 20}, {0, 2, 20}},      {capsule, {5, 0.5f, 20}, {1, 0.5f, 20}},
+      {hull, {5, 5, 35}, {1, 1, 31}},   {hull, {0.5f, -4, 30}, {0.5f, -1, 30}}, {hull, {0.99f, 0, 30}, {0.99f, 0, 30}},
   };
   for (const auto& [collider, from, to] : cases) ExpectNear(collider.ClosestPoint(from), to, 1e-4f);
   ExpectBounds(hull, {0, 0, 30}, {2, 2, 2}, 1e-4f);
@@ -164,9 +163,11 @@ TEST_F(ColliderTest, MeshesCarryAndHullsRestWithoutAGap) {
 TEST_F(ColliderTest, NothingCatchesOnTheInnerEdgesOfAMesh) {
   std::vector<Vec3> corners;
   std::vector<std::uint32_t> triangles;
-  for (std::uint32_t i = 0; i < 21 * 21; ++i) corners.push_back({static_cast<float>(i % 21) - 10, 0, static_cast<float>(i / 21) - 10});
+  for (std::uint32_t i = 0; i < 21 * 21; ++i)
+    corners.push_back({static_cast<float>(i % 21) - 10, 0, static_cast<float>(i / 21) - 10});
   for (std::uint32_t z = 0; z < 20; ++z)
-    for (std::uint32_t x = 0, a = z * 21; x < 20; ++x, ++a) triangles.insert(triangles.end(), {a, a + 21, a + 1, a + 1, a + 21, a + 22});
+    for (std::uint32_t x = 0, a = z * 21; x < 20; ++x, ++a)
+      triangles.insert(triangles.end(), {a, a + 21, a + 1, a + 1, a + 21, a + 22});
   auto& ground = Thing({}).Add<MeshCollider>();
   ground.SetMesh(Shape(corners, triangles), false);
   auto ice = std::make_shared<PhysicsMaterial>();

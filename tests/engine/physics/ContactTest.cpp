@@ -105,7 +105,9 @@ TEST_F(ContactTest, HandlersMayDoAnything) {
   auto& home = Thing({});
   for (int i = 0; i < 6; ++i) balls.push_back(&Ball({static_cast<float>(i) * 0.9f, 0.6f, 0}));
   for (auto* ball : balls) ball->Owner().Add<Witness>();
-  const auto on = [&](int i, std::function<void()> action) { balls[static_cast<std::size_t>(i)]->Owner().Get<Witness>()->onFirst = std::move(action); };
+  const auto on = [&](int i, std::function<void()> action) {
+    balls[static_cast<std::size_t>(i)]->Owner().Get<Witness>()->onFirst = std::move(action);
+  };
   on(0, [&] { DestroyNow(&balls[0]->Owner()); });
   on(1, [&] { DestroyNow(balls[2]); });  // a neighbour's body alone: its collider becomes scenery
   on(2, [&] { Ball({0, 8, 0}); });
@@ -150,9 +152,10 @@ TEST_F(ContactTest, LayersAndPairsStopContactsAndLeaveQueriesAlone) {
   balls[5]->SetDetectCollisions(false);
   EXPECT_TRUE(Physics::IsPairIgnored(collider(4), floor));
   std::array<Hit, 4> hits;
-  for (std::size_t i = 0; i < 6; ++i) EXPECT_EQ(Physics::RayAll(hits, {static_cast<float>(i) * 3, 5, 0}, {0, -1, 0}, 20).size(), 2u) << i;
+  for (std::size_t i = 0; i < 6; ++i)
+    EXPECT_EQ(Physics::RayAll(hits, {static_cast<float>(i) * 3, 5, 0}, {0, -1, 0}, 20).size(), 2u) << i;
   Steps(20);
-  for (std::size_t i = 0; i < 6; ++i) EXPECT_EQ(balls[i]->Position().y < 0.4f, i > 0) << i;
+  for (std::size_t i = 0; i < 6; ++i) EXPECT_EQ(balls[i]->Position().y<0.4f, i> 0) << i;
 
   Physics::IgnorePair(floor, collider(0));  // what lies there falls
   Steps(10);
@@ -170,9 +173,13 @@ TEST_F(ContactTest, FrictionAndBounceCombineByPrecedence) {
     made->frictionCombine = made->bounceCombine = rule;
     return made;
   };
-  struct { Combine floor, ball; float friction, bounce; } cases[] = {
-      {Combine::Average, Combine::Average, 0.3f, 0.45f}, {Combine::Minimum, Combine::Average, 0.2f, 0.1f},
-      {Combine::Minimum, Combine::Multiply, 0.08f, 0.08f}, {Combine::Maximum, Combine::Multiply, 0.4f, 0.8f}};
+  struct {
+    Combine floor, ball;
+    float friction, bounce;
+  } cases[] = {{Combine::Average, Combine::Average, 0.3f, 0.45f},
+               {Combine::Minimum, Combine::Average, 0.2f, 0.1f},
+               {Combine::Minimum, Combine::Multiply, 0.08f, 0.08f},
+               {Combine::Maximum, Combine::Multiply, 0.4f, 0.8f}};
   auto& floor = Floor();
   float x = 0;
   for (const auto& [ofFloor, ofBall, friction, bounce] : cases) {

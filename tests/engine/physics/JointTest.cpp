@@ -36,7 +36,9 @@ TEST_F(JointTest, PrimaryLimitsAreThoseOfThePositiveTurnAboutTheAxis) {
   joint.SetAnchor(Zero);
   joint.Apply();
   Rigidbody& body = *joint.Body();
-  struct { float push, reaches; } cases[] = {{20, 140}, {-20, -5}, {20, 140}};
+  struct {
+    float push, reaches;
+  } cases[] = {{20, 140}, {-20, -5}, {20, 140}};
   for (const auto& [push, reaches] : cases) {
     for (int i = 0; i < 150; ++i) {
       body.AddTorque({0, 0, push}, Push::Acceleration);
@@ -121,6 +123,15 @@ TEST_F(JointTest, AnchorsMayBeMovedWhileItWorks) {
   joint.SetConnectedAnchor({0, 8, 0});
   Steps(300);
   ExpectNear(joint.Body()->Position() + joint.Body()->Rotation() * Up, {0, 8, 0}, 0.01f);
+}
+
+TEST_F(JointTest, TiesToTheWorldWhereItsBodyStandsAtTheFirstStep) {
+  auto& root = Thing({});
+  auto& object = Thing({0, 1, 0}, &root);
+  object.Add<FixedJoint>();  // brings its body along
+  root.SetPosition({0, 7, 3});
+  Steps(50);
+  ExpectNear(object.Get<Rigidbody>()->Position(), {0, 8, 3}, 1e-3f);
 }
 
 TEST_F(JointTest, KinematicAnchorDragsWhatIsJointedToIt) {
@@ -224,7 +235,8 @@ TEST_F(JointTest, ChainOfPlanksCarriesHeavyLoads) {
       Steps(1);
       lowest = std::min(lowest, planks[7]->Position().y);
       for (std::size_t j = 1; j < 8; ++j)
-        gap = std::max(gap, Distance(planks[j - 1]->Owner().PointToWorld({0.5f, 0, 0}), planks[j]->Owner().PointToWorld({-0.5f, 0, 0})));
+        gap = std::max(gap, Distance(planks[j - 1]->Owner().PointToWorld({0.5f, 0, 0}),
+                                     planks[j]->Owner().PointToWorld({-0.5f, 0, 0})));
     }
     return gap;
   };

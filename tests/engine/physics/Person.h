@@ -14,29 +14,169 @@ namespace Engine {
 struct PersonPart {
   const char* name;
   int parent;
-  Vec3 origin;        // m, of a person standing at the origin
-  Vec3 along;         // where the bone points: its local −x
-  float mass;         // kg
-  Vec3 centre, size;  // of a box; a capsule along x has its radius in size.y, a sphere in size.x alone
+  Vec3 origin;                   // m, of a person standing at the origin
+  Vec3 along;                    // where the bone points: its local −x
+  float mass;                    // kg
+  Vec3 centre, size;             // of a box; a capsule along x has its radius in size.y, a sphere in size.x alone
   float low, high, twist, side;  // degrees, about the bone's z, x and y
   float stiffness, damping, strongest;  // of the muscle: 1/s², 1/s, rad/s²
-  float leastInertia;  // kg·m²
+  float leastInertia;                   // kg·m²
 };
 
 inline constexpr std::array<PersonPart, 13> PersonParts{{
     {"Hips", -1, {0, 0.95f, 0}, Up, 9, {-0.02f, 0.015f, 0}, {0.13f, 0.12f, 0.26f}, 0, 0, 0, 0, 600, 50, 2500, 2},
     {"Spine", 0, {0, 1.02f, 0}, Up, 16.8f, {-0.26f, 0, 0}, {0.54f, 0.15f, 0.3f}, -25, 35, 20, 20, 400, 40, 1500, 2.5f},
     {"Head", 1, {0, 1.58f, 0}, Up, 4.98f, {-0.13f, 0, 0}, {0.12f, 0, 0}, -40, 30, 40, 25, 250, 25, 1000, 0.3f},
-    {"LeftUpperArm", 1, {-0.2f, 1.48f, 0}, {0, -1, 0}, 1.8f, {-0.14f, 0, 0}, {0.28f, 0.036f, 0}, -80, 130, 60, 70, 250, 20, 1200, 0.05f},
-    {"LeftLowerArm", 3, {-0.2f, 1.2f, 0}, {0, -1, 0}, 1.5f, {-0.16f, 0, 0}, {0.32f, 0.033f, 0}, -5, 140, 10, 10, 250, 20, 1200, 0.05f},
-    {"RightUpperArm", 1, {0.2f, 1.48f, 0}, {0, -1, 0}, 1.8f, {-0.14f, 0, 0}, {0.28f, 0.036f, 0}, -80, 130, 60, 70, 250, 20, 1200, 0.05f},
-    {"RightLowerArm", 5, {0.2f, 1.2f, 0}, {0, -1, 0}, 1.5f, {-0.16f, 0, 0}, {0.32f, 0.033f, 0}, -5, 140, 10, 10, 250, 20, 1200, 0.05f},
-    {"LeftUpperLeg", 0, {-0.1f, 0.9f, 0}, {0, -1, 0}, 6.9f, {-0.21f, 0, 0}, {0.42f, 0.055f, 0}, -25, 110, 25, 45, 450, 40, 2000, 0.3f},
-    {"LeftLowerLeg", 7, {-0.1f, 0.48f, 0}, {0, -1, 0}, 3, {-0.2f, 0, 0}, {0.4f, 0.052f, 0}, -5, 140, 8, 8, 450, 40, 2000, 0.3f},
-    {"RightUpperLeg", 0, {0.1f, 0.9f, 0}, {0, -1, 0}, 6.9f, {-0.21f, 0, 0}, {0.42f, 0.055f, 0}, -25, 110, 25, 45, 450, 40, 2000, 0.3f},
-    {"RightLowerLeg", 9, {0.1f, 0.48f, 0}, {0, -1, 0}, 3, {-0.2f, 0, 0}, {0.4f, 0.052f, 0}, -5, 140, 8, 8, 450, 40, 2000, 0.3f},
-    {"LeftFoot", 8, {-0.1f, 0.06f, 0}, {0, 0, 1}, 1.41f, {-0.07f, -0.015f, 0}, {0.16f, 0.05f, 0.06f}, -35, 25, 10, 15, 150, 12, 600, 0.05f},
-    {"RightFoot", 10, {0.1f, 0.06f, 0}, {0, 0, 1}, 1.41f, {-0.07f, -0.015f, 0}, {0.16f, 0.05f, 0.06f}, -35, 25, 10, 15, 150, 12, 600, 0.05f},
+    {"LeftUpperArm",
+     1,
+     {-0.2f, 1.48f, 0},
+     {0, -1, 0},
+     1.8f,
+     {-0.14f, 0, 0},
+     {0.28f, 0.036f, 0},
+     -80,
+     130,
+     60,
+     70,
+     250,
+     20,
+     1200,
+     0.05f},
+    {"LeftLowerArm",
+     3,
+     {-0.2f, 1.2f, 0},
+     {0, -1, 0},
+     1.5f,
+     {-0.16f, 0, 0},
+     {0.32f, 0.033f, 0},
+     -5,
+     140,
+     10,
+     10,
+     250,
+     20,
+     1200,
+     0.05f},
+    {"RightUpperArm",
+     1,
+     {0.2f, 1.48f, 0},
+     {0, -1, 0},
+     1.8f,
+     {-0.14f, 0, 0},
+     {0.28f, 0.036f, 0},
+     -80,
+     130,
+     60,
+     70,
+     250,
+     20,
+     1200,
+     0.05f},
+    {"RightLowerArm",
+     5,
+     {0.2f, 1.2f, 0},
+     {0, -1, 0},
+     1.5f,
+     {-0.16f, 0, 0},
+     {0.32f, 0.033f, 0},
+     -5,
+     140,
+     10,
+     10,
+     250,
+     20,
+     1200,
+     0.05f},
+    {"LeftUpperLeg",
+     0,
+     {-0.1f, 0.9f, 0},
+     {0, -1, 0},
+     6.9f,
+     {-0.21f, 0, 0},
+     {0.42f, 0.055f, 0},
+     -25,
+     110,
+     25,
+     45,
+     450,
+     40,
+     2000,
+     0.3f},
+    {"LeftLowerLeg",
+     7,
+     {-0.1f, 0.48f, 0},
+     {0, -1, 0},
+     3,
+     {-0.2f, 0, 0},
+     {0.4f, 0.052f, 0},
+     -5,
+     140,
+     8,
+     8,
+     450,
+     40,
+     2000,
+     0.3f},
+    {"RightUpperLeg",
+     0,
+     {0.1f, 0.9f, 0},
+     {0, -1, 0},
+     6.9f,
+     {-0.21f, 0, 0},
+     {0.42f, 0.055f, 0},
+     -25,
+     110,
+     25,
+     45,
+     450,
+     40,
+     2000,
+     0.3f},
+    {"RightLowerLeg",
+     9,
+     {0.1f, 0.48f, 0},
+     {0, -1, 0},
+     3,
+     {-0.2f, 0, 0},
+     {0.4f, 0.052f, 0},
+     -5,
+     140,
+     8,
+     8,
+     450,
+     40,
+     2000,
+     0.3f},
+    {"LeftFoot",
+     8,
+     {-0.1f, 0.06f, 0},
+     {0, 0, 1},
+     1.41f,
+     {-0.07f, -0.015f, 0},
+     {0.16f, 0.05f, 0.06f},
+     -35,
+     25,
+     10,
+     15,
+     150,
+     12,
+     600,
+     0.05f},
+    {"RightFoot",
+     10,
+     {0.1f, 0.06f, 0},
+     {0, 0, 1},
+     1.41f,
+     {-0.07f, -0.015f, 0},
+     {0.16f, 0.05f, 0.06f},
+     -35,
+     25,
+     10,
+     15,
+     150,
+     12,
+     600,
+     0.05f},
 }};
 
 inline Quat BoneRotation(const PersonPart& part) {  // −x along the bone, z to the right
@@ -62,7 +202,8 @@ struct Person {
     for (std::size_t i = 0; i < 13; ++i) {
       const PersonPart& part = PersonParts[i];
       const bool top = part.parent < 0;
-      auto& bone = *(person.bones[i] = new SceneObject(part.name, top ? person.root : person.bones[static_cast<std::size_t>(part.parent)]));
+      auto& bone = *(person.bones[i] = new SceneObject(
+                         part.name, top ? person.root : person.bones[static_cast<std::size_t>(part.parent)]));
       bone.SetPose(at + part.origin, BoneRotation(part));
       auto& body = *(person.bodies[i] = &bone.Add<Rigidbody>());
       body.SetMass(part.mass);
@@ -90,7 +231,8 @@ struct Person {
       joint.projectionAngle = 60;
       joint.SetConnected(person.bodies[parent]);
     }
-    for (const std::size_t arm : {3u, 5u}) Physics::IgnorePair(*person.bones[arm]->Get<Collider>(), *person.bones[1]->Get<Collider>());
+    for (const std::size_t arm : {3u, 5u})
+      Physics::IgnorePair(*person.bones[arm]->Get<Collider>(), *person.bones[1]->Get<Collider>());
     return person;
   }
 
@@ -117,7 +259,8 @@ struct Person {
     if (strength > 0)
       for (std::size_t i = 0; i < 13; ++i) {
         const PersonPart& part = PersonParts[i];
-        const Quat target = part.parent < 0 ? BoneRotation(part) : bodies[static_cast<std::size_t>(part.parent)]->Rotation() * rest[i];
+        const Quat target =
+            part.parent < 0 ? BoneRotation(part) : bodies[static_cast<std::size_t>(part.parent)]->Rotation() * rest[i];
         Quat turn = target * Inverse(bodies[i]->Rotation());
         if (turn.w < 0) turn = -turn;
         const Vec3 error = Vec3(turn.x, turn.y, turn.z) * 2.0f;
@@ -134,7 +277,8 @@ struct Person {
     float most = 0;
     for (std::size_t i = 1; i < 13; ++i) {
       const Rigidbody &own = *bodies[i], &other = *joints[i]->Connected();
-      most = std::max(most, Distance(own.Position(), other.Position() + other.Rotation() * joints[i]->ConnectedAnchor()));
+      most =
+          std::max(most, Distance(own.Position(), other.Position() + other.Rotation() * joints[i]->ConnectedAnchor()));
     }
     return most;
   }

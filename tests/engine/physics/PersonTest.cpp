@@ -17,7 +17,8 @@ class PersonTest : public Stage {
   }
   static float Fastest(const Person& person) {
     float most = 0;
-    for (const Rigidbody* body : person.bodies) most = std::max(most, Length(body->Velocity()) + 0.1f * Length(body->AngularVelocity()));
+    for (const Rigidbody* body : person.bodies)
+      most = std::max(most, Length(body->Velocity()) + 0.1f * Length(body->AngularVelocity()));
     return most;
   }
   std::vector<std::unique_ptr<Person>> people_;
@@ -77,7 +78,8 @@ TEST_F(PersonTest, JointLimitsHoldAThrownPerson) {
   }
 }
 
-// What a controller does after every frame: bones between the bodies take another pose, the bodies' own get theirs back.
+// What a controller does after every frame: bones between the bodies take another pose, the bodies' own get theirs
+// back.
 TEST_F(PersonTest, BonesBetweenBodiesMayBePosedInEveryPicture) {
   const auto run = [this](bool posed) {
     World::Reset();
@@ -106,7 +108,8 @@ TEST_F(PersonTest, GoesWithItsAnimationUntilItTurnsDynamic) {
   auto& script = When(*person.root);
   script.step = [&] { person.root->SetPosition(person.root->Position() + Vec3(2 * Step, 0, 0)); };
   Steps(50);
-  for (std::size_t i = 0; i < 13; ++i) ExpectNear(person.bodies[i]->Position(), Vec3(2, 2, 0) + PersonParts[i].origin, 0.05f);
+  for (std::size_t i = 0; i < 13; ++i)
+    ExpectNear(person.bodies[i]->Position(), Vec3(2, 2, 0) + PersonParts[i].origin, 0.05f);
   script.step = nullptr;
   person.root->Get<Script>()->step = nullptr;
   for (Rigidbody* body : person.bodies) {
@@ -114,7 +117,9 @@ TEST_F(PersonTest, GoesWithItsAnimationUntilItTurnsDynamic) {
     body->SetVelocity({2, 0, 0});
   }
   Steps(10);
-  for (std::size_t i = 0; i < 13; ++i) ExpectNear(person.bodies[i]->Position(), Vec3(2.4f, 2 - 0.5f * 9.81f * 0.2f * 0.22f, 0) + PersonParts[i].origin, 0.05f);
+  for (std::size_t i = 0; i < 13; ++i)
+    ExpectNear(person.bodies[i]->Position(), Vec3(2.4f, 2 - 0.5f * 9.81f * 0.2f * 0.22f, 0) + PersonParts[i].origin,
+               0.05f);
   EXPECT_LT(person.Stretch(), 0.01f);
 }
 

@@ -44,6 +44,22 @@ TEST_F(PoseTest, KinematicRiderIsCarriedByWhatTheSimulationMoves) {
   ExpectNear(body.Position(), board.Position() + board.Rotation() * Vec3(1.5f, 1, 0), 2e-3f);
 }
 
+// A person's parts are posed anew in every frame, on a lift that is moved in every step.
+TEST_F(PoseTest, KinematicRiderOnALiftIsPosedRelativeToIt) {
+  auto& lift = Crate({0, 0, 0}, {4, 0.2f, 4});
+  lift.SetKinematic(true);
+  auto& rider = Thing({1, 1, 0}, &lift.Owner());
+  rider.Add<Rigidbody>().SetKinematic(true);
+  rider.Add<SphereCollider>();
+  When(lift.Owner()).step = [&] { lift.MoveTo(lift.Position() + Vec3(0, 2 * Step, 0)); };
+  When(rider).late = [&] { rider.SetLocalPosition({1, 1, std::sin(Time::Now())}); };
+  for (int i = 0; i < 100; ++i) {
+    World::Frame(0.013f);
+    ExpectNear(rider.Position(), lift.Owner().Position() + Vec3(1, 1, std::sin(Time::Now())));
+  }
+  ExpectNear(rider.Get<Rigidbody>()->Position() - lift.Position(), {1, 1, std::sin(Time::Now())}, 0.03f);
+}
+
 TEST_F(PoseTest, MovingSweepsWithTheSpeedThatOthersFeel) {
   auto& pusher = Crate({-2, 0.5f, 0});
   pusher.SetKinematic(true);
@@ -121,7 +137,9 @@ TEST_F(PoseTest, DynamicBodyKeepsItsOwnWhateverItsParentDoes) {
   ExpectNear(body.Position(), {5, 10, 0});
   body.SetVelocity({0, 0, 1});
   auto& script = When(parent);
-  script.frame = [&] { parent.SetPose(parent.Position() + Vec3(0.1f, 0, 0), AngleAxis(static_cast<float>(Time::Frame()) * 7, Up)); };
+  script.frame = [&] {
+    parent.SetPose(parent.Position() + Vec3(0.1f, 0, 0), AngleAxis(static_cast<float>(Time::Frame()) * 7, Up));
+  };
   Steps(50);
   ExpectNear(body.Position(), {5, 10, 1}, 2e-3f);
   ExpectNear(object.Position(), body.Position(), 0.03f);
@@ -207,7 +225,8 @@ TEST_F(PoseTest, ShakenBonesNeitherMoveNorWakeNorSlowTheirBodies) {
   script.late = [&] {
     putBack();
     for (std::size_t i = 0; i < 4; ++i) before[i] = bodies[i]->Owner().Rotation();
-    for (std::size_t i = 0; i < 4; ++i) bodies[i]->Owner().SetRotation(written[i] = before[i] * AngleAxis(i % 2 ? 0.5f : -3, {1, 1, 0}));
+    for (std::size_t i = 0; i < 4; ++i)
+      bodies[i]->Owner().SetRotation(written[i] = before[i] * AngleAxis(i % 2 ? 0.5f : -3, {1, 1, 0}));
   };
   for (int i = 0; i < 100; ++i) World::Frame(0.013f);
   for (std::size_t i = 0; i < 3; ++i) {
@@ -267,7 +286,8 @@ TEST_F(PoseTest, DynamicLockedBodyTurnsToItsHeading) {
   Steps(50);
   ExpectTurn(runner.Rotation(), AngleAxis(90, Up));
   ExpectNear(runner.AngularVelocity(), Zero);
-  ExpectNear(runner.Position(), from + Vec3(0, 0, 2 - 0.6f * 9.81f * Step), 0.02f);  // about its origin, not its centre of mass
+  ExpectNear(runner.Position(), from + Vec3(0, 0, 2 - 0.6f * 9.81f * Step),
+             0.02f);  // about its origin, not its centre of mass
 }
 
 TEST_F(PoseTest, SynchronisingTakesInMovedTransformsAtOnce) {

@@ -81,6 +81,17 @@ TEST_F(QueryTest, WhatACastStartsInCountsOnlyAmongAllHits) {
   }
 }
 
+TEST_F(QueryTest, FindsFastBodiesWhereTheLastStepLeftThem) {
+  auto& ball = Floating(Ball({}, 0.2f));
+  ball.SetVelocity({100, 0, 0});
+  for (int i = 0; i < 5; ++i) {
+    Steps(1);
+    const auto hit = Physics::Ray(ball.Position() + Vec3(0, 5, 0), {0, -1, 0}, 10);
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->body, &ball);
+  }
+}
+
 TEST_F(QueryTest, OrderIsStableAndTheRestIsDropped) {
   std::vector<Collider*> all;
   for (int i = 0; i < 12; ++i) all.push_back(&Box({static_cast<float>((i * 5) % 12), 0, 0}, Vec3(0.5f)));
@@ -92,7 +103,8 @@ TEST_F(QueryTest, OrderIsStableAndTheRestIsDropped) {
   for (std::size_t i = 0; i < 8; ++i) EXPECT_EQ(near[i], all[i]);  // by age
   const auto hits = Physics::RayAll(hits_, {-5, 0, 0}, Right, 50);
   ASSERT_EQ(hits.size(), 8u);
-  for (std::size_t i = 0; i < 8; ++i) EXPECT_NEAR(hits[i].distance, 4.75f + static_cast<float>(i), 1e-3f);  // by distance
+  for (std::size_t i = 0; i < 8; ++i)
+    EXPECT_NEAR(hits[i].distance, 4.75f + static_cast<float>(i), 1e-3f);  // by distance
 }
 
 TEST_F(QueryTest, OverlapsFollowTheTrueShapes) {

@@ -17,9 +17,15 @@ namespace Engine {
 // Does what a test says, at any turn of the frame.
 struct Script final : Component {
   std::function<void()> step, frame, late;
-  void OnPhysicsStep() override { if (step) step(); }
-  void OnFrame() override { if (frame) frame(); }
-  void OnLateFrame() override { if (late) late(); }
+  void OnPhysicsStep() override {
+    if (step) step();
+  }
+  void OnFrame() override {
+    if (frame) frame();
+  }
+  void OnLateFrame() override {
+    if (late) late();
+  }
 };
 
 // Remembers the contacts of the body beside it.
@@ -34,7 +40,12 @@ struct Witness final : Component {
   std::vector<Seen> begins, stays, ends;
   std::function<void()> onFirst;
   static Seen Of(const Contact& contact) {
-    return {contact.other, contact.otherBody, contact.relativeVelocity, contact.points.empty() ? Zero : contact.points[0].normal, contact.points.size(), contact.impulse};
+    return {contact.other,
+            contact.otherBody,
+            contact.relativeVelocity,
+            contact.points.empty() ? Zero : contact.points[0].normal,
+            contact.points.size(),
+            contact.impulse};
   }
   void OnContactBegin(const Contact& contact) override {
     begins.push_back(Of(contact));
@@ -83,8 +94,9 @@ class Stage : public ::testing::Test {
   static Script& When(SceneObject& object) { return object.Add<Script>(); }
 
   static void ExpectNear(Vec3 actual, Vec3 expected, float tolerance = 1e-3f) {
-    EXPECT_LE(Distance(actual, expected), tolerance) << "is (" << actual.x << ", " << actual.y << ", " << actual.z << "), not (" << expected.x << ", "
-                                                     << expected.y << ", " << expected.z << ")";
+    EXPECT_LE(Distance(actual, expected), tolerance)
+        << "is (" << actual.x << ", " << actual.y << ", " << actual.z << "), not (" << expected.x << ", " << expected.y
+        << ", " << expected.z << ")";
   }
   static void ExpectTurn(Quat actual, Quat expected, float degrees = 0.1f) {
     const Quat turn = Inverse(expected) * actual;

@@ -1,0 +1,19 @@
+// Some targets can be out of the rope's reach for a while: hidden in a box, inside a mouth.
+#pragma once
+
+namespace Doduva::Bola {
+
+class IBindable;
+
+class IWrapTargetGate {
+ public:
+  virtual ~IWrapTargetGate() = default;
+  virtual bool AcceptsWrap() const = 0;
+};
+
+class WrapTargetGate {
+ public:
+  static bool Accepts(const IBindable& target);  // true for targets without a gate
+};
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,291 @@
+#include "game/ragdoll/figure/FigureSkin.h"
+
+#include <stdexcept>
+
+#include "engine/animation/Clip.h"
+#include "engine/picture/Solid.h"
+
+namespace Doduva::ActiveRagdoll {
+
+ASSET(Figure);
+
+namespace {
+
+// Triangles with any corner that is wanted, and the vertices that they use.
+template <class Wanted>
+void KeepTriangles(Mesh& mesh, Wanted&& wanted) {
+  std::vector<char> isWanted;
+  for (const Vec3& position : mesh.positions) isWanted.push_back(wanted(position));
+  std::vector<int> places(mesh.positions.size(), -1);
+  Mesh kept;
+  for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
+    const std::uint32_t* corners = &mesh.triangles[i];
+    if (!isWanted[corners[0]] && !isWanted[corners[1]] && !isWanted[corners[2]]) continue;
+    for (int corner = 0; corner < 3; ++corner) {
+      int& place = places[corners[corner]];
+      if (place < 0) {
+        place = static_cast<int>(kept.positions.size());
+        kept.positions.push_back(mesh.positions[corners[corner]]);
+        kept.normals.push_back(mesh.normals[corners[corner]]);
+      }
+      kept.triangles.push_back(static_cast<std::uint32_t>(place));
+    }
+  }
+  mesh = std::move(kept);
+}
+
+Vec3 Mirrored(Vec3 place) { return {-place.x, place.y, place.z}; }
+
+}  // namespace
+
+const FigureSkin& Figure::Skin() const {
+  if (!skin_) skin_ = std::make_shared<FigureSkin>(*this);
+  return *skin_;
+}
+
+FigureSkin::FigureSkin(const Figure& figure) : cell_(figure.cell) {
+  if (!figure.skeleton) throw std::runtime_error("a figure needs a skeleton");
+  for (const SceneObject* child : figure.skeleton->Children()) AddBones(*child, -1, {}, {});
+  Pose(figure.pose);
+  AddLimbs(figure.limbs, limbs_);
+  mesh = Surface(limbs_, cell_);
+  AddDetails(figure);
+  Hang(mesh);
+  for (const Vec3& position : mesh.positions) touches.push_back(TouchesAt(position));
+}
+
+Mesh FigureSkin::MeshOf(const std::vector<FigureLimb>& more) const {
+  std::vector<Limb> limbs;
+  AddLimbs(more, limbs);
+  Mesh made = Surface(limbs, cell_);
+  Hang(made);
+  return made;
+}
+
+// ---- Bones -----------------------------------------------------------------------------------
+
+void FigureSkin::AddBones(const SceneObject& object, int parent, Vec3 position, Quat rotation) {
+  position += rotation * object.LocalPosition();
+  rotation = rotation * object.LocalRotation();
+  const int index = static_cast<int>(bones_.size());
+  bones_.push_back({object.Name(), parent, position, {}, rotation, {}});
+  for (const SceneObject* child : object.Children()) AddBones(*child, index, position, rotation);
+}
+
+void FigureSkin::Pose(const std::map<std::string, Vec3>& turns) {
+  const Bone ground;
+  for (Bone& bone : bones_) {
+    const Bone& parent = bone.parent < 0 ? ground : bones_[static_cast<std::size_t>(bone.parent)];
+    Vec3 turn{};
+    if (const auto own = turns.find(bone.name); own != turns.end()) turn = own->second;
+    else if (const auto other = turns.find(Clip::OtherSide(bone.name)); other != turns.end()) turn = other->second * Vec3(1, -1, -1);
+    bone.place = parent.place + parent.turn * (bone.rest - parent.rest);
+    bone.turn = parent.turn * Euler(turn);
+  }
+}
+
+int FigureSkin::BoneNamed(const std::string& name) const {
+  for (std::size_t i = 0; i < bones_.size(); ++i)
+    if (bones_[i].name == name) return static_cast<int>(i);
+  throw std::runtime_error("there is no bone '" + name + "'");
+}
+
+Vec3 FigureSkin::PlaceOf(int index, Vec3 offset) const {
+  const Bone& bone = bones_[static_cast<std::size_t>(index)];
+  return bone.place + bone.turn * offset;
+}
+
+// ---- Limbs -----------------------------------------------------------------------------------
+
+void FigureSkin::AddLimbs(const std::vector<FigureLimb>& limbs, std::vector<Limb>& into) const {
+  for (const FigureLimb& limb : limbs) {
+    if (limb.bones.empty() || limb.radius.empty()) throw std::runtime_error("a limb needs bones and a radius");
+    into.push_back(MakeLimb(limb, false));
+    if (Clip::OtherSide(limb.bones[0]) != limb.bones[0]) into.push_back(MakeLimb(limb, true));
+  }
+}
+
+FigureSkin::Limb FigureSkin::MakeLimb(const FigureLimb& limb, bool otherSide) const {
+  const auto side = [&](const std::string& name) { return BoneNamed(otherSide ? Clip::OtherSide(name) : name); };
+  const auto offset = [&](Vec3 place) { return otherSide ? Mirrored(place) : place; };
+  const int first = side(limb.bones[0]);
+  const bool isBall = limb.bones.size() == 1 && limb.toBone.empty() && limb.to == Zero;
+  const Vec3 from = PlaceOf(first, offset(limb.at));
+  const Vec3 to = isBall ? from : PlaceOf(side(limb.toBone.empty() ? limb.bones.back() : limb.toBone), offset(limb.to));
+
+  Limb made;
+  made.name = limb.name;
+  made.isOtherSide = otherSide;
+  made.toOwn = glm::mat3_cast(Inverse(bones_[static_cast<std::size_t>(first)].turn));
+  made.from = from;
+  made.size = limb.size;
+  made.way = made.toOwn * (to - from) / limb.size;
+  made.wayLength = LengthSquared(made.way);
+  made.length = Engine::Distance(from, to);
+  made.radii = limb.radius;
+  made.melt = std::max(limb.melt, 1e-4f);
+  made.sole = limb.sole;
+  const float widest = *std::max_element(limb.radius.begin(), limb.radius.end());
+  made.softness = 0.3f * widest * limb.soft;
+  for (const std::string& name : limb.bones) {
+    const int bone = side(name);
+    const float share = made.length > 0 ? Dot(PlaceOf(bone, {}) - from, to - from) / (made.length * made.length) : 0;
+    made.joints.push_back({bone, share, limb.soft * made.RadiusAt(Clamp01(share)) / std::max(made.length, 1e-4f)});
+  }
+  made.reach = {from, Vec3(widest * std::max({limb.size.x, limb.size.y, limb.size.z}))};
+  made.reach.Include(Bounds{to, made.reach.extents});
+  return made;
+}
+
+// A smooth curve through the radii.
+float FigureSkin::Limb::RadiusAt(float share) const {
+  const int last = static_cast<int>(radii.size()) - 1;
+  if (last == 0) return radii[0];
+  const float at = share * static_cast<float>(last);
+  const int first = std::min(static_cast<int>(at), last - 1);
+  const auto radius = [&](int index) { return radii[static_cast<std::size_t>(Clamp(index, 0, last))]; };
+  const float t = at - static_cast<float>(first), a = radius(first), b = radius(first + 1);
+  const float slopeA = (b - radius(first - 1)) * (first > 0 ? 0.5f : 1.0f), slopeB = (radius(first + 2) - a) * (first + 2 <= last ? 0.5f : 1.0f);
+  return a + (b - a) * (t * t * (3 - 2 * t)) + (slopeA * (1 - t) - slopeB * t) * (t * (1 - t));
+}
+
+FigureSkin::Near FigureSkin::Limb::To(Vec3 point) const {
+  const Vec3 own = Own(point);
+  const float share = Clamp01(ShareOf(own));
+  const Vec3 out = own / size - way * share;
+  const float length = std::max(Length(out), 1e-6f);
+  const Vec3 slope = out / (size * length);  // a squashed limb's distances grow at another rate
+  const float rate = std::max(Length(slope), 1e-6f);
+  Near near{(length - RadiusAt(share)) / rate, slope / rate};
+  if (sole > -Infinity) {
+    constexpr float Round = 0.025f;  // m
+    const float under = sole - own.y, close = std::max(Round - std::abs(under - near.distance), 0.0f);
+    if (under > near.distance) near.slope = -Up;
+    near.distance = std::max(under, near.distance) + close * close / (4.0f * Round);
+  }
+  near.slope = near.slope * toOwn;  // back by the transposed
+  return near;
+}
+
+// Two skins flow together where they meet at an angle; where one goes on as the other, nothing swells.
+void FigureSkin::MeltInto(Near& skin, const Near& other, float melt) {
+  const float near = std::max(melt - std::abs(skin.distance - other.distance), 0.0f);
+  const float angle = Clamp01((1.0f - Dot(skin.slope, other.slope)) * 8.0f);
+  const float share = near / (2.0f * melt);
+  const bool isFirst = skin.distance < other.distance;
+  skin.distance = std::min(skin.distance, other.distance) - angle * near * near / (4.0f * melt);
+  skin.slope = Normalize(isFirst ? glm::mix(skin.slope, other.slope, share) : glm::mix(other.slope, skin.slope, share));
+}
+
+float FigureSkin::Distance(const std::vector<Limb>& limbs, Vec3 point) {
+  Near skin{Infinity, {}};
+  for (const Limb& limb : limbs) {
+    const float least = Engine::Distance(limb.reach.ClosestPoint(point), point);
+    if (least > std::max(skin.distance, 0.0f) + limb.melt) continue;
+    const Near own = limb.To(point);
+    if (skin.distance == Infinity) skin = own;
+    else MeltInto(skin, own, limb.melt);
+  }
+  return skin.distance;
+}
+
+// ---- The skin --------------------------------------------------------------------------------
+
+Mesh FigureSkin::Surface(const std::vector<Limb>& limbs, float cell) {
+  Bounds box = limbs.front().reach;
+  for (const Limb& limb : limbs) box.Include(limb.reach);
+  box.extents += Vec3(cell);
+  return Shapes::Surface({[&](Vec3 point) { return Distance(limbs, point); }, box, cell});
+}
+
+// Patches of smaller cells lie over the coarse skin by the width of a cell; both are the same surface there.
+void FigureSkin::AddDetails(const Figure& figure) {
+  struct Patch { Vec3 place; float radius, cell; };
+  std::vector<Patch> patches;
+  for (const Figure::Detail& detail : figure.details) {
+    patches.push_back({PlaceOf(BoneNamed(detail.bone), detail.at), detail.radius, detail.cell});
+    if (const std::string other = Clip::OtherSide(detail.bone); other != detail.bone)
+      patches.push_back({PlaceOf(BoneNamed(other), Mirrored(detail.at)), detail.radius, detail.cell});
+  }
+  KeepTriangles(mesh, [&](Vec3 point) {
+    return std::none_of(patches.begin(), patches.end(), [&](const Patch& patch) { return Engine::Distance(point, patch.place) < patch.radius - cell_; });
+  });
+  for (const Patch& patch : patches) {
+    Mesh fine = Shapes::Surface({[&](Vec3 point) { return Distance(limbs_, point); }, {patch.place, Vec3(patch.radius)}, patch.cell});
+    KeepTriangles(fine, [&](Vec3 point) { return Engine::Distance(point, patch.place) < patch.radius; });
+    mesh.Append(fine);
+  }
+}
+
+void FigureSkin::Hang(Mesh& on) const {
+  on.uvs.resize(on.positions.size());
+  for (const Vec3& position : on.positions) on.boneWeights.push_back(Weights(position));
+  for (const Bone& bone : bones_) {
+    on.boneNames.push_back(bone.name);
+    on.bindPoses.push_back(glm::inverse(glm::translate(Mat4(1.0f), bone.place) * glm::mat4_cast(bone.turn * bone.facing)));
+  }
+}
+
+std::vector<float> FigureSkin::Closeness(Vec3 point, float softness) const {
+  std::vector<float> closeness;
+  for (const Limb& limb : limbs_) closeness.push_back(limb.To(point).distance);
+  const auto nearest = std::min_element(closeness.begin(), closeness.end());
+  const float least = *nearest, soft = limbs_[static_cast<std::size_t>(nearest - closeness.begin())].softness;
+  for (std::size_t i = 0; i < limbs_.size(); ++i)
+    closeness[i] = std::exp((least - closeness[i]) / (softness > 0 ? softness : 0.5f * (limbs_[i].softness + soft)));
+  return closeness;
+}
+
+// What is nearest counts most; along a limb each joint hands over from bone to bone.
+Mesh::BoneWeights FigureSkin::Weights(Vec3 point) const {
+  struct Share { int bone; float weight; };
+  std::vector<Share> shares;
+  const auto add = [&](int bone, float weight) {
+    const auto same = std::find_if(shares.begin(), shares.end(), [&](const Share& one) { return one.bone == bone; });
+    if (same == shares.end()) shares.push_back({bone, weight});
+    else same->weight = std::max(same->weight, weight);
+  };
+  const std::vector<float> closeness = Closeness(point, 0);
+  for (std::size_t i = 0; i < limbs_.size(); ++i) {
+    if (closeness[i] < 0.02f) continue;
+    const Limb& limb = limbs_[i];
+    const float along = Clamp01(limb.ShareOf(limb.Own(point)));
+    float rest = closeness[i];
+    for (std::size_t joint = limb.joints.size(); joint-- > 0;) {
+      const Joint& here = limb.joints[joint];
+      const float taken = joint == 0 ? rest : rest * SmoothStep01((along - here.share) / (2.0f * here.width) + 0.5f);
+      add(here.bone, taken);
+      rest -= taken;
+    }
+  }
+  std::sort(shares.begin(), shares.end(), [](const Share& a, const Share& b) { return a.weight > b.weight; });
+  shares.resize(4, {0, 0});
+  const float sum = shares[0].weight + shares[1].weight + shares[2].weight + shares[3].weight;
+  Mesh::BoneWeights made;
+  for (std::size_t i = 0; i < 4; ++i) {
+    made.bones[i] = shares[i].bone;
+    made.weights[i] = shares[i].weight / sum;
+  }
+  return made;
+}
+
+FigureSkin::Touches FigureSkin::TouchesAt(Vec3 point) const {
+  constexpr float Softness = 0.008f;  // m
+  const std::vector<float> closeness = Closeness(point, Softness);
+  std::vector<int> order(limbs_.size());
+  for (std::size_t i = 0; i < order.size(); ++i) order[i] = static_cast<int>(i);
+  const std::size_t count = std::min<std::size_t>(3, order.size());
+  std::partial_sort(order.begin(), order.begin() + static_cast<std::ptrdiff_t>(count), order.end(),
+                    [&](int a, int b) { return closeness[static_cast<std::size_t>(a)] > closeness[static_cast<std::size_t>(b)]; });
+  Touches made;
+  float sum = 0;
+  for (std::size_t i = 0; i < count; ++i) sum += closeness[static_cast<std::size_t>(order[i])];
+  for (std::size_t i = 0; i < count; ++i) {
+    const Limb& limb = limbs_[static_cast<std::size_t>(order[i])];
+    const Vec3 own = limb.Own(point);
+    made[i] = {order[i], closeness[static_cast<std::size_t>(order[i])] / sum, limb.ShareOf(own) * limb.length, limb.length, limb.isOtherSide ? own : Mirrored(own)};
+  }
+  return made;
+}
+
+}  // namespace Doduva::ActiveRagdoll

@@ -1,0 +1,82 @@
+// The skin of a figure in the pose that it is shaped in, and which limbs and bones each place of it belongs to.
+#pragma once
+
+#include <array>
+
+#include "engine/picture/Mesh.h"
+#include "game/ragdoll/figure/Figure.h"
+
+namespace Doduva::ActiveRagdoll {
+
+class FigureSkin {
+ public:
+  explicit FigureSkin(const Figure& figure);
+
+  // What a place on the skin belongs to: the strongest limbs, with shares that add up to 1.
+  struct Touch {
+    int limb = 0;
+    float share = 0;
+    float along = 0, length = 0;  // m from the limb's beginning, m of the whole limb
+    Vec3 offset{};                // from its beginning, as the person stands; x counts outward
+  };
+  using Touches = std::array<Touch, 3>;
+
+  Mesh mesh;                     // positions, normals, weights, bones
+  std::vector<Touches> touches;  // of each vertex
+  const std::string& LimbName(int limb) const { return limbs_[static_cast<std::size_t>(limb)].name; }
+
+  Mesh MeshOf(const std::vector<FigureLimb>& limbs) const;  // more limbs on the same bones, as a skin of their own
+
+ private:
+  struct Near { float distance; Vec3 slope; };  // m to a skin, and the way off it
+  struct Bone {
+    std::string name;
+    int parent = -1;
+    Vec3 rest{}, place{};  // its origin, standing and in the pose
+    Quat facing;           // standing
+    Quat turn;             // from standing to the pose
+  };
+  struct Joint {           // of a limb, where one bone takes over from the one before
+    int bone = 0;
+    float share = 0, width = 1;  // of the limb's length
+  };
+  struct Limb {
+    std::string name;
+    bool isOtherSide = false;
+    std::vector<Joint> joints;
+    glm::mat3 toOwn{1.0f};  // into the first bone's axes as the person stands
+    Vec3 from{}, way{}, size{1, 1, 1};  // way: to the other end, in its own axes over the size
+    float wayLength = 0;    // squared
+    float length = 0;       // m
+    std::vector<float> radii;
+    float melt = 0, sole = -Infinity, softness = 0;
+    Bounds reach;           // of its surface
+
+    Vec3 Own(Vec3 point) const { return toOwn * (point - from); }
+    float ShareOf(Vec3 own) const { return wayLength > 0 ? Dot(own / size, way) / wayLength : 0.0f; }  // 0..1 along it, or beyond
+    float RadiusAt(float share) const;
+    Near To(Vec3 point) const;
+  };
+
+  void AddBones(const SceneObject& object, int parent, Vec3 position, Quat rotation);
+  void Pose(const std::map<std::string, Vec3>& turns);
+  void AddLimbs(const std::vector<FigureLimb>& limbs, std::vector<Limb>& into) const;
+  Limb MakeLimb(const FigureLimb& limb, bool otherSide) const;
+  int BoneNamed(const std::string& name) const;
+  Vec3 PlaceOf(int bone, Vec3 offset) const;
+
+  static float Distance(const std::vector<Limb>& limbs, Vec3 point);
+  static void MeltInto(Near& skin, const Near& other, float melt);
+  static Mesh Surface(const std::vector<Limb>& limbs, float cell);
+  void AddDetails(const Figure& figure);
+  void Hang(Mesh& on) const;                 // on the bones
+  Mesh::BoneWeights Weights(Vec3 point) const;
+  Touches TouchesAt(Vec3 point) const;
+  std::vector<float> Closeness(Vec3 point, float softness) const;  // of each limb, 1 for the nearest; softness 0: its own
+
+  std::vector<Bone> bones_;
+  std::vector<Limb> limbs_;
+  float cell_ = 0.025f;
+};
+
+}  // namespace Doduva::ActiveRagdoll
