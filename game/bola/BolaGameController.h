@@ -42,7 +42,6 @@ class BolaGameController : public Component, public IPlayCounts {
   int RequiredCount() const override { return requiredCount_; }
   int ForfeitCount() const override { return forfeitCount_; }
   std::vector<std::string> ForfeitReasonList() const override { return forfeitReasons_.Reasons(); }
-  const std::shared_ptr<BolaConfig>& Config() const { return config; }
   bool IsCompleting() const { return completing_; }
 
   BolaGameController();

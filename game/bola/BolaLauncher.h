@@ -47,8 +47,6 @@ class BolaLauncher : public Component {
   // A screen height of 0 is the screen's own.
   BolaView* Launch(std::span<const Vec2> stroke, float screenHeight = 0);
   void SetTargets(std::vector<Ref<IBindable>> targets);  // of the next throws; a target's id is its place here
-  void SetConfig(std::shared_ptr<BolaConfig> newConfig) { config = std::move(newConfig); }
-  const std::shared_ptr<BolaConfig>& Config() const { return config; }
 
   int CountLiveBolas();       // in the air or wrapping
   void ClearRetiredBolas();   // takes away the missed ones that lie about

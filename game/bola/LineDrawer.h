@@ -41,9 +41,6 @@ class LineDrawer : public Component {
   };
   std::optional<Stroke> CurrentStroke() const;  // while the finger is down
 
-  void SetConfig(std::shared_ptr<BolaConfig> newConfig) { config = std::move(newConfig); }
-  void SetLauncher(BolaLauncher* newLauncher) { launcher = newLauncher; }
-  const std::shared_ptr<Material>& PreviewMaterial() const { return previewMaterial; }
   void SetPreviewMaterial(std::shared_ptr<Material> material);
 
   static void SuppressDrawFx(bool suppress);  // no slow motion, dim or lean, for recordings

@@ -16,7 +16,8 @@ class FigureSkin;
 // Places are metres from a bone's origin while the person stands: x to its right, y up, z forward. What follows a
 // left bone stands on the right side, too.
 struct FigureLimb {
-  std::string name;                // for clothes: "Arm"
+  std::string name;                // "Arm"
+  std::string partOf;              // the limb that clothes take it for: a nose is part of the "Head"
   std::vector<std::string> bones;  // that it follows, one after the other
   Vec3 at{};                       // where it begins, from the first one's origin
   std::string toBone;              // from whose origin its end is told; the last one's unless set
@@ -26,7 +27,7 @@ struct FigureLimb {
   float melt = 0.03f;              // m over which it flows into what was there before
   float sole = -Infinity;          // m above its beginning where it is flat below
   float soft = 1;                  // how far around a joint the skin bends
-  FIELDS(name, bones, at, toBone, to, radius, size, melt, sole, soft)
+  FIELDS(name, partOf, bones, at, toBone, to, radius, size, melt, sole, soft)
 };
 
 class Figure : public Asset {
@@ -43,9 +44,10 @@ class Figure : public Asset {
   Ref<SceneObject> skeleton;
   std::map<std::string, Vec3> pose;  // that it is shaped in: turns of bones, degrees, seen as it stands; left ones count for both sides
   std::vector<FigureLimb> limbs;
+  std::map<std::string, std::vector<float>> radii;  // by the names of limbs, instead of their own: for figures that are based on another
   std::vector<Detail> details;
   float cell = 0.025f;               // m between vertices
-  FIELDS(skeleton, pose, limbs, details, cell)
+  FIELDS(skeleton, pose, limbs, radii, details, cell)
 
   const FigureSkin& Skin() const;  // made on first request
 

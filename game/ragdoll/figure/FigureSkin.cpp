@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/animation/Clip.h"
+#include "engine/picture/MeshSplit.h"
 #include "engine/picture/Solid.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -10,29 +11,6 @@ namespace Doduva::ActiveRagdoll {
 ASSET(Figure);
 
 namespace {
-
-// Triangles with any corner that is wanted, and the vertices that they use.
-template <class Wanted>
-void KeepTriangles(Mesh& mesh, Wanted&& wanted) {
-  std::vector<char> isWanted;
-  for (const Vec3& position : mesh.positions) isWanted.push_back(wanted(position));
-  std::vector<int> places(mesh.positions.size(), -1);
-  Mesh kept;
-  for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
-    const std::uint32_t* corners = &mesh.triangles[i];
-    if (!isWanted[corners[0]] && !isWanted[corners[1]] && !isWanted[corners[2]]) continue;
-    for (int corner = 0; corner < 3; ++corner) {
-      int& place = places[corners[corner]];
-      if (place < 0) {
-        place = static_cast<int>(kept.positions.size());
-        kept.positions.push_back(mesh.positions[corners[corner]]);
-        kept.normals.push_back(mesh.normals[corners[corner]]);
-      }
-      kept.triangles.push_back(static_cast<std::uint32_t>(place));
-    }
-  }
-  mesh = std::move(kept);
-}
 
 Vec3 Mirrored(Vec3 place) { return {-place.x, place.y, place.z}; }
 
@@ -47,7 +25,15 @@ FigureSkin::FigureSkin(const Figure& figure) : cell_(figure.cell) {
   if (!figure.skeleton) throw std::runtime_error("a figure needs a skeleton");
   for (const SceneObject* child : figure.skeleton->Children()) AddBones(*child, -1, {}, {});
   Pose(figure.pose);
-  AddLimbs(figure.limbs, limbs_);
+  std::vector<FigureLimb> limbs = figure.limbs;
+  for (FigureLimb& limb : limbs)
+    if (const auto own = figure.radii.find(limb.name); own != figure.radii.end()) limb.radius = own->second;
+  AddLimbs(limbs, limbs_);
+  for (std::size_t i = 0; i < limbs.size(); ++i)
+    for (std::size_t j = 0; j < limbs_.size(); ++j)
+      if (!limbs[i].partOf.empty() && limbs_[j].name == limbs[i].partOf)
+        for (Limb& limb : limbs_)
+          if (limb.name == limbs[i].name && limb.isOtherSide == limbs_[j].isOtherSide) limb.owner = static_cast<int>(j);
   mesh = Surface(limbs_, cell_);
   AddDetails(figure);
   Hang(mesh);
@@ -153,9 +139,9 @@ FigureSkin::Near FigureSkin::Limb::To(Vec3 point) const {
   const Vec3 own = Own(point);
   const float share = Clamp01(ShareOf(own));
   const Vec3 out = own / size - way * share;
-  const float length = std::max(Length(out), 1e-6f);
-  const Vec3 slope = out / (size * length);  // a squashed limb's distances grow at another rate
-  const float rate = std::max(Length(slope), 1e-6f);
+  const float length = Length(out);
+  const Vec3 slope = (length > 1e-5f ? out / length : Up) / size;  // a squashed limb's distances grow at another rate
+  const float rate = Length(slope);
   Near near{(length - RadiusAt(share)) / rate, slope / rate};
   if (sole > -Infinity) {
     constexpr float Round = 0.025f;  // m
@@ -198,7 +184,7 @@ Mesh FigureSkin::Surface(const std::vector<Limb>& limbs, float cell) {
   return Shapes::Surface({[&](Vec3 point) { return Distance(limbs, point); }, box, cell});
 }
 
-// Patches of smaller cells lie over the coarse skin by the width of a cell; both are the same surface there.
+// Patches of smaller cells, let into the coarse skin.
 void FigureSkin::AddDetails(const Figure& figure) {
   struct Patch { Vec3 place; float radius, cell; };
   std::vector<Patch> patches;
@@ -207,13 +193,11 @@ void FigureSkin::AddDetails(const Figure& figure) {
     if (const std::string other = Clip::OtherSide(detail.bone); other != detail.bone)
       patches.push_back({PlaceOf(BoneNamed(other), Mirrored(detail.at)), detail.radius, detail.cell});
   }
-  KeepTriangles(mesh, [&](Vec3 point) {
-    return std::none_of(patches.begin(), patches.end(), [&](const Patch& patch) { return Engine::Distance(point, patch.place) < patch.radius - cell_; });
-  });
+  constexpr float Overlap = 0.002f;  // m
   for (const Patch& patch : patches) {
-    Mesh fine = Shapes::Surface({[&](Vec3 point) { return Distance(limbs_, point); }, {patch.place, Vec3(patch.radius)}, patch.cell});
-    KeepTriangles(fine, [&](Vec3 point) { return Engine::Distance(point, patch.place) < patch.radius; });
-    mesh.Append(fine);
+    mesh = MeshSplit(mesh, [&](std::uint32_t vertex, std::size_t) { return patch.radius - Overlap - Engine::Distance(mesh.positions[vertex], patch.place); }).below;
+    const Mesh fine = Shapes::Surface({[&](Vec3 point) { return Distance(limbs_, point); }, {patch.place, Vec3(patch.radius + patch.cell)}, patch.cell});
+    mesh.Append(MeshSplit(fine, [&](std::uint32_t vertex, std::size_t) { return Engine::Distance(fine.positions[vertex], patch.place) - patch.radius; }).below);
   }
 }
 
@@ -281,9 +265,11 @@ FigureSkin::Touches FigureSkin::TouchesAt(Vec3 point) const {
   float sum = 0;
   for (std::size_t i = 0; i < count; ++i) sum += closeness[static_cast<std::size_t>(order[i])];
   for (std::size_t i = 0; i < count; ++i) {
-    const Limb& limb = limbs_[static_cast<std::size_t>(order[i])];
+    int index = order[i];
+    if (limbs_[static_cast<std::size_t>(index)].owner >= 0) index = limbs_[static_cast<std::size_t>(index)].owner;
+    const Limb& limb = limbs_[static_cast<std::size_t>(index)];
     const Vec3 own = limb.Own(point);
-    made[i] = {order[i], closeness[static_cast<std::size_t>(order[i])] / sum, limb.ShareOf(own) * limb.length, limb.length, limb.isOtherSide ? own : Mirrored(own)};
+    made[i] = {index, closeness[static_cast<std::size_t>(order[i])] / sum, limb.ShareOf(own) * limb.length, limb.length, limb.isOtherSide ? own : Mirrored(own)};
   }
   return made;
 }

@@ -43,6 +43,7 @@ class FigureSkin {
   struct Limb {
     std::string name;
     bool isOtherSide = false;
+    int owner = -1;         // the limb that clothes take it for
     std::vector<Joint> joints;
     glm::mat3 toOwn{1.0f};  // into the first bone's axes as the person stands
     Vec3 from{}, way{}, size{1, 1, 1};  // way: to the other end, in its own axes over the size

@@ -1,0 +1,46 @@
+// Lets people drop out of play who lie on the ground and don't get up. They faint, with stars over their heads.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/bola/DownedForfeitMath.h"
+
+namespace Doduva::Bola {
+
+class BolaConfig;
+class BolaGameController;
+class IBindable;
+class IPersonTarget;
+
+class DownedForfeitWatcher : public Component {
+ public:
+  static constexpr bool Single = true;
+  // On the level's object; begins anew when there is one already.
+  static DownedForfeitWatcher& EnsureFor(BolaGameController& controller, std::shared_ptr<BolaConfig> config,
+                                         const std::vector<Ref<IBindable>>& targets, SceneObject& host);
+
+  int WatchedCount() const { return static_cast<int>(watched_.size()); }
+  int ForfeitedCount() const { return forfeitedCount_; }
+  float MaxDownSeconds() const;
+
+  DownedForfeitWatcher();
+  ~DownedForfeitWatcher() override;
+  void OnFrame() override;
+  void OnDestroy() override;
+
+ private:
+  struct Watched;
+  void Watch(Watched& watched);
+  void Release();  // handlers and stars
+
+  Ref<BolaGameController> controller_;
+  std::shared_ptr<BolaConfig> config_;
+  std::vector<std::unique_ptr<Watched>> watched_;
+  std::vector<Ref<SceneObject>> stuns_;
+  int forfeitedCount_ = 0;
+};
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,35 @@
+// The newer look of bolas without an element.
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "game/Names.h"
+
+namespace Engine {
+class Material;
+}
+namespace Doduva {
+class Level;
+class LevelTable;
+}  // namespace Doduva
+
+namespace Doduva::Bola {
+
+class BolaElementDefinition;
+class BolaLookProfile;
+class BolaPlainLookProfile;
+
+class PlainBolaLookFeature {
+ public:
+  static constexpr std::string_view ProfilePath = "BolaLooks/BolaPlainLook_LT012";
+
+  // Null for a bola with an element, and where the look isn't switched on.
+  static std::shared_ptr<BolaPlainLookProfile> Resolve(const BolaElementDefinition* element, const Level* level, const LevelTable* table);
+  static std::shared_ptr<BolaPlainLookProfile> LoadProfile();  // null with a warning, told once
+
+  // Of the balls at the ends of the drag line. Plain ones may look like the thrown weights.
+  static std::shared_ptr<Material> ResolveDragEndBallMaterial(const BolaLookProfile* look, std::shared_ptr<Material> launcherWeight);
+};
+
+}  // namespace Doduva::Bola
