@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/app/App.h"
+#include "engine/base/Maths.h"
 
 namespace Engine {
 namespace {
@@ -49,7 +50,7 @@ void ReadCommandLine(const std::vector<std::string>& words, const std::vector<Co
 
 std::string HelpFor(const std::vector<CommandOption>& options) {
   std::string text;
-  for (const CommandOption& option : options) text += fmt::format("  {:<24}{}\n", fmt::format("{} {}", option.name, option.value), option.help);
+  for (const CommandOption& option : options) text += fmt::format("  {:<30}{}\n", fmt::format("{} {}", option.name, option.value), option.help);
   return text;
 }
 

@@ -76,7 +76,7 @@ void DrawBoxes() {
       for (unsigned n = 0; n < command.ElemCount; ++n) triangles.push_back(command.VtxOffset + list.IdxBuffer[static_cast<int>(command.IdxOffset + n)]);
       const ImVec4 cut = command.ClipRect;
       const Rect clip{{cut.x, top - cut.w}, {cut.z - cut.x, cut.w - cut.y}};
-      if (!triangles.empty() && clip.size.x > 0 && clip.size.y > 0) Graphics::DrawFlat(vertices, triangles, &Letters(), &clip);
+      if (!triangles.empty() && clip.size.x > 0 && clip.size.y > 0) DrawFlat(vertices, triangles, Letters(), &clip);
     }
   }
 }
@@ -111,7 +111,7 @@ void Gui::DrawTexture(Rect pixels, const Texture& texture, Color color) {
   const Vec2 low = pixels.min, high = pixels.Max();
   const Graphics::FlatVertex corners[] = {{low, {0, 0}, color}, {{low.x, high.y}, {0, 1}, color}, {high, {1, 1}, color}, {{high.x, low.y}, {1, 0}, color}};
   const std::uint32_t triangles[] = {0, 1, 2, 2, 3, 0};
-  Graphics::DrawFlat(corners, triangles, &texture);
+  DrawFlat(corners, triangles, texture);
 }
 
 bool Gui::Begin(std::string_view title, Rect pixels) {

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <cstdlib>
 #include <stdexcept>
 #include <thread>
 
@@ -19,6 +20,12 @@ constexpr float ShareOfDisplay = 0.85f;  // of its height
 constexpr int MousePointer = 0;          // fingers count from 1
 
 [[noreturn]] void Fail(const char* what) { throw std::runtime_error(fmt::format("{}: {}", what, SDL_GetError())); }
+
+// Without a display the library falls back on drivers that show nothing. Asked for by name, they are fine.
+bool ShowsWindows() {
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  return (driver != "offscreen" && driver != "dummy") || std::getenv("SDL_VIDEODRIVER");
+}
 
 Key KeyOf(SDL_Scancode code) {
   const auto from = [&](SDL_Scancode first, Key key) { return static_cast<Key>(static_cast<int>(key) + code - first); };
@@ -45,7 +52,7 @@ Window::Window(int width, int height) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is no mouse as well
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
-  if (SDL_Init(SDL_INIT_VIDEO)) throw std::runtime_error(fmt::format("no display ({}); --offscreen needs none", SDL_GetError()));
+  if (SDL_Init(SDL_INIT_VIDEO) || !ShowsWindows()) throw std::runtime_error("there is no display; --offscreen needs none");
   SDL_DisplayMode display{};
   SDL_GetDesktopDisplayMode(0, &display);
   if (height <= 0) {

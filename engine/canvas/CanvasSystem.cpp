@@ -120,10 +120,16 @@ void CanvasSystem::Draw() {
     const Rect clip = shown_[i].above.clip;
     AddTriangles(shown_[i]);
     if (i + 1 < shown_.size() && shown_[i + 1].graphic->DrawnTexture() == texture && SameRect(shown_[i + 1].above.clip, clip)) continue;
-    if (!triangles_.empty() && clip.size.x > 0 && clip.size.y > 0) Graphics::DrawFlat(vertices_, triangles_, texture.get(), &clip);
+    if (!triangles_.empty() && clip.size.x > 0 && clip.size.y > 0) DrawFlat(vertices_, triangles_, texture ? *texture : *Texture::White(), &clip);
     vertices_.clear();
     triangles_.clear();
   }
+}
+
+// A texture that is first sent while it is drawn with would miss its place, so it is sent before.
+void DrawFlat(std::span<const Graphics::FlatVertex> vertices, std::span<const std::uint32_t> triangles, const Texture& texture, const Rect* clip) {
+  Graphics::DeviceTexture(texture);
+  Graphics::DrawFlat(vertices, triangles, &texture, clip);
 }
 
 void CanvasSystem::AddTriangles(const Shown& shown) {

@@ -4,7 +4,8 @@ namespace Engine::Shapes {
 
 namespace {
 
-constexpr int BlockCells = 4;  // along each side of a block, which is looked into only when the surface comes near it
+constexpr int BlockCells = 4;  // along each side of a block, which is looked into only when the surface comes near it,
+constexpr int PartCells = 2;   // as is each of its parts
 
 // Distances at the corners of cells. Far from the surface only the side is known.
 struct Lattice {
@@ -12,7 +13,7 @@ struct Lattice {
   Vec3 low{};
   glm::ivec3 blocks{}, size{};  // size in corners
   std::vector<float> values;
-  std::vector<glm::ivec3> near;  // blocks that the surface may pass
+  std::vector<glm::ivec3> near;  // parts of blocks that the surface may pass
 
   explicit Lattice(const Solid& from) : solid(from) {
     const float side = solid.cell * BlockCells;
@@ -20,18 +21,25 @@ struct Lattice {
     size = blocks * BlockCells + 1;
     low = solid.box.center - Vec3(blocks) * (side * 0.5f);
     values.assign(static_cast<std::size_t>(size.x) * size.y * size.z, NaN);
-    const float reach = side * 0.87f * 1.35f;  // its half diagonal, and some doubt
+    const auto isNear = [&](glm::ivec3 from, int cells) {
+      const float half = solid.cell * static_cast<float>(cells) * 0.5f;
+      return std::abs(solid.distance(Place(from) + half)) < half * 1.733f * 1.3f;  // half its diagonal, and some doubt
+    };
     for (int z = 0; z < blocks.z; ++z)
       for (int y = 0; y < blocks.y; ++y)
-        for (int x = 0; x < blocks.x; ++x)
-          if (std::abs(solid.distance(low + (Vec3(x, y, z) + 0.5f) * side)) < reach) near.push_back({x, y, z});
-    for (const glm::ivec3 block : near) Measure(block * BlockCells);
+        for (int x = 0; x < blocks.x; ++x) {
+          const glm::ivec3 block = glm::ivec3(x, y, z) * BlockCells;
+          if (!isNear(block, BlockCells)) continue;
+          for (int part = 0; part < 8; ++part)
+            if (const glm::ivec3 from = block + glm::ivec3(part & 1, part >> 1 & 1, part >> 2) * PartCells; isNear(from, PartCells)) near.push_back(from);
+        }
+    for (const glm::ivec3 part : near) Measure(part);
   }
 
   void Measure(glm::ivec3 from) {
-    for (int z = 0; z <= BlockCells; ++z)
-      for (int y = 0; y <= BlockCells; ++y)
-        for (int x = 0; x <= BlockCells; ++x) {
+    for (int z = 0; z <= PartCells; ++z)
+      for (int y = 0; y <= PartCells; ++y)
+        for (int x = 0; x <= PartCells; ++x) {
           float& value = values[Index(from + glm::ivec3(x, y, z))];
           if (std::isnan(value)) value = solid.distance(Place(from + glm::ivec3(x, y, z)));
         }
@@ -49,8 +57,8 @@ Vec3 SlopeAt(const Solid& solid, Vec3 point) {
   return slope / (4.0f * step);
 }
 
-// In the middle of the places where the surface cuts the cell's edges; false when it doesn't.
-bool FindCrossing(const Lattice& lattice, glm::ivec3 cell, Vec3& point) {
+// In the middle of the places where the surface cuts the cell's edges, and roughly the way off it; false when it doesn't.
+bool FindCrossing(const Lattice& lattice, glm::ivec3 cell, Vec3& point, Vec3& slope) {
   float values[8];
   int inside = 0;
   for (int corner = 0; corner < 8; ++corner) {
@@ -69,6 +77,9 @@ bool FindCrossing(const Lattice& lattice, glm::ivec3 cell, Vec3& point) {
       sum += at;
       ++crossings;
     }
+  slope = Vec3{};
+  for (int corner = 0; corner < 8; ++corner)
+    slope += (Vec3(corner & 1, corner >> 1 & 1, corner >> 2) * 2.0f - 1.0f) * (values[corner] * 0.25f / lattice.solid.cell);
   point = lattice.Place(cell) + sum * (lattice.solid.cell / static_cast<float>(crossings));
   return true;
 }
@@ -81,19 +92,18 @@ Mesh Surface(const Solid& solid) {
   const Lattice lattice(solid);
   std::vector<int> vertices(lattice.values.size(), -1);
   const auto eachCell = [&](auto&& visit) {
-    for (const glm::ivec3 block : lattice.near)
-      for (int i = 0; i < BlockCells * BlockCells * BlockCells; ++i)
-        visit(block * BlockCells + glm::ivec3(i % BlockCells, i / BlockCells % BlockCells, i / BlockCells / BlockCells));
+    for (const glm::ivec3 part : lattice.near)
+      for (int i = 0; i < PartCells * PartCells * PartCells; ++i)
+        visit(part + glm::ivec3(i % PartCells, i / PartCells % PartCells, i / PartCells / PartCells));
   };
   eachCell([&](glm::ivec3 cell) {
-    Vec3 point;
-    if (!FindCrossing(lattice, cell, point)) return;
-    Vec3 slope = SlopeAt(solid, point);
+    Vec3 point, slope;
+    if (!FindCrossing(lattice, cell, point, slope)) return;
     for (int i = 0; i < 2; ++i) {  // onto the surface itself
-      const float off = solid.distance(point) / std::max(LengthSquared(slope), 0.1f);
-      point -= slope * Clamp(off, -solid.cell, solid.cell);
+      const float distance = solid.withSlope ? solid.withSlope(point, slope) : solid.distance(point);
+      point -= slope * Clamp(distance / std::max(LengthSquared(slope), 0.1f), -solid.cell, solid.cell);
     }
-    slope = SlopeAt(solid, point);
+    if (!solid.withSlope) slope = SlopeAt(solid, point);
     vertices[lattice.Index(cell)] = static_cast<int>(mesh.positions.size());
     mesh.positions.push_back(point);
     mesh.normals.push_back(DirectionOr(slope, Up));

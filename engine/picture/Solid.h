@@ -11,6 +11,7 @@ struct Solid {
   std::function<float(Vec3)> distance;  // m, below 0 inside; roughly right everywhere, and right near the surface
   Bounds box;                           // what of it is wanted: a surface that leaves the box ends there, open
   float cell = 0.02f;                   // m between vertices
+  std::function<float(Vec3, Vec3& slope)> withSlope;  // the same, and the unit vector away from it; only for speed
 };
 Mesh Surface(const Solid& solid);  // positions, normals and triangles
 

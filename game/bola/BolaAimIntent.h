@@ -40,7 +40,7 @@ class BolaAimIntent {
   static bool IsTargetEnemy(const IBindable* target);
 
  private:
-  static ShotRecord Record(const Sim::BolaSimulation& simulation, const IBindable* target, int id, std::span<const Vec2> stroke,
+  static ShotRecord Record(const Sim::BolaSimulation& simulation, IBindable* target, int id, std::span<const Vec2> stroke,
                            const Camera& camera, float marginPx, float onScreenMin);
 };
 

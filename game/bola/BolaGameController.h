@@ -23,7 +23,6 @@ namespace Doduva::Bola {
 class BolaConfig;
 class BolaLauncher;
 class IBindable;
-class ILevelCompleteGate;
 
 class BolaGameController : public Component, public IPlayCounts {
  public:
@@ -46,6 +45,7 @@ class BolaGameController : public Component, public IPlayCounts {
 
   BolaGameController();
   ~BolaGameController() override;
+  void OnEnable() override;
   void OnStart() override;
 
  private:
@@ -55,13 +55,10 @@ class BolaGameController : public Component, public IPlayCounts {
   void TryComplete();
   Routine CompleteAfterDelay();
   Routine WaitForCompleteGates();
-  void RefreshCompleteGates();
-  bool AllGatesOpen() const;
   SceneObject& SearchRoot() const;
 
   Ref<Level> level_;
   std::vector<Ref<IBindable>> targets_;
-  std::vector<Ref<ILevelCompleteGate>> completeGates_;
   int boundCount_ = 0;
   int requiredCount_ = 0;  // those that count among the targets
   int forfeitCount_ = 0;   // out and not bound

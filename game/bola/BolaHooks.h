@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/base/Maths.h"
 #include "engine/core/Event.h"
@@ -31,8 +32,8 @@ class BolaConfig;
 class BolaElementDefinition;
 class BolaElementGrantPolicy;
 class BolaLookProfile;
+class BolaView;
 class IBindable;
-class IPersonTarget;
 class IStrokePreview;
 class LineDrawer;
 
@@ -44,6 +45,7 @@ struct BolaHooks {
   std::function<void()> shotLaunched;
   std::function<void()> targetBound;  // one that counts
   std::function<std::shared_ptr<BolaLookProfile>(const BolaElementDefinition&, const Level*, const LevelTable*)> resolveElementLook;
+  std::function<void(BolaView& bola, const BolaElementDefinition& element, const Level*)> giveLooks;  // before it gets the element
   std::function<void(Component& launcher, const Level*, const BolaConfig&)> publishElementLighting;  // for this throw's effects
   // The one for this look, below the drag line's object: made when first needed, then kept. Null: it has none.
   std::function<IStrokePreview*(const std::shared_ptr<BolaLookProfile>& look, LineDrawer& drawer)> strokePreview;
@@ -52,22 +54,26 @@ struct BolaHooks {
     float widthScale = 1;                // 0.1..1
   };
   std::function<std::optional<MagnetLine>(LineDrawer& drawer, const BolaElementDefinition* element)> magnetStroke;  // none: no magnet
-  std::function<bool(const IPersonTarget& person)> isSlipping;  // lies after a slip, or is getting up from it
+  std::function<bool(const SceneObject& person)> isSlipping;  // lies after a slip, or is getting up from it
 
   // ---- game/ui ----
   std::function<Element(const BolaConfig&, const PlayData&)> peekArmedElement;
   std::function<bool(const BolaConfig&, PlayData&)> consumeArmedElement;  // false: none left
   std::function<void(const Level*)> earnBind;                             // the currency
 
-  // ---- game/faces and game/binding ----
+  // ---- game/faces ----
   std::function<void(IBindable& target)> allyBound;
-  std::function<SceneObject*(IPersonTarget& person, const BolaConfig*, SceneObject& effectParent)> faint;  // gives the stars
+  std::function<void(SceneObject& person)> showHurtFace;
+
+  // ---- game/binding ----
+  std::function<void(SceneObject& person)> dropLimp;
+  std::function<void(SceneObject& person)> showBoundTint;
+  std::function<SceneObject*(SceneObject& person, const BolaConfig&, SceneObject& parent)> attachStars;  // over the head; null: none
 
   // ---- game/presentation ----
   std::function<void(Level&)> applyVisualStyle;
   std::function<void(Component& target)> keepBright;  // over the drag dim, with an outline
-  std::function<void(Level&, const LevelTable*)> startSounds;   // speech, footsteps, ambience: each by its own key
-  std::function<void(Level&, const LevelTable*)> startSplashes;
+  std::vector<std::function<void(Level&)>> levelStarted;  // speech, footsteps, ambience, splashes: each by its own key
 
   // While the player draws. Ramps are real seconds.
   std::function<void(float scale, float ramp)> slowDown;

@@ -3,7 +3,6 @@
 
 #include <limits>
 #include <memory>
-#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -30,7 +29,6 @@ struct BolaSimParams;
 }  // namespace Sim
 class BolaConfig;
 class BolaElementDefinition;
-class BolaElementGrantPolicy;
 class BolaShotContext;
 class BolaView;
 class IBindable;
@@ -55,7 +53,7 @@ class BolaLauncher : public Component {
   void ReskinLiveBolas();     // with the present materials
 
   // ---- What the next shot carries ----
-  std::shared_ptr<BolaElementDefinition> CurrentElement();  // uses nothing up; null: a plain bola
+  std::shared_ptr<BolaElementDefinition> CurrentElement() const;  // uses nothing up; null: a plain bola
   static void SetForcedShotElement(std::shared_ptr<BolaElementDefinition> element);  // on every shot, whatever else holds
   static void ClearForcedShotElement();
   static bool IsShotElementForced();
@@ -63,7 +61,6 @@ class BolaLauncher : public Component {
   // The tuning's own switch, or the table's.
   static bool ResolveBolaAmmoEnabled(bool configValue);
   static bool ResolveBolaEquipModeEnabled(bool configValue);
-  static bool IsRangeSessionRunning();  // the player tries bolas out
 
   // ---- Of the latest throw ----
   static const WrapFxSettings& WrapFx();
@@ -83,6 +80,7 @@ class BolaLauncher : public Component {
   // The point of the drawing plane behind a screen point. Drag line and bola lie in it.
   static Vec3 ToDrawPlane(const Camera& camera, Vec2 screenPoint, float distance);
 
+  BolaLauncher();
   ~BolaLauncher() override;
   void OnDestroy() override;
 
@@ -93,31 +91,30 @@ class BolaLauncher : public Component {
   };
   using Targets = std::vector<Ref<IBindable>>;
 
-  Level* OwnerLevel();
-  bool IsFeatureOn(std::string_view key);
-  Sim::DownedWrapArm ResolveDownedWrapArm();
-  int ResolveMaxLiveBolas();
-  bool IsRapidFireGuarded(int maxLiveBolas) const;
-  void PublishWrapFx();
+  Level* OwnerLevel() const;
+  bool IsFeatureOn(std::string_view key) const;
+  int MaxLiveBolas() const;
+  void PublishWrapFx() const;
 
-  Sim::BolaSimParams MakeShotParams();
-  void RegisterTargets(Sim::BolaSimulation& simulation) const;
-  void Aim(Sim::BolaSimulation& simulation, std::span<const Vec2> stroke, const Camera& camera, Vec3 flightDirection);
-  void InstallHooks(Sim::BolaSimulation& simulation, const std::shared_ptr<BolaShotContext>& shot, const Sim::BolaSimParams& params) const;
-  void OnBolaFinished(BolaView& view);
+  // The throw (BolaLauncherThrow.cpp)
+  Sim::BolaSimParams MakeShotParams() const;
+  Sim::DownedWrapArm ResolveDownedWrapArm() const;
+  void RegisterTargets(Sim::BolaSimulation& rope) const;
+  void Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, const Camera& camera, Vec3 flightDirection);
+  void InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr<BolaShotContext>& shot, const Sim::BolaSimParams& params) const;
+  BolaView& MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope, std::shared_ptr<BolaShotContext> shot);
+  void OnBolaFinished(BolaView& bola);
 
-  ShotElement ResolveShotElement();
-  std::shared_ptr<BolaElementDefinition> ResolveBolaElement();
-  std::shared_ptr<BolaElementGrantPolicy> ResolveGrantPolicy();
-  bool UsesAmmo();
-  void ApplyElement(BolaView& view);
-  void ApplyRareRopeTint(BolaView& view) const;
+  // What it carries (BolaLauncherElements.cpp)
+  ShotElement ResolveShotElement() const;
+  bool UsesAmmo() const;
+  void ApplyElement(BolaView& bola) const;
+  void ApplyRareRopeTint(BolaView& bola) const;
 
   Targets targets_;
   std::vector<Ref<BolaView>> liveBolas_;
   std::vector<Ref<BolaView>> retiredBolas_;  // missed, on the floor
   float lastLaunchAt_ = -std::numeric_limits<float>::infinity();  // real seconds
-  std::optional<Ref<Level>> ownerLevel_;     // looked up once
 };
 
 }  // namespace Doduva::Bola

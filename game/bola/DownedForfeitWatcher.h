@@ -1,6 +1,7 @@
 // Lets people drop out of play who lie on the ground and don't get up. They faint, with stars over their heads.
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -32,14 +33,19 @@ class DownedForfeitWatcher : public Component {
   void OnDestroy() override;
 
  private:
-  struct Watched;
-  void Watch(Watched& watched);
-  void Release();  // handlers and stars
+  struct Watched {
+    Ref<IBindable> target;
+    Ref<IPersonTarget> person;  // the same one
+    DownedForfeitMath::State state;
+    float bindStartedAt = -std::numeric_limits<float>::infinity();  // s of game time
+  };
+  void Watch(Watched& watched, const BolaConfig& tuning);
+  void Release();
 
   Ref<BolaGameController> controller_;
   std::shared_ptr<BolaConfig> config_;
-  std::vector<std::unique_ptr<Watched>> watched_;
-  std::vector<Ref<SceneObject>> stuns_;
+  std::vector<Watched> watched_;
+  std::vector<Ref<SceneObject>> stars_;
   int forfeitedCount_ = 0;
 };
 

@@ -8,10 +8,6 @@
 #include "engine/core/Event.h"
 #include "game/Names.h"
 
-namespace Engine {
-class Rigidbody;
-}
-
 namespace Doduva::Bola {
 
 namespace Sim {
@@ -25,7 +21,6 @@ class IPersonTarget {
   using LoopSection = std::shared_ptr<const Sim::VerticalLoopSection>;
 
   virtual ~IPersonTarget() = default;
-  virtual Rigidbody* ClusterAnchorBody() const = 0;  // the hips; null without a body
 
   // Cross-sections of the body for ropes that run lengthwise or slanted; null when it has none.
   virtual LoopSection TryBuildVerticalLoopSection(Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot) = 0;

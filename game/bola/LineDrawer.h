@@ -7,8 +7,8 @@
 #include <optional>
 
 #include "engine/core/Component.h"
+#include "engine/core/PerRun.h"
 #include "game/Names.h"
-#include "game/flow/DrawCameraFxMode.h"
 
 namespace Engine {
 class Camera;
@@ -25,6 +25,7 @@ class StrokeLook;
 class LineDrawer : public Component {
  public:
   static constexpr int Order = 5;  // after what moves the scene
+  static PerRun<bool> SuppressDrawFx;  // for recordings: no slow motion, dim or lean
 
   std::shared_ptr<BolaConfig> config;  // the launcher's unless set
   Ref<BolaLauncher> launcher;          // the one beside it unless set
@@ -34,16 +35,13 @@ class LineDrawer : public Component {
   void HandlePointerDown(Vec2 screenPoint);  // pixels from the lower left corner
   void HandleDrag(Vec2 screenPoint);
   void HandlePointerUp(Vec2 screenPoint);
-  bool IsDrawing() const { return drawing_; }
 
   struct Stroke {
     Vec3 start{}, end{};  // in the world, on the drawing plane
   };
-  std::optional<Stroke> CurrentStroke() const;  // while the finger is down
-
+  bool IsDrawing() const { return drawing_; }
+  const std::optional<Stroke>& CurrentStroke() const { return stroke_; }  // while the finger is down
   void SetPreviewMaterial(std::shared_ptr<Material> material);
-
-  static void SuppressDrawFx(bool suppress);  // no slow motion, dim or lean, for recordings
 
   LineDrawer();
   ~LineDrawer() override;
@@ -54,37 +52,24 @@ class LineDrawer : public Component {
   void OnDisable() override;
 
  private:
-  // Redraws the line once in a frame while the camera slides sideways, and once more when it is back.
-  struct TrackRefreshGate {
-    long decidedFrame = -1;
-    bool decision = false;
-    float lastTrackOffset = 0;
-    bool Decide(long frame, float trackOffset);
-  };
-
   void CreatePreview();
-  void Attach();
-  void Detach();
+  void ListenToFinger();
   Vec2 EffectiveStart(const Camera* camera) const;
   void RefreshPreview();
-  void RefreshPreviewIfTracking(TrackRefreshGate& gate);
-  void OnCameraPoseFinalized();
-  void TryArmDrawFx();
+  void EndStroke();
+  float MinDragPixels() const;
+  void ArmEffects();
   void ArmCameraFx();
   void ArmDrawFx();
-  void ClearDrawFx();
 
   bool drawing_ = false;
-  Vec2 strokeStart_{}, strokeEnd_{};  // pixels
-  float downAt_ = 0;                  // real seconds
-  float minDragPixels_ = 0;           // for the effects to set in
+  Vec2 strokeStart_{}, strokeEnd_{};      // pixels
+  float downAt_ = 0;                      // real seconds
   bool fxArmed_ = false, cameraFxArmed_ = false;
-  std::optional<Vec3> worldStartAnchor_;  // where the stroke's start stays while the camera slides
+  std::optional<Vec3> worldStartAnchor_;  // the stroke's start in the scene, where it stays while the camera slides
   std::optional<Stroke> stroke_;
-  TrackRefreshGate lateGate_, poseGate_;
   Ref<LineRenderer> preview_;
   std::unique_ptr<StrokeLook> look_;
-  bool started_ = false, attached_ = false;
 };
 
 }  // namespace Doduva::Bola

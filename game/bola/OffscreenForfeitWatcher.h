@@ -11,9 +11,6 @@
 namespace Engine {
 class Camera;
 }
-namespace Doduva {
-class Level;
-}
 
 namespace Doduva::Bola {
 
@@ -24,7 +21,6 @@ class IBindable;
 class OffscreenForfeitWatcher : public Component {
  public:
   static constexpr bool Single = true;
-  static bool ResolveGate(const Level* level);  // only levels that want it have one
   // On the level's object; begins anew when there is one already.
   static OffscreenForfeitWatcher& EnsureFor(BolaGameController& controller, std::shared_ptr<BolaConfig> config,
                                             const std::vector<Ref<IBindable>>& targets, SceneObject& host);
@@ -42,11 +38,10 @@ class OffscreenForfeitWatcher : public Component {
     Ref<IBindable> target;
     OffscreenForfeitMath::State state;
   };
-  void Watch(Watched& watched, const OffscreenForfeitMath::Params& params);
+  void Watch(Watched& watched, const Camera& camera, const OffscreenForfeitMath::Params& params);
 
   Ref<BolaGameController> controller_;
   std::shared_ptr<BolaConfig> config_;
-  Ref<Camera> camera_;
   std::vector<Watched> watched_;
   int forfeitedCount_ = 0;
 };

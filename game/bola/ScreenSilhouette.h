@@ -1,4 +1,4 @@
-// A target's hit surface as a thick line on the screen.
+// A target's hit surface as the player sees it: a thick line on the screen.
 #pragma once
 
 #include <optional>
@@ -17,8 +17,8 @@ struct CylinderSurface;
 }
 
 struct ScreenSilhouette {
-  Vec2 a{}, b{};      // ends of the axis, pixels
-  float radius = 0;   // pixels
+  Vec2 a{}, b{};     // ends of the axis, pixels
+  float radius = 0;  // pixels
 
   static std::optional<ScreenSilhouette> Of(const Sim::CylinderSurface& surface, const Camera& camera);  // none when an end lies behind it
 };

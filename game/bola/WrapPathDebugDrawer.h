@@ -1,6 +1,8 @@
 // For developers: lays a rope round this object as if a bola had hit it, to tune the coils without throwing.
 #pragma once
 
+#include <vector>
+
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/bola/sim/ChiralityMode.h"
@@ -45,10 +47,16 @@ class WrapPathDebugDrawer : public Component {
   // A cylinder of diameter 1 and height 2, as the object is placed and scaled.
   static Sim::CylinderSurface SurfaceFromTransform(const SceneObject& object);
 
-  void OnGui() override;
+  void OnLateFrame() override;
+  void OnDisable() override;
 
  private:
   Sim::WrapRequest MakeRequest(const Sim::CylinderSurface& surface) const;
+  void DrawSide(const Sim::WrapPath& path, int side, Color color);
+  void Line(std::vector<Vec3> points, Color color);
+  void Ball(Vec3 centre, float radius, Color color);
+
+  Ref<SceneObject> picture_;  // of this frame
 };
 
 }  // namespace Debugging

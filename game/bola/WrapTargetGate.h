@@ -1,15 +1,10 @@
-// Some targets can be out of the rope's reach for a while: hidden in a box, inside a mouth.
 #pragma once
+
+#include "game/bola/IWrapTargetGate.h"
 
 namespace Doduva::Bola {
 
 class IBindable;
-
-class IWrapTargetGate {
- public:
-  virtual ~IWrapTargetGate() = default;
-  virtual bool AcceptsWrap() const = 0;
-};
 
 class WrapTargetGate {
  public:

@@ -1,21 +1,68 @@
-// One element: everything that its bolas look like and do.
+// One element: everything that its bolas look like and do. Whatever is unset stays as it is for plain bolas.
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/core/Assets.h"
 #include "engine/picture/Material.h"
 #include "game/Names.h"
 #include "game/elements/BolaElementKind.h"
 
+namespace Engine {
+class AudioClip;
+}
+
 namespace Doduva::Bola {
 
 class BolaElementDefinition : public Asset {
  public:
   BolaElementKind kind = BolaElementKind::None;
-  std::shared_ptr<Material> previewLineMaterial;           // of the drag line; its own unless set
-  std::shared_ptr<Material> windWhirlPreviewLineMaterial;  // where WindWhirlVisual is on
-  FIELDS(kind, previewLineMaterial, windWhirlPreviewLineMaterial)
+
+  // ---- Drag line, rope and weights; a look profile goes before them
+  std::shared_ptr<Material> previewLineMaterial;
+  std::shared_ptr<Material> ropeMaterial;
+  std::shared_ptr<Material> ropeBoundMaterial;  // drawn nearer
+  std::shared_ptr<Material> weightMaterial;
+  bool overrideWeightEmission = false;          // the weights pulse in this colour after the bind
+  Color weightEmissionColor;
+
+  // ---- On each flying weight
+  Ref<SceneObject> weightFlightFxPrefab;  // simulates in the world's space, or it spins along
+  float weightFlightFxScale = 1;
+  float weightLightIntensity = 0;         // 0: no light
+  float weightLightRange = 3;             // m
+  Color weightLightColor{1, 0.55f, 0.2f, 1};
+  float smokeLingerSeconds = 2.5f;        // that a stopped effect still has for its last particles
+
+  // ---- Where WindWhirlVisual is on
+  std::shared_ptr<Material> windWhirlPreviewLineMaterial;
+  std::shared_ptr<Material> windWhirlRopeMaterial;
+  std::shared_ptr<Material> windWhirlRopeBoundMaterial;  // the flying rope's unless set
+  Ref<SceneObject> windWhirlWeightFxPrefab;
+  float windWhirlWeightFxScale = 0;       // 0: weightFlightFxScale
+
+  // ---- At the end of the wrap
+  bool convulsionEnabled = false;         // bound people convulse for a while,
+  bool convulsionScreamReplacesBindScream = false;  // and scream then, not at the hit
+  std::shared_ptr<AudioClip> convulsionScreamSe;  // unless there are variants, of which one is heard
+  std::vector<std::shared_ptr<AudioClip>> convulsionScreamSeVariants;
+  bool launchSequenceEnabled = false;     // a person bound alone is launched, instead of the hop
+  Ref<SceneObject> bindFxPrefab;
+  float bindFxLifetime = 1.5f;            // s
+  float bindFxScale = 1;
+  std::shared_ptr<AudioClip> bindSe;      // likewise
+  std::vector<std::shared_ptr<AudioClip>> bindSeVariants;
+  float bindSeVolume = 1;
+  FIELDS(kind, previewLineMaterial, ropeMaterial, ropeBoundMaterial, weightMaterial, overrideWeightEmission, weightEmissionColor,
+         weightFlightFxPrefab, weightFlightFxScale, weightLightIntensity, weightLightRange, weightLightColor, smokeLingerSeconds,
+         windWhirlPreviewLineMaterial, windWhirlRopeMaterial, windWhirlRopeBoundMaterial, windWhirlWeightFxPrefab,
+         windWhirlWeightFxScale, convulsionEnabled, convulsionScreamReplacesBindScream, convulsionScreamSe,
+         convulsionScreamSeVariants, launchSequenceEnabled, bindFxPrefab, bindFxLifetime, bindFxScale, bindSe, bindSeVariants,
+         bindSeVolume)
+
+  bool ShouldSuppressBindStartScream() const;
+  std::shared_ptr<AudioClip> ResolveBindSe() const;  // null: silent
 };
 
 }  // namespace Doduva::Bola

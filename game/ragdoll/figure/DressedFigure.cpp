@@ -33,6 +33,7 @@ float BeyondHem(const Garment::Cover& cover, const FigureSkin::Touch& touch) {
   if (cover.part.y < 1) beyond = std::max(beyond, touch.along - cover.part.y * touch.length);
   if (cover.toward != Zero) beyond = std::max(beyond, cover.beyond - Dot(touch.offset, Normalize(cover.toward)));
   if (cover.slit > 0 && touch.offset.z > 0) beyond = std::max(beyond, cover.slit / 2 - std::abs(touch.offset.x));
+  if (cover.strip > 0) beyond = std::max({beyond, std::abs(touch.offset.x) - cover.strip / 2, -touch.offset.z});
   return beyond;
 }
 
@@ -43,15 +44,14 @@ float ThicknessAt(const Garment::Cover& cover, const FigureSkin::Touch& touch) {
   return LerpUnclamped(cover.thick[first], cover.thick[next], at - static_cast<float>(first));
 }
 
-// Only triangles that aren't hidden, and their vertices.
-template <class Hidden>
-Mesh WithoutHidden(const Mesh& mesh, Hidden&& isHidden) {
-  Mesh seen = mesh;
-  seen.triangles.clear();
-  for (std::size_t i = 0; i < mesh.triangles.size(); i += 3)
-    if (!isHidden(mesh.triangles[i]) || !isHidden(mesh.triangles[i + 1]) || !isHidden(mesh.triangles[i + 2]))
-      seen.triangles.insert(seen.triangles.end(), mesh.triangles.begin() + static_cast<std::ptrdiff_t>(i), mesh.triangles.begin() + static_cast<std::ptrdiff_t>(i) + 3);
-  return MeshSplit(seen, [](std::uint32_t, std::size_t) { return -1.0f; }).below;
+// The triangles that are hidden with all their corners. Their vertices stay until the mesh is split.
+void DropHidden(Mesh& mesh, const std::vector<char>& isHidden) {
+  std::vector<std::uint32_t> seen;
+  for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
+    const std::uint32_t* corners = &mesh.triangles[i];
+    if (!isHidden[corners[0]] || !isHidden[corners[1]] || !isHidden[corners[2]]) seen.insert(seen.end(), corners, corners + 3);
+  }
+  mesh.triangles = std::move(seen);
 }
 
 void AddPart(Mesh& mesh, const Mesh& part, const char* name) {
@@ -96,11 +96,16 @@ DressedFigure::Piece DressedFigure::Measure(const Worn& worn) const {
   return piece;
 }
 
-Mesh DressedFigure::Sew(const Piece& piece) const {
+Mesh DressedFigure::Sew(const Piece& piece, const std::vector<char>& isHidden) const {
   const FigureSkin& skin = figure->Skin();
   Mesh cloth = skin.mesh;
+  std::vector<char> isAway = isHidden;
+  for (std::size_t i = 0; i < isAway.size(); ++i) isAway[i] |= piece.beyond[i] >= 0;
+  DropHidden(cloth, isAway);
   for (std::size_t i = 0; i < cloth.positions.size(); ++i) {
-    cloth.positions[i] += cloth.normals[i] * piece.thickness[i];
+    Vec3 out = cloth.normals[i];
+    if (skin.HasSole(skin.touches[i][0].limb)) out.y = std::max(out.y, 0.0f);  // shoes don't lift who wears them
+    cloth.positions[i] += out * piece.thickness[i];
     cloth.uvs[i] = {skin.touches[i][0].along, static_cast<float>(skin.touches[i][0].limb)};
   }
   cloth.colors.assign(cloth.positions.size(), piece.color);
@@ -154,13 +159,20 @@ Mesh DressedFigure::BuildMesh() const {
   Mesh mesh;
   mesh.boneNames = skin.mesh.boneNames;
   mesh.bindPoses = skin.mesh.bindPoses;
-  Mesh bare = WithoutHidden(skin.mesh, [&](std::uint32_t vertex) {
-    return std::any_of(pieces.begin(), pieces.end(), [&](const Piece& piece) { return piece.beyond[vertex] < -Under; });
-  });
+  // From the outermost piece inwards, each hides what lies under it.
+  std::vector<std::vector<char>> hidden(pieces.size() + 1, std::vector<char>(skin.mesh.positions.size()));
+  for (std::size_t i = pieces.size(); i-- > 0;)
+    for (std::size_t vertex = 0; vertex < skin.mesh.positions.size(); ++vertex)
+      hidden[i][vertex] = hidden[i + 1][vertex] || pieces[i].beyond[vertex] < -Under;
+
+  Mesh bare = skin.mesh;
+  DropHidden(bare, hidden[0]);
+  bare = MeshSplit(bare, [](std::uint32_t, std::size_t) { return -1.0f; }).below;
   bare.colors.assign(bare.positions.size(), Color());
   AddPart(mesh, bare, "Skin");
-  for (const Piece& piece : pieces) {
-    AddPart(mesh, Sew(piece), "Cloth");
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const Piece& piece = pieces[i];
+    AddPart(mesh, Sew(piece, hidden[i + 1]), "Cloth");
     if (piece.cut->limbs.empty()) continue;
     Mesh hanging = skin.MeshOf(piece.cut->limbs);
     hanging.colors.assign(hanging.positions.size(), piece.color);

@@ -28,7 +28,7 @@ class DressedFigure : public Asset {
  private:
   struct Piece;
   Piece Measure(const Worn& worn) const;
-  Mesh Sew(const Piece& piece) const;
+  Mesh Sew(const Piece& piece, const std::vector<char>& isHidden) const;
 };
 
 }  // namespace Doduva::ActiveRagdoll

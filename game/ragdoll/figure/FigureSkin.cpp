@@ -1,10 +1,10 @@
 #include "game/ragdoll/figure/FigureSkin.h"
 
+#include <future>
 #include <stdexcept>
 
 #include "engine/animation/Clip.h"
 #include "engine/picture/MeshSplit.h"
-#include "engine/picture/Solid.h"
 
 namespace Doduva::ActiveRagdoll {
 
@@ -28,22 +28,36 @@ FigureSkin::FigureSkin(const Figure& figure) : cell_(figure.cell) {
   std::vector<FigureLimb> limbs = figure.limbs;
   for (FigureLimb& limb : limbs)
     if (const auto own = figure.radii.find(limb.name); own != figure.radii.end()) limb.radius = own->second;
-  AddLimbs(limbs, limbs_);
-  for (std::size_t i = 0; i < limbs.size(); ++i)
-    for (std::size_t j = 0; j < limbs_.size(); ++j)
-      if (!limbs[i].partOf.empty() && limbs_[j].name == limbs[i].partOf)
-        for (Limb& limb : limbs_)
-          if (limb.name == limbs[i].name && limb.isOtherSide == limbs_[j].isOtherSide) limb.owner = static_cast<int>(j);
-  mesh = Surface(limbs_, cell_);
-  AddDetails(figure);
+  AddLimbs(limbs, body_.limbs);
+  FindOwners(limbs);
+  Shape(figure);
   Hang(mesh);
-  for (const Vec3& position : mesh.positions) touches.push_back(TouchesAt(position));
+  for (const Vec3& position : mesh.positions) touches.push_back(TouchesAt(position, ClosestTo(position)));
+}
+
+void FigureSkin::FindOwners(const std::vector<FigureLimb>& limbs) {
+  for (const FigureLimb& part : limbs) {
+    if (part.partOf.empty()) continue;
+    for (Limb& limb : body_.limbs) {
+      if (limb.name != part.name) continue;
+      for (std::size_t i = 0; i < body_.limbs.size(); ++i)
+        if (body_.limbs[i].name == part.partOf && body_.limbs[i].isOtherSide == limb.isOtherSide) limb.owner = static_cast<int>(i);
+    }
+  }
 }
 
 Mesh FigureSkin::MeshOf(const std::vector<FigureLimb>& more) const {
-  std::vector<Limb> limbs;
-  AddLimbs(more, limbs);
-  Mesh made = Surface(limbs, cell_);
+  Body body;
+  AddLimbs(more, body.limbs);
+  for (Limb& limb : body.limbs)
+    for (const Limb& under : body_.limbs) {
+      const auto own = std::find_if(more.begin(), more.end(), [&](const FigureLimb& one) { return one.name == limb.name; });
+      if (own->partOf.empty() || under.name != own->partOf || under.isOtherSide != limb.isOtherSide) continue;
+      const float thick = under.RadiusAt(Clamp01(under.ShareOf(under.Own(limb.from))));
+      for (float& radius : limb.radii) radius += thick;
+      limb.reach.extents += Vec3(thick * 1.2f);
+    }
+  Mesh made = Surface(body, cell_);
   Hang(made);
   return made;
 }
@@ -163,65 +177,99 @@ void FigureSkin::MeltInto(Near& skin, const Near& other, float melt) {
   skin.slope = Normalize(isFirst ? glm::mix(skin.slope, other.slope, share) : glm::mix(other.slope, skin.slope, share));
 }
 
-float FigureSkin::Distance(const std::vector<Limb>& limbs, Vec3 point) {
-  Near skin{Infinity, {}};
-  for (const Limb& limb : limbs) {
-    const float least = Engine::Distance(limb.reach.ClosestPoint(point), point);
-    if (least > std::max(skin.distance, 0.0f) + limb.melt) continue;
-    const Near own = limb.To(point);
+float FigureSkin::Body::Distance(Vec3 point, Vec3& slope) const {
+  FigureSkin::Near skin{Infinity, {}};
+  for (const int index : Near(point)) {
+    const Limb& limb = limbs[static_cast<std::size_t>(index)];
+    const FigureSkin::Near own = limb.To(point);
     if (skin.distance == Infinity) skin = own;
-    else MeltInto(skin, own, limb.melt);
+    else if (own.distance - skin.distance < limb.melt) MeltInto(skin, own, limb.melt);
   }
+  slope = skin.slope;
   return skin.distance;
+}
+
+Shapes::Solid FigureSkin::Body::Solid(const Bounds& box, float cell) const {
+  return {[this](Vec3 point) { Vec3 slope; return Distance(point, slope); }, box, cell,
+          [this](Vec3 point, Vec3& slope) { return Distance(point, slope); }};
+}
+
+const std::vector<int>& FigureSkin::Body::Near(Vec3 point) const {
+  const glm::ivec3 block(glm::floor(point / Block));
+  const auto part = [](int index) { return static_cast<std::uint64_t>(index + 0x1000) & 0x1fff; };
+  const std::uint64_t key = part(block.x) | part(block.y) << 13 | part(block.z) << 26;
+  if (key == last_) return *lastLimbs_;
+  const auto [place, isNew] = blocks_.try_emplace(key);
+  last_ = key;
+  lastLimbs_ = &place->second;
+  if (!isNew) return place->second;
+
+  constexpr float Reach = Block * 1.732f + 0.06f;  // m: there and back across the block, and what weights and melting want
+  std::vector<float> distances;
+  for (const Limb& limb : limbs) distances.push_back(limb.To((Vec3(block) + 0.5f) * Block).distance);
+  const float nearest = *std::min_element(distances.begin(), distances.end());
+  for (std::size_t i = 0; i < limbs.size(); ++i)
+    if (distances[i] < nearest + Reach) place->second.push_back(static_cast<int>(i));
+  return place->second;
 }
 
 // ---- The skin --------------------------------------------------------------------------------
 
-Mesh FigureSkin::Surface(const std::vector<Limb>& limbs, float cell) {
-  Bounds box = limbs.front().reach;
-  for (const Limb& limb : limbs) box.Include(limb.reach);
+Mesh FigureSkin::Surface(const Body& body, float cell) {
+  Bounds box = body.limbs.front().reach;
+  for (const Limb& limb : body.limbs) box.Include(limb.reach);
   box.extents += Vec3(cell);
-  return Shapes::Surface({[&](Vec3 point) { return Distance(limbs, point); }, box, cell});
+  return Shapes::Surface(body.Solid(box, cell));
 }
 
-// Patches of smaller cells, let into the coarse skin.
-void FigureSkin::AddDetails(const Figure& figure) {
-  struct Patch { Vec3 place; float radius, cell; };
+// Patches of smaller cells are let into the coarse skin. All are shaped at the same time.
+void FigureSkin::Shape(const Figure& figure) {
+  struct Patch {
+    Vec3 place;
+    float radius, cell;
+    float Beyond(Vec3 point) const { return Engine::Distance(point, place) - radius; }
+  };
   std::vector<Patch> patches;
   for (const Figure::Detail& detail : figure.details) {
     patches.push_back({PlaceOf(BoneNamed(detail.bone), detail.at), detail.radius, detail.cell});
     if (const std::string other = Clip::OtherSide(detail.bone); other != detail.bone)
       patches.push_back({PlaceOf(BoneNamed(other), Mirrored(detail.at)), detail.radius, detail.cell});
   }
+  std::vector<std::future<Mesh>> fine;
+  for (const Patch& patch : patches)
+    fine.push_back(std::async(std::launch::async, [body = body_, patch] {
+      const Mesh whole = Shapes::Surface(body.Solid({patch.place, Vec3(patch.radius + patch.cell)}, patch.cell));
+      return MeshSplit(whole, [&](std::uint32_t vertex, std::size_t) { return patch.Beyond(whole.positions[vertex]); }).below;
+    }));
+
   constexpr float Overlap = 0.002f;  // m
-  for (const Patch& patch : patches) {
-    mesh = MeshSplit(mesh, [&](std::uint32_t vertex, std::size_t) { return patch.radius - Overlap - Engine::Distance(mesh.positions[vertex], patch.place); }).below;
-    const Mesh fine = Shapes::Surface({[&](Vec3 point) { return Distance(limbs_, point); }, {patch.place, Vec3(patch.radius + patch.cell)}, patch.cell});
-    mesh.Append(MeshSplit(fine, [&](std::uint32_t vertex, std::size_t) { return Engine::Distance(fine.positions[vertex], patch.place) - patch.radius; }).below);
-  }
+  const Mesh coarse = Surface(body_, cell_);
+  mesh = MeshSplit(coarse, [&](std::uint32_t vertex, std::size_t) {
+    float inside = -1;
+    for (const Patch& patch : patches) inside = std::max(inside, -Overlap - patch.Beyond(coarse.positions[vertex]));
+    return inside;
+  }).below;
+  for (std::future<Mesh>& patch : fine) mesh.Append(patch.get());
 }
 
 void FigureSkin::Hang(Mesh& on) const {
   on.uvs.resize(on.positions.size());
-  for (const Vec3& position : on.positions) on.boneWeights.push_back(Weights(position));
+  for (const Vec3& position : on.positions) on.boneWeights.push_back(Weights(position, ClosestTo(position)));
   for (const Bone& bone : bones_) {
     on.boneNames.push_back(bone.name);
     on.bindPoses.push_back(glm::inverse(glm::translate(Mat4(1.0f), bone.place) * glm::mat4_cast(bone.turn * bone.facing)));
   }
 }
 
-std::vector<float> FigureSkin::Closeness(Vec3 point, float softness) const {
-  std::vector<float> closeness;
-  for (const Limb& limb : limbs_) closeness.push_back(limb.To(point).distance);
-  const auto nearest = std::min_element(closeness.begin(), closeness.end());
-  const float least = *nearest, soft = limbs_[static_cast<std::size_t>(nearest - closeness.begin())].softness;
-  for (std::size_t i = 0; i < limbs_.size(); ++i)
-    closeness[i] = std::exp((least - closeness[i]) / (softness > 0 ? softness : 0.5f * (limbs_[i].softness + soft)));
-  return closeness;
+FigureSkin::Closest FigureSkin::ClosestTo(Vec3 point) const {
+  Closest limbs;
+  for (const int index : body_.Near(point)) limbs.push_back({index, body_.limbs[static_cast<std::size_t>(index)].To(point).distance});
+  std::sort(limbs.begin(), limbs.end(), [](const Close& a, const Close& b) { return a.distance < b.distance; });
+  return limbs;
 }
 
 // What is nearest counts most; along a limb each joint hands over from bone to bone.
-Mesh::BoneWeights FigureSkin::Weights(Vec3 point) const {
+Mesh::BoneWeights FigureSkin::Weights(Vec3 point, const Closest& limbs) const {
   struct Share { int bone; float weight; };
   std::vector<Share> shares;
   const auto add = [&](int bone, float weight) {
@@ -229,12 +277,12 @@ Mesh::BoneWeights FigureSkin::Weights(Vec3 point) const {
     if (same == shares.end()) shares.push_back({bone, weight});
     else same->weight = std::max(same->weight, weight);
   };
-  const std::vector<float> closeness = Closeness(point, 0);
-  for (std::size_t i = 0; i < limbs_.size(); ++i) {
-    if (closeness[i] < 0.02f) continue;
-    const Limb& limb = limbs_[i];
+  const float softness = body_.limbs[static_cast<std::size_t>(limbs[0].limb)].softness;
+  for (const Close& close : limbs) {
+    const Limb& limb = body_.limbs[static_cast<std::size_t>(close.limb)];
+    float rest = std::exp((limbs[0].distance - close.distance) * 2.0f / (limb.softness + softness));
+    if (rest < 0.02f) continue;
     const float along = Clamp01(limb.ShareOf(limb.Own(point)));
-    float rest = closeness[i];
     for (std::size_t joint = limb.joints.size(); joint-- > 0;) {
       const Joint& here = limb.joints[joint];
       const float taken = joint == 0 ? rest : rest * SmoothStep01((along - here.share) / (2.0f * here.width) + 0.5f);
@@ -253,24 +301,20 @@ Mesh::BoneWeights FigureSkin::Weights(Vec3 point) const {
   return made;
 }
 
-FigureSkin::Touches FigureSkin::TouchesAt(Vec3 point) const {
+FigureSkin::Touches FigureSkin::TouchesAt(Vec3 point, const Closest& limbs) const {
   constexpr float Softness = 0.008f;  // m
-  const std::vector<float> closeness = Closeness(point, Softness);
-  std::vector<int> order(limbs_.size());
-  for (std::size_t i = 0; i < order.size(); ++i) order[i] = static_cast<int>(i);
-  const std::size_t count = std::min<std::size_t>(3, order.size());
-  std::partial_sort(order.begin(), order.begin() + static_cast<std::ptrdiff_t>(count), order.end(),
-                    [&](int a, int b) { return closeness[static_cast<std::size_t>(a)] > closeness[static_cast<std::size_t>(b)]; });
   Touches made;
   float sum = 0;
-  for (std::size_t i = 0; i < count; ++i) sum += closeness[static_cast<std::size_t>(order[i])];
-  for (std::size_t i = 0; i < count; ++i) {
-    int index = order[i];
-    if (limbs_[static_cast<std::size_t>(index)].owner >= 0) index = limbs_[static_cast<std::size_t>(index)].owner;
-    const Limb& limb = limbs_[static_cast<std::size_t>(index)];
+  for (std::size_t i = 0; i < std::min(made.size(), limbs.size()); ++i) {
+    int index = limbs[i].limb;
+    if (const int owner = body_.limbs[static_cast<std::size_t>(index)].owner; owner >= 0) index = owner;
+    const Limb& limb = body_.limbs[static_cast<std::size_t>(index)];
     const Vec3 own = limb.Own(point);
-    made[i] = {index, closeness[static_cast<std::size_t>(order[i])] / sum, limb.ShareOf(own) * limb.length, limb.length, limb.isOtherSide ? own : Mirrored(own)};
+    const float share = std::exp((limbs[0].distance - limbs[i].distance) / Softness);
+    made[i] = {index, share, limb.ShareOf(own) * limb.length, limb.length, limb.isOtherSide ? own : Mirrored(own)};
+    sum += share;
   }
+  for (Touch& touch : made) touch.share /= sum;
   return made;
 }
 

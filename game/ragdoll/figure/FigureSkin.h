@@ -2,8 +2,9 @@
 #pragma once
 
 #include <array>
+#include <unordered_map>
 
-#include "engine/picture/Mesh.h"
+#include "engine/picture/Solid.h"
 #include "game/ragdoll/figure/Figure.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -23,7 +24,8 @@ class FigureSkin {
 
   Mesh mesh;                     // positions, normals, weights, bones
   std::vector<Touches> touches;  // of each vertex
-  const std::string& LimbName(int limb) const { return limbs_[static_cast<std::size_t>(limb)].name; }
+  const std::string& LimbName(int limb) const { return body_.limbs[static_cast<std::size_t>(limb)].name; }
+  bool HasSole(int limb) const { return body_.limbs[static_cast<std::size_t>(limb)].sole > -Infinity; }
 
   Mesh MeshOf(const std::vector<FigureLimb>& limbs) const;  // more limbs on the same bones, as a skin of their own
 
@@ -59,24 +61,44 @@ class FigureSkin {
     Near To(Vec3 point) const;
   };
 
+  // Limbs with an index: which of them matter in each part of space.
+  class Body {
+   public:
+    std::vector<Limb> limbs;
+    Body() = default;
+    Body(const Body& other) : limbs(other.limbs) {}
+    float Distance(Vec3 point, Vec3& slope) const;     // m from the melted skin, and the way off it
+    Shapes::Solid Solid(const Bounds& box, float cell) const;
+    const std::vector<int>& Near(Vec3 point) const;    // all that reach within some cm of what is nearest there
+
+   private:
+    static constexpr float Block = 0.1f;  // m
+    mutable std::unordered_map<std::uint64_t, std::vector<int>> blocks_;
+    mutable std::uint64_t last_ = ~std::uint64_t{0};
+    mutable const std::vector<int>* lastLimbs_ = nullptr;
+  };
+
   void AddBones(const SceneObject& object, int parent, Vec3 position, Quat rotation);
   void Pose(const std::map<std::string, Vec3>& turns);
   void AddLimbs(const std::vector<FigureLimb>& limbs, std::vector<Limb>& into) const;
+  void FindOwners(const std::vector<FigureLimb>& limbs);
   Limb MakeLimb(const FigureLimb& limb, bool otherSide) const;
   int BoneNamed(const std::string& name) const;
   Vec3 PlaceOf(int bone, Vec3 offset) const;
 
-  static float Distance(const std::vector<Limb>& limbs, Vec3 point);
   static void MeltInto(Near& skin, const Near& other, float melt);
-  static Mesh Surface(const std::vector<Limb>& limbs, float cell);
-  void AddDetails(const Figure& figure);
+  static Mesh Surface(const Body& body, float cell);
+  void Shape(const Figure& figure);
   void Hang(Mesh& on) const;                 // on the bones
-  Mesh::BoneWeights Weights(Vec3 point) const;
-  Touches TouchesAt(Vec3 point) const;
-  std::vector<float> Closeness(Vec3 point, float softness) const;  // of each limb, 1 for the nearest; softness 0: its own
+
+  struct Close { int limb; float distance; };
+  using Closest = std::vector<Close>;  // the nearest first
+  Closest ClosestTo(Vec3 point) const;
+  Mesh::BoneWeights Weights(Vec3 point, const Closest& limbs) const;
+  Touches TouchesAt(Vec3 point, const Closest& limbs) const;
 
   std::vector<Bone> bones_;
-  std::vector<Limb> limbs_;
+  Body body_;
   float cell_ = 0.025f;
 };
 

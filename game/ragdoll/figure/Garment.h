@@ -19,7 +19,8 @@ class Garment : public Asset {
     Vec3 toward{};                    // only what lies further this way than `beyond`: x outward, y up, z forward
     float beyond = 0;                 // m from the limb's beginning
     float slit = 0;                   // m wide, open in front
-    FIELDS(part, thick, toward, beyond, slit)
+    float strip = 0;                  // m wide, nothing but that in front
+    FIELDS(part, thick, toward, beyond, slit, strip)
   };
   struct Stripes {
     float width = 0.05f;  // m
@@ -29,7 +30,7 @@ class Garment : public Asset {
 
   Color color;
   std::map<std::string, Cover> covers;  // by the names of limbs
-  std::vector<FigureLimb> limbs;        // what hangs from it: skirts, hoods
+  std::vector<FigureLimb> limbs;        // what hangs from it: skirts, hoods. As part of a limb its radii count from that one's skin
   std::optional<Stripes> stripes;
   FIELDS(color, covers, limbs, stripes)
 };

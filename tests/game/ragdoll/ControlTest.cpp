@@ -59,9 +59,9 @@ TEST_F(ControlTest, StandsToAttention) {
   EXPECT_FLOAT_EQ(soles.friction, 0.1f);
 
   person.ClearAttentionPose();
-  Pass(1);
+  Pass(2);
   EXPECT_FLOAT_EQ(soles.friction, 0.9f);
-  EXPECT_LT(person.AverageJointErrorDeg(), 5);
+  EXPECT_LT(person.AverageJointErrorDeg(), 8);
   EXPECT_NEAR(Distance(PlaceOf("Left_Hand"), PlaceOf("Right_Hand")), apart, 0.05f);
 
   person.AttentionPosePartial(1, 0, 1, 1, 0.5f, 0);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/core/Assets.h"
+#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/World.h"
 #include "engine/physics/Collider.h"

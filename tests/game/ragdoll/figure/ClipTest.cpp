@@ -31,7 +31,7 @@ TEST_F(ClipTest, AllJointsOfIdleWalkAndStanceLieInsideTheirLimits) {
         const JointLimitSet& limits = ActiveRagdollBuilder::LimitsFor(part.id, *person.Config());
         const Vec3 angles = part.joint->Angles();  // bend, twist, sideways
         if (angles.x < limits.flexLow || angles.x > limits.flexHigh || std::abs(angles.y) > limits.twist || std::abs(angles.z) > limits.side)
-          faults[part.id] = ToText(angles);
+          faults[part.id] = fmt::format("{:.1f} {:.1f} {:.1f}", angles.x, angles.y, angles.z);
       }
     });
     for (const auto& [id, fault] : faults) ADD_FAILURE() << path << ", " << ToText(id) << ": " << fault;

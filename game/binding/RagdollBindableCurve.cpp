@@ -1,0 +1,157 @@
+// The body as a chain from the feet to the head, and the surface of a body that is bent, curled up or bound: a straight
+// cylinder would stand in the air behind its back.
+#include <numeric>
+
+#include "engine/core/Time.h"
+#include "game/binding/RagdollBindable.h"
+#include "game/bola/BolaLauncher.h"
+#include "game/bola/sim/BodyCurveSurfaceMath.h"
+#include "game/bola/sim/BodyPolyline.h"
+#include "game/bola/sim/ClusterHullBuilder.h"
+#include "game/bola/sim/ClusterWrapFrame.h"
+
+namespace Doduva::Bola {
+
+using Sim::BodyCurveSurfaceMath;
+using Sim::ClusterHullBuilder;
+
+namespace {
+// m from the bottom, of evenly spread rows.
+float RowHeight(float height, int row, int rows) { return height * static_cast<float>(row) / static_cast<float>(rows - 1); }
+}  // namespace
+
+std::optional<RagdollBindable::Nodes> RagdollBindable::BodyNodes() const {
+  if (!HasParts()) return std::nullopt;
+  const auto between = [this](PartId left, PartId right) { return (PartPosition(left) + PartPosition(right)) * 0.5f; };
+  return Nodes{between(PartId::LeftFoot, PartId::RightFoot), between(PartId::LeftLowerLeg, PartId::RightLowerLeg),
+               PartPosition(PartId::Hips), PartPosition(PartId::Torso), PartPosition(PartId::Head)};
+}
+
+ICoilFollowSource::BodyCurve RagdollBindable::GetBodyCurveNodes(std::span<Vec3, MaxNodes> nodes) {
+  const auto body = BodyNodes();
+  if (!body) return {};
+  std::copy(body->begin(), body->end(), nodes.begin());
+  return {static_cast<int>(body->size()), 2};
+}
+
+// ---- Cross-sections ----------------------------------------------------------------------------
+
+std::optional<RagdollBindable::Circle> RagdollBindable::TryGetBodyRowCircle(Vec3 rowPoint, Vec3 rowAxis) {
+  const auto nodes = BodyNodes();
+  if (!nodes) return std::nullopt;
+  const Vec3 bodyAxis = DirectionOr(nodes->back() - nodes->front(), rowAxis);
+  const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(*nodes, rowPoint, rowAxis, axialMargin * BindScale());
+  if (!cut) return TryGetSphereHeadRowCircle(nodes->back(), rowPoint, rowAxis, bodyAxis);
+  return {{cut->center, RowRadius(*nodes, cut->segment, cut->arcFraction, rowPoint, rowAxis, bodyAxis)}};
+}
+
+// Of one circle that holds all of the body there: both legs, and the ball of a head.
+float RagdollBindable::RowRadius(const Nodes& nodes, int segment, float heightFrac, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis) {
+  constexpr float LegThickness = 0.06f;  // m round each leg's bones
+  float radius = SampleClusterRadiusProfile(heightFrac);
+  if (const auto head = TryGetSphereHeadRowCircle(nodes.back(), rowPoint, rowAxis, bodyAxis)) radius = std::max(radius, head->radius);
+  if (segment > 1) return radius;
+  const bool isShin = segment == 0;
+  const Vec3 apart = PartPosition(isShin ? PartId::RightFoot : PartId::RightLowerLeg) - PartPosition(isShin ? PartId::LeftFoot : PartId::LeftLowerLeg);
+  return std::max(radius, Length(ProjectOnPlane(apart, rowAxis)) * 0.5f + LegThickness * BindScale());
+}
+
+// ---- The bent surface --------------------------------------------------------------------------
+
+std::optional<Sim::CylinderSurface> RagdollBindable::TryBuildBodyCurveSurface(bool forHit) {
+  const WrapFxSettings& fx = BolaLauncher::WrapFx();
+  if (!fx.active || !fx.bodyCurveSurface || !HasParts() || !EnsureBodyCurveSurface(fx)) return std::nullopt;
+  const BodyCurveBuild& build = bodyCurve_;
+  return Sim::CylinderSurface(build.basePoint, build.axis, forHit ? build.hitRadius : ClusterBodyRadius(), build.height, build.zRows,
+                              build.meanR, build.polarR, ClusterHullBuilder::ThetaBins, build.refU);
+}
+
+// Once a step for all who ask.
+bool RagdollBindable::EnsureBodyCurveSurface(const WrapFxSettings& fx) {
+  BodyCurveBuild& build = bodyCurve_;
+  if (build.builtTime == Time::Now()) return build.valid;
+  build.builtTime = Time::Now();
+  if (fx.bodyCurveInterval > 1 && build.valid && ++build.frameCounter % fx.bodyCurveInterval != 0) return true;
+  return build.valid = BuildBodyCurveSurface(fx);
+}
+
+bool RagdollBindable::BuildBodyCurveSurface(const WrapFxSettings& fx) {
+  const auto line = TryEstimateBodyAxis();
+  const auto nodes = BodyNodes();
+  if (!line || !nodes) return false;
+  bodyCurve_.engaged = IsBodyBent(*nodes, *line, fx);
+  if (!bodyCurve_.engaged) return false;
+  const BodyFrame frame = BodyAxisFrame(line->origin, line->axis);
+  return MeasureBodyRows(*nodes, frame, Clamp(fx.bodyCurveRows, 4, 24)) && FillBodyRows(frame, fx);
+}
+
+bool RagdollBindable::IsBodyBent(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx) const {
+  constexpr float Hysteresis = 0.7f;  // once bent, it counts as straight only well below the threshold
+  const float scale = BindScale();
+  if (isBound_ || Distance(nodes.front(), nodes.back()) < minBodyAxisLength * scale) return true;
+  const float threshold = std::max(fx.bodyCurveBendThreshold * scale, 0.001f) * (bodyCurve_.engaged ? Hysteresis : 1);
+  return BodyCurveSurfaceMath::MaxDeviation(nodes, line.origin, line.axis) > threshold;
+}
+
+// The body's circles in each row; false when no row meets it.
+bool RagdollBindable::MeasureBodyRows(const Nodes& nodes, const BodyFrame& frame, int rows) {
+  BodyCurveBuild& build = bodyCurve_;
+  build.circles.clear();
+  build.rowStarts.clear();
+  for (int i = 0; i < rows; ++i) {
+    build.rowStarts.push_back(static_cast<int>(build.circles.size()));
+    const Vec3 center = frame.basePoint + frame.axis * RowHeight(frame.height, i, rows);
+    const auto first = TryGetBodyRowCircle(center, frame.axis);
+    if (!first) continue;
+    build.circles.push_back(*first);
+    AddFurtherCircles(nodes, center, frame.axis, first->center);
+  }
+  build.rowStarts.push_back(static_cast<int>(build.circles.size()));
+  return !build.circles.empty();
+}
+
+// Legs and back of somebody curled up lie side by side in the same row.
+void RagdollBindable::AddFurtherCircles(const Nodes& nodes, Vec3 rowPoint, Vec3 rowAxis, Vec3 firstCenter) {
+  const float margin = axialMargin * BindScale(), stretched = Sim::BodyPolyline::Length(nodes) + 2 * margin;
+  const Vec3 bodyAxis = DirectionOr(nodes.back() - nodes.front(), rowAxis);
+  float passed = margin;
+  for (std::size_t i = 0; i + 1 < nodes.size(); ++i) {
+    const auto piece = std::span(nodes).subspan(i, 2);
+    const float length = Distance(piece[0], piece[1]);
+    const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(piece, rowPoint, rowAxis, 0);
+    if (cut && !SamePoint(cut->center, firstCenter))
+      bodyCurve_.circles.push_back({cut->center, RowRadius(nodes, static_cast<int>(i), (passed + cut->t * length) / stretched, rowPoint, rowAxis, bodyAxis)});
+    passed += length;
+  }
+}
+
+bool RagdollBindable::FillBodyRows(const BodyFrame& frame, const WrapFxSettings& fx) {
+  BodyCurveBuild& build = bodyCurve_;
+  const int rows = static_cast<int>(build.rowStarts.size()) - 1;
+  const auto rowCount = static_cast<std::size_t>(rows), bins = static_cast<std::size_t>(ClusterHullBuilder::ThetaBins);
+  if (!build.zRows || build.zRows->size() != rowCount) {  // surfaces of another size keep their rows
+    build.zRows = std::make_shared<std::vector<float>>(rowCount);
+    build.meanR = std::make_shared<std::vector<float>>(rowCount);
+    build.polarR = std::make_shared<std::vector<float>>(rowCount * bins);
+  }
+  for (int i = 0; i < rows; ++i) (*build.zRows)[static_cast<std::size_t>(i)] = RowHeight(frame.height, i, rows);
+
+  const float scale = BindScale();
+  const Sim::ClusterWrapFrame rowFrame(frame.basePoint, frame.axis, frame.height, frame.bodyRight, build.zRows);
+  ClusterHullBuilder::BuildPolarRowsInPlane(build.circles, build.rowStarts, rowFrame, 0.02f * scale, *build.polarR, true);
+  float largest = 0;
+  for (std::size_t row = 0; row < rowCount; ++row) {
+    const auto radii = std::span(*build.polarR).subspan(row * bins, bins);
+    (*build.meanR)[row] = std::accumulate(radii.begin(), radii.end(), 0.0f) / static_cast<float>(bins);
+    largest = std::max(largest, *std::max_element(radii.begin(), radii.end()));
+  }
+  build.basePoint = rowFrame.basePoint;
+  build.axis = rowFrame.axis;
+  build.refU = rowFrame.refU;
+  build.height = frame.height;
+  const float usual = ClusterBodyRadius();
+  build.hitRadius = std::min(std::max(largest, usual), std::max(usual, fx.bodyCurveHitRadiusMax * scale));
+  return true;
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,91 @@
+// What the next bola carries, and its colours.
+#include "engine/base/Random.h"
+#include "game/bola/BolaConfig.h"
+#include "game/bola/BolaHooks.h"
+#include "game/bola/BolaLauncher.h"
+#include "game/bola/BolaView.h"
+#include "game/bola/sim/RareRopeMath.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaElementGrantPolicy.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/Level.h"
+#include "game/flow/Main.h"
+#include "game/flow/PlayData.h"
+#include "game/flow/PlayTelemetry.h"
+#include "game/flow/TableGates.h"
+#include "game/flow/TnEvents.h"
+
+namespace Doduva::Bola {
+
+namespace {
+using Element = std::shared_ptr<BolaElementDefinition>;
+
+PerRun<std::optional<Element>> forcedElement;
+
+// Counted from 1; the level's own choice goes before the tuning's. Null for 0 and for what isn't there.
+template <class T>
+std::shared_ptr<T> Chosen(const std::vector<std::shared_ptr<T>>& list, int levelIndex, int configIndex) {
+  const int index = levelIndex >= 0 ? levelIndex : configIndex;
+  return index >= 1 && index <= static_cast<int>(list.size()) ? list[static_cast<std::size_t>(index - 1)] : nullptr;
+}
+}  // namespace
+
+void BolaLauncher::SetForcedShotElement(Element element) { *forcedElement = std::move(element); }
+void BolaLauncher::ClearForcedShotElement() { forcedElement->reset(); }
+bool BolaLauncher::IsShotElementForced() { return forcedElement->has_value(); }
+
+bool BolaLauncher::ResolveBolaAmmoEnabled(bool configValue) { return configValue || TableGates::Current->bolaAmmo; }
+bool BolaLauncher::ResolveBolaEquipModeEnabled(bool configValue) { return configValue || TableGates::Current->equip; }
+
+bool BolaLauncher::UsesAmmo() const {
+  const Level* level = OwnerLevel();
+  return (!level || level->consumesBolaAmmo) && config &&
+         (ResolveBolaAmmoEnabled(config->bolaAmmoEnabled) || ResolveBolaEquipModeEnabled(config->bolaEquipModeEnabled));
+}
+
+Element BolaLauncher::CurrentElement() const { return ResolveShotElement().definition; }
+
+BolaLauncher::ShotElement BolaLauncher::ResolveShotElement() const {
+  if (*forcedElement) return {**forcedElement};
+  if (!config) return {};
+  const BolaHooks& hooks = BolaHooks::Get();
+  const PlayData* progress = Main::PlayData();
+  if (hooks.peekArmedElement && progress && UsesAmmo())
+    if (Element armed = hooks.peekArmedElement(*config, *progress)) return {std::move(armed), true};
+
+  const Level* level = OwnerLevel();
+  const Element usual = Chosen(config->bolaElements, level ? level->bolaElementIndex : -1, config->bolaElementIndex);
+  const auto policy = Chosen(config->bolaGrantPolicies, level ? level->bolaGrantPolicyIndex : -1, config->bolaGrantPolicyIndex);
+  return {hooks.peekNextShot ? hooks.peekNextShot(policy.get(), usual) : usual};
+}
+
+void BolaLauncher::ApplyElement(BolaView& bola) const {
+  const auto [element, fromAmmo] = ResolveShotElement();
+  const BolaHooks& hooks = BolaHooks::Get();
+  PlayData* progress = Main::PlayData();
+  if (!element) return;
+  if (fromAmmo && !(hooks.consumeArmedElement && hooks.consumeArmedElement(*config, *progress))) return;
+  if (hooks.giveLooks) hooks.giveLooks(bola, *element, OwnerLevel());
+  bola.SetElement(element);
+
+  const GameManager* manager = Main::GameManager();
+  if (manager && manager->IsRangeSessionRunning()) return;  // only trying it out
+  TnEvents::SendBolaShot(element->kind, progress ? progress->levelIndex : -1, fromAmmo);
+  PlayTelemetry::NotifyElementThrow(element->kind);
+}
+
+void BolaLauncher::ApplyRareRopeTint(BolaView& bola) const {
+  static PerRun<std::optional<RandomStream>> random;
+  PlayData* progress = Main::PlayData();
+  if (!config->rareRopeTintEnabled || !progress) return;
+  if (!*random) random->emplace(Random::ClockSeed());
+
+  const auto counted = Sim::RareRopeMath::Advance(progress->bolaThrowCount, progress->nextRareTintThrow, config->rareRopeIntervalMin,
+                                                  config->rareRopeIntervalMax, **random);
+  progress->bolaThrowCount = counted.count;
+  progress->nextRareTintThrow = counted.next;
+  if (!counted.isRare) return;
+  if (const auto tint = Sim::RareRopeMath::TryPickTint(config->rareRopeTints, **random)) bola.SetRopeTint(*tint);
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,209 @@
+// From the stroke to the flying bola.
+#include "engine/base/Random.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Physics.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Graphics.h"
+#include "game/bola/BolaAimIntent.h"
+#include "game/bola/BolaAimPassThrough.h"
+#include "game/bola/BolaConfig.h"
+#include "game/bola/BolaHooks.h"
+#include "game/bola/BolaLauncher.h"
+#include "game/bola/BolaShotContext.h"
+#include "game/bola/BolaView.h"
+#include "game/bola/IPersonTarget.h"
+#include "game/bola/WrapTargetGate.h"
+#include "game/bola/sim/BolaSimulation.h"
+#include "game/flow/FeatureKeys.h"
+#include "game/flow/Level.h"
+#include "game/flow/LevelFx.h"
+#include "game/flow/PlayTelemetry.h"
+
+namespace Doduva::Bola {
+
+namespace {
+using Targets = std::vector<Ref<IBindable>>;
+
+bool IsStroke(std::span<const Vec2> points) {
+  return points.size() >= 2 && std::all_of(points.begin(), points.end(), [](Vec2 point) { return IsFinite(point); });
+}
+
+float LengthOf(std::span<const Vec2> stroke) {
+  float length = 0;
+  for (std::size_t i = 1; i < stroke.size(); ++i) length += Distance(stroke[i - 1], stroke[i]);
+  return length;
+}
+
+std::vector<Vec3> StraightRope(Vec3 center, Vec3 direction, float length, int points) {
+  std::vector<Vec3> rope;
+  for (int i = 0; i < points; ++i)
+    rope.push_back(center + direction * (length * (static_cast<float>(i) / static_cast<float>(points - 1) - 0.5f)));
+  return rope;
+}
+
+IPersonTarget* PersonIn(const Targets& targets, int id) {
+  const bool exists = id >= 0 && id < static_cast<int>(targets.size());
+  return exists ? dynamic_cast<IPersonTarget*>(targets[static_cast<std::size_t>(id)].get()) : nullptr;
+}
+
+std::optional<Vec3> HipsOf(const Targets& targets, int id) {
+  const auto* member = dynamic_cast<const IClusterBindMember*>(PersonIn(targets, id));
+  const Rigidbody* hips = member ? member->ClusterAnchorBody() : nullptr;
+  return hips ? std::optional(hips->Position()) : std::nullopt;
+}
+
+// Of whatever lies there but people and bolas.
+std::optional<float> FloorBelow(Vec3 point) {
+  constexpr float above = 0.5f, reach = 6;  // m
+  std::array<Hit, 16> buffer;
+  for (const Hit& hit : Physics::RayAll(buffer, point + Up * above, -Up, reach, Layers::All)) {
+    const SceneObject& object = hit.collider->Owner();
+    if (!object.InParents<IPersonTarget>(Search::IncludeInactive) && !object.InParents<BolaView>(Search::IncludeInactive)) return hit.point.y;
+  }
+  return std::nullopt;
+}
+}  // namespace
+
+BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke, float screenHeight) {
+  const Camera* camera = Camera::Main();
+  if (!config || !camera || !IsStroke(stroke)) return nullptr;
+  if (const int limit = MaxLiveBolas(); limit > 0 && CountLiveBolas() >= limit) return nullptr;
+  PublishWrapFx();
+  const BolaHooks& hooks = BolaHooks::Get();
+  if (hooks.publishElementLighting) hooks.publishElementLighting(*this, OwnerLevel(), *config);
+
+  Vec3 center{};
+  for (const Vec2 point : stroke) center += ToDrawPlane(*camera, point, config->drawPlaneDistance) / static_cast<float>(stroke.size());
+  const Vec3 flight = Normalize(center - camera->Owner().Position());
+  const Vec3 across = ToDrawPlane(*camera, stroke.back(), config->drawPlaneDistance) - ToDrawPlane(*camera, stroke.front(), config->drawPlaneDistance);
+  const SpinBasis spin = ComputeSpinBasis(flight, across, camera->Owner().Right(), config->spinPlaneTiltDeg);
+  const float cord = MapDrawLengthToCord(LengthOf(stroke), screenHeight > 0 ? screenHeight : Graphics::ScreenSize().y, *config);
+
+  const Sim::BolaSimParams params = MakeShotParams();
+  auto rope = std::make_unique<Sim::BolaSimulation>(params, StraightRope(center, spin.rope, cord, config->ropePointCount), cord, flight, spin.axis, 1.0f);
+  RegisterTargets(*rope);
+  Aim(*rope, stroke, *camera, flight);
+  const ClusterWishes wishes{.legCinch = IsFeatureOn(LevelFeatureKeys::ClusterLegCinch),
+                             .convergeBind = IsFeatureOn(LevelFeatureKeys::ClusterConvergeBind),
+                             .boundAtWrapEnd = IsFeatureOn(LevelFeatureKeys::ClusterBoundAtWrapEnd)};
+  auto shot = std::make_shared<BolaShotContext>(config, targets_, cord, wishes);
+  InstallHooks(*rope, shot, params);
+
+  BolaView& bola = MakeBola(center, std::move(rope), std::move(shot));
+  ApplyElement(bola);
+  if (hooks.shotLaunched) hooks.shotLaunched();
+  PlayTelemetry::NotifyThrow();
+  ApplyRareRopeTint(bola);
+  return &bola;
+}
+
+BolaView& BolaLauncher::MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope, std::shared_ptr<BolaShotContext> shot) {
+  const int limit = MaxLiveBolas();
+  auto* object = new SceneObject("Bola", LevelFx::Root());
+  object->SetPosition(position);
+  BolaView& bola = object->Add<BolaView>();
+  bola.Init({.config = config,
+             .simulation = std::move(rope),
+             .context = std::move(shot),
+             .targets = targets_,
+             .rope = ropeMaterial,
+             .ropeBound = ropeBoundMaterial,
+             .weight = weightMaterial,
+             .rapidFire = limit < 1 || limit > config->maxLiveBolas,
+             .onFinished = [launcher = Ref<BolaLauncher>(this)](BolaView& finished) {
+               if (launcher) launcher->OnBolaFinished(finished);
+             }});
+  liveBolas_.push_back(&bola);
+  return bola;
+}
+
+// ---- The rope ----------------------------------------------------------------------------------------
+
+Sim::BolaSimParams BolaLauncher::MakeShotParams() const {
+  const Level* level = OwnerLevel();
+  Sim::BolaSimParams params = ToSimParams(*config);
+  params.envHitEnabled = params.physicsFallEnabled = config->bolaMissPhysics || (level && level->bolaMissPhysics);
+  if (config->bolaFloorGrace || (level && level->bolaFloorGrace)) params.envFloorGraceDistance = std::max(config->envFloorGraceDistance, 0.0f);
+  params.singleWrapBand = ArmInclusiveWrap();
+  params.verticalStrokeClampWrap = IsFeatureOn(LevelFeatureKeys::VerticalStrokeClampWrap);
+  params.verticalStrokeLoopWrap = IsFeatureOn(LevelFeatureKeys::VerticalStrokeLoopWrap);
+  params.verticalLoopTangle = params.verticalStrokeLoopWrap && IsFeatureOn(LevelFeatureKeys::VerticalLoopTangle);
+  params.tiltBlendTangle = IsFeatureOn(LevelFeatureKeys::TiltBlendTangle);
+  params.downedWrap = ResolveDownedWrapArm();
+  params.noiseSeed = Random::Range(0.0f, 1000.0f);
+  return params;
+}
+
+Sim::DownedWrapArm BolaLauncher::ResolveDownedWrapArm() const {
+  static PerRun<bool> told;
+  const bool aligns = IsFeatureOn(LevelFeatureKeys::DownedWrapAlign), loops = IsFeatureOn(LevelFeatureKeys::DownedWrapLoop);
+  if (aligns && loops && !*told) {
+    Log::Warning("[DownedWrap] DownedWrapAlign と DownedWrapLoop が両方立っています。A（DownedWrapAlign）を採ります");
+    *told = true;
+  }
+  return aligns ? Sim::DownedWrapArm::Align : loops ? Sim::DownedWrapArm::Loop : Sim::DownedWrapArm::None;
+}
+
+void BolaLauncher::RegisterTargets(Sim::BolaSimulation& rope) const {
+  for (std::size_t id = 0; id < targets_.size(); ++id)
+    if (IBindable* target = targets_[id].get())
+      rope.RegisterTarget(target->GetHitSurface(), static_cast<int>(id), target->IsBound(), WrapTargetGate::Accepts(*target));
+}
+
+void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, const Camera& camera, Vec3 flightDirection) {
+  const Level* level = OwnerLevel();
+  if (const auto* passThrough = level ? level->Owner().InChildren<BolaAimPassThrough>() : nullptr)
+    passThrough->Apply(rope, targets_, stroke, camera, flightDirection);
+
+  const float now = Time::RealNow(), last = std::exchange(lastLaunchAt_, now);
+  if (IsAimIntentRapidFire(now, last, config->aimIntentRapidFireSeconds) || !IsFeatureOn(LevelFeatureKeys::AimIntentPassThrough)) return;
+  BolaAimIntent::Apply(rope, targets_, stroke, camera, config->aimIntentLineMarginNorm, config->aimIntentOnScreenMin);
+}
+
+// What the rope asks while it flies: the shot knows the bundle, the people know their bodies.
+void BolaLauncher::InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr<BolaShotContext>& shot, const Sim::BolaSimParams& params) const {
+  rope.wrapSurfaceProvider = [shot](int id, const Sim::WrapSurfaceQuery& query) { return shot->TryProvideWrapSurface(id, query); };
+  rope.wrapOverrideProvider = [shot](int id) { return shot->TryProvideWrapOverrides(id); };
+  rope.settleConvergedQuery = [shot](int id) { return shot->TrySettleConverged(id); };
+
+  const auto targets = std::make_shared<const Targets>(targets_);
+  const bool loops = params.verticalStrokeLoopWrap, tangles = params.tiltBlendTangle;
+  const bool downedLoops = params.downedWrap == Sim::DownedWrapArm::Loop;
+  const auto isLoopTarget = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsVerticalLoopTarget(id, hit, axis); };
+
+  if (params.singleWrapBand) rope.wrapAnchorProvider = [targets](int id) { return HipsOf(*targets, id); };
+  if (params.verticalStrokeClampWrap)
+    rope.clampWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsClampWrapTarget(id, hit, axis); };
+  if (params.downedWrap != Sim::DownedWrapArm::None)
+    rope.downedWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsDownedWrapTarget(id, hit, axis); };
+  if (downedLoops)
+    rope.downedLoopFloorProvider = [targets](int id) {
+      const auto hips = HipsOf(*targets, id);
+      return hips ? FloorBelow(*hips) : std::nullopt;
+    };
+  if (loops) rope.verticalLoopTargetQuery = isLoopTarget;
+  if (loops || downedLoops)
+    rope.verticalLoopProvider = [targets](int id, Vec3 axis, float ropeRadius, std::optional<Vec3> pivot) {
+      IPersonTarget* person = PersonIn(*targets, id);
+      return person ? person->TryBuildVerticalLoopSection(axis, ropeRadius, pivot) : nullptr;
+    };
+  if (loops || tangles)
+    rope.verticalLoopBoneProvider = [targets](int id) {
+      IPersonTarget* person = PersonIn(*targets, id);
+      return person ? person->LoopBones() : nullptr;
+    };
+  if (!tangles) return;
+  rope.tiltBlendTargetQuery = isLoopTarget;
+  rope.clusterTiltBlendQuery = [shot] { return shot->IsTiltBlendCluster(); };
+  rope.tiltBlendFrameProvider = [targets](int id, Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
+    IPersonTarget* person = PersonIn(*targets, id);
+    return person ? person->TryBuildTiltBlendFrame(drawnAxis, fallbackLateral, ropeRadius) : nullptr;
+  };
+  rope.clusterTiltBlendFrameProvider = [targets](int id, const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
+    IPersonTarget* person = PersonIn(*targets, id);
+    return person ? person->TryBuildClusterTiltBlendFrame(cluster, drawnAxis, fallbackLateral, ropeRadius) : nullptr;
+  };
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,195 @@
+#include "game/bola/BolaView.h"
+
+#include "engine/core/Time.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Renderer.h"
+#include "engine/physics/Collider.h"
+#include "game/bola/BindCluster.h"
+#include "game/bola/BolaConfig.h"
+#include "game/bola/BolaShotContext.h"
+#include "game/bola/BolaViewHooks.h"
+#include "game/bola/WrapTargetGate.h"
+#include "game/bola/sim/BolaSimulation.h"
+#include "game/bola/sim/CoilCenterMath.h"
+#include "game/elements/BolaElementDefinition.h"
+
+namespace Doduva::Bola {
+
+using Sim::BolaState;
+
+BolaView::BolaView() = default;
+BolaView::~BolaView() = default;
+
+void BolaView::Init(Shot shot) {
+  config_ = shot.config ? std::move(shot.config) : std::make_shared<const BolaConfig>();
+  simulation_ = std::move(shot.simulation);
+  context_ = std::move(shot.context);
+  targets_ = std::move(shot.targets);
+  ropeBoundMaterial_ = std::move(shot.ropeBound);
+  rapidFire_ = shot.rapidFire;
+  onFinished_ = std::move(shot.onFinished);
+  path_ = std::make_unique<Sim::RopeRenderPathBuilder>(config_->fullBodyWrap ? 10.0f : 6.0f);
+
+  CreateRope(std::move(shot.rope));
+  weightA_ = CreateWeight("WeightA");
+  weightB_ = CreateWeight("WeightB");
+  SetWeightMaterial(std::move(shot.weight));
+  ListenToSimulation();
+  RefreshRender();
+  DrawEmissionPhase();
+  PlaySpinSe();
+}
+
+// ---- What others ask -----------------------------------------------------------------------------
+
+int BolaView::ShotId() {
+  static int next = 1;
+  if (shotId_ == 0) shotId_ = next++;
+  return shotId_;
+}
+
+bool BolaView::RetiredOnField() const { return simulation_ && simulation_->State() == BolaState::MissedFall; }
+
+Vec3 BolaView::RopeCenter() const {
+  if (!simulation_) return Owner().Position();
+  const std::vector<Vec3>& rope = simulation_->Rope().cur;
+  return (rope.front() + rope.back()) * 0.5f;
+}
+
+BolaView::Members BolaView::BoundMembers() const {
+  return context_ && simulation_ ? context_->ResolveMembers(simulation_->HitTargetId()) : Members();
+}
+
+IStaticBindAnchor* BolaView::ClusterPillar() const { return context_ ? context_->ClusterPillar() : nullptr; }
+
+std::optional<Vec3> BolaView::TryGetCoilCenter() {
+  if (!path_ || !rope_) return std::nullopt;
+  const int start = baked_ ? bakedCoilStart_ : path_->tailACount;
+  const int count = baked_ ? bakedCoilCount_ : path_->coilCount;
+  if (count < 1 || (baked_ && static_cast<int>(rope_->points.size()) < start + count)) return std::nullopt;
+
+  std::array<Vec3, Sim::CoilCenterMath::MaxSamples> samples;
+  const int stride = Sim::CoilCenterMath::Stride(count, Sim::CoilCenterMath::MaxSamples);
+  std::size_t taken = 0;
+  for (int i = 0; i < count && taken < samples.size(); i += stride)
+    samples[taken++] = baked_ ? RopePointWorld(start + i) : path_->buffer[static_cast<std::size_t>(start + i)];
+  return Sim::CoilCenterMath::Average(std::span(samples).first(taken));
+}
+
+// ---- Every physics step ----------------------------------------------------------------------------
+
+void BolaView::OnPhysicsStep() {
+  if (!simulation_) return;
+  if (baked_) {
+    if (tailSimActive_) StepBoundTailSim();
+    else if (HasLostFloor()) FallFromLostFloor();
+    return;
+  }
+
+  const Vec3 from = RopeCenter();
+  RefreshHitSurfaces();
+  simulation_->RefreshWrapSurface();
+  if (simulation_->State() == BolaState::MissedFall) {
+    RefreshMissedFallFloor();
+    if (ShouldCullFallingBola()) return Destroy(&Owner());
+    StepSimulation(Time::Step());
+    NotifyMissedFallFloorContact();
+  } else {
+    StepSimulation(Time::Step());
+  }
+
+  if (simulation_->State() == BolaState::Flight) {
+    const Vec3 to = RopeCenter();
+    TryObstacleHit(from, to);
+    TryEnvHit(from, to);
+    BolaViewHooks::Tell(BolaViewHooks::Get().swept, *this, from, to);
+    if (element_) BolaViewHooks::Tell(BolaViewHooks::Get().elementSwept, *this, from, to);
+  }
+  TryFinishMissedFall();
+  DispatchProgress();
+}
+
+void BolaView::TestStep(float dt) {
+  RefreshHitSurfaces();
+  simulation_->RefreshWrapSurface();
+  const bool isFalling = simulation_->State() == BolaState::MissedFall;
+  if (isFalling) RefreshMissedFallFloor();
+  simulation_->Step(dt);
+  if (isFalling) NotifyMissedFallFloorContact();
+  TryFinishMissedFall();
+  DispatchProgress();
+  if (!baked_) RefreshRender();
+}
+
+// The flying rope sees each target where it is now.
+void BolaView::RefreshHitSurfaces() {
+  if (simulation_->State() != BolaState::Flight) return;
+  for (std::size_t i = 0; i < targets_.size(); ++i)
+    if (IBindable* target = targets_[i].get())
+      simulation_->UpdateTargetSurface(static_cast<int>(i), target->GetHitSurface(), target->IsBound(), WrapTargetGate::Accepts(*target));
+}
+
+void BolaView::StepSimulation(float dt) {
+  ropeBefore_ = simulation_->Rope().cur;
+  steppedAt_ = Time::Now();
+  simulation_->Step(dt);
+}
+
+// ---- The picture -----------------------------------------------------------------------------------
+
+void BolaView::OnFrame() {
+  TickWeightEmission();
+  TickRopeBlink();
+  TickMissedWeightShrink();
+  if (!simulation_ || baked_) return;
+  RefreshRender();
+  ShowLooseRopeBetweenSteps();
+}
+
+void BolaView::OnLateFrame() {
+  if (coilFollowActive_) {
+    UpdateCoilFollowRender();
+  } else {
+    if (clusterFollowActive_) UpdateClusterFollow();
+    if (clusterRefitActive_) UpdateClusterRefit();
+    if (rigidFollowActive_) UpdateRigidFollowRender();  // after the two: they may have written its coil
+  }
+  TickElementLooks();
+}
+
+void BolaView::RefreshRender() {
+  const int count = path_->Build(*simulation_);
+  rope_->SetPoints(path_->buffer.data(), count);
+  PlaceWeights(simulation_->Rope().cur.front(), simulation_->Rope().cur.back());
+}
+
+// Frames come more often than physics steps. Bodies are drawn on their way from one step to the next, and so is a loose
+// rope, or it would stutter.
+void BolaView::ShowLooseRopeBetweenSteps() {
+  std::vector<Vec3>& shown = rope_->points;
+  const BolaState state = simulation_->State();
+  if ((state != BolaState::Flight && state != BolaState::MissedFall) || shown.size() != ropeBefore_.size()) return;
+  const float share = (Time::Now() - steppedAt_) / Time::Step();
+  for (std::size_t i = 0; i < shown.size(); ++i) shown[i] = Lerp(ropeBefore_[i], shown[i], share);
+  PlaceWeights(shown.front(), shown.back());
+}
+
+void BolaView::PlaceWeights(Vec3 a, Vec3 b) {
+  if (weightA_.object) weightA_.object->SetPosition(a);
+  if (weightB_.object) weightB_.object->SetPosition(b);
+}
+
+Vec3 BolaView::RopePointWorld(int index) const {
+  const Vec3 point = rope_->points[static_cast<std::size_t>(index)];
+  return rope_->worldSpace ? point : rope_->Owner().PointToWorld(point);
+}
+
+Vec3 BolaView::OutwardOffset(Vec3 center, Vec3 point, float amount) {
+  const Vec3 out = point - center;
+  const float length = Length(out);
+  return length < 1e-4f ? Vec3{} : out * (amount / length);
+}
+
+void BolaView::OnDestroy() { StopWeightElementFx(); }
+
+}  // namespace Doduva::Bola

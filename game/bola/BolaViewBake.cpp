@@ -1,0 +1,233 @@
+// A bound rope. It hangs below its target, and its coil bends along with the body, rides along stiffly, or keeps to the
+// shape of a bundle; its loose ends go on swinging.
+//
+// The path's buffer holds what is drawn: loose end A, coil, loose end B.
+#include "engine/core/Time.h"
+#include "engine/picture/Renderer.h"
+#include "game/bola/BindCluster.h"
+#include "game/bola/BolaConfig.h"
+#include "game/bola/BolaLauncher.h"
+#include "game/bola/BolaShotContext.h"
+#include "game/bola/BolaView.h"
+#include "game/bola/IRopedPerson.h"
+#include "game/bola/sim/BolaSimulation.h"
+
+namespace Doduva::Bola {
+
+namespace {
+
+// A body in the scene as the source of its own curve. It may go before the rope does.
+class LivingBody : public ICoilFollowSource {
+ public:
+  explicit LivingBody(ICoilFollowSource* body) : body_(body) {}
+  bool CoilFollowEnabled() const override { return body_ && body_->CoilFollowEnabled(); }
+  BodyCurve GetBodyCurveNodes(std::span<Vec3, MaxNodes> nodes) override { return body_ ? body_->GetBodyCurveNodes(nodes) : BodyCurve(); }
+  Quat CoilRollReference() const override { return body_ ? body_->CoilRollReference() : Quat(); }
+  float CoilRecenterWeight() const override { return body_ ? body_->CoilRecenterWeight() : 0; }
+  float CoilRecenterBlendTime() const override { return body_ ? body_->CoilRecenterBlendTime() : 0; }
+
+ private:
+  Ref<ICoilFollowSource> body_;
+};
+
+std::shared_ptr<ICoilFollowSource> CoilSourceOf(IBindable& target, bool verticalLoop) {
+  auto* body = dynamic_cast<ICoilFollowSource*>(&target);
+  if (!body || !body->CoilFollowEnabled()) return nullptr;
+  auto* person = dynamic_cast<IRopedPerson*>(&target);
+  std::shared_ptr<ICoilFollowSource> other = person ? person->ResolveCoilFollowSource(verticalLoop) : nullptr;
+  return other ? other : std::make_shared<LivingBody>(body);
+}
+
+float EaseOut(float t) { return 1 - (1 - t) * (1 - t); }
+
+}  // namespace
+
+// ---- The bind ------------------------------------------------------------------------------------------
+
+void BolaView::BakeToTarget(IBindable* target) {
+  RefreshRender();
+  baked_ = true;
+  bakedCoilStart_ = path_->tailACount;
+  bakedCoilCount_ = path_->coilCount;
+  wrapFxV2_ = BolaLauncher::ResolveWrapFxV2(config_.get());
+  const bool tail = TryBeginTail();
+  SetWeightTrailEmitting(weightA_, false);
+  SetWeightTrailEmitting(weightB_, false);
+  StopWeightElementFx();
+
+  SceneObject* parent = context_ ? context_->ResolveAttachRoot(target) : target ? target->AttachRoot() : nullptr;
+  if (!parent) return Destroy(&Owner());
+  Owner().SetPosition(RopeCenter());  // a long lever would make the smallest turn of the body visible
+  Owner().SetParent(parent);
+  PlaceWeights(simulation_->Rope().cur.front(), simulation_->Rope().cur.back());
+
+  if (target && TryBeginCoilFollow(*target, tail)) return;
+  if (simulation_->TiltBlendCluster()) MarkClusterBlendTangle();
+  tailSimActive_ = tail && TryBeginRigidFollow();
+  if (!tailSimActive_) FreezeToAnchorLocal();
+  if (wrapFxV2_) AttachClusterWrapFx(parent->InParents<BindCluster>());
+}
+
+bool BolaView::TryBeginTail() {
+  if (!config_->boundTailSwayEnabled) return false;
+  const std::optional<Sim::BolaSimulation::BoundTail> tail = simulation_->TryBeginBoundTail();
+  if (!tail) return false;
+  tailRenderCountA_ = path_->tailACount;
+  tailRenderCountB_ = path_->tailBCount;
+  coilRenderCount_ = path_->coilCount;
+  tailFreeCountB_ = tail->freeCountB;
+  lastAnchorA_ = simulation_->Rope().cur[static_cast<std::size_t>(tail->anchorIndexA)];
+  lastAnchorB_ = simulation_->Rope().cur[static_cast<std::size_t>(tail->anchorIndexB)];
+  return true;
+}
+
+// A bundle keeps its ropes on its own outline, or lays them anew once it has come to rest.
+void BolaView::AttachClusterWrapFx(BindCluster* cluster) {
+  if (cluster && !cluster->RegisterFollowCoil(*this)) cluster->RegisterRefitCoil(*this);
+}
+
+// ---- The loose ends --------------------------------------------------------------------------------------
+
+void BolaView::StepBoundTailSim() {
+  MeasureBoundTailFloor();
+  std::optional<Sim::CylinderSurface> body;
+  if (IBindable* target = CurrentTarget()) body = target->GetHitSurface();
+  simulation_->StepBoundTail(Time::Step(), lastAnchorA_, lastAnchorB_, body ? &*body : nullptr, tailFloorY_, config_->weightScale * 0.5f);
+}
+
+// The body may roll down a slope or off a roof, and its rope with it.
+void BolaView::MeasureBoundTailFloor() {
+  if (tailFloorAge_-- > 0) return;
+  tailFloorAge_ = EnvFloorRemeasureInterval;
+  constexpr float above = 0.3f;  // m: what lies higher over the rope is a roof
+  tailFloorY_ = MeasureTailFloor((lastAnchorA_ + lastAnchorB_) * 0.5f + Up * (above - 1)).y;
+}
+
+// ---- What is drawn -----------------------------------------------------------------------------------------
+
+void BolaView::ComposeToBuffer(std::span<const Vec3> coil) {
+  const std::vector<Vec3>& rope = simulation_->Rope().cur;
+  std::vector<Vec3>& buffer = path_->buffer;
+  std::copy_n(rope.begin(), tailRenderCountA_, buffer.begin());
+  if (!coil.empty()) std::copy_n(coil.begin(), coilRenderCount_, buffer.begin() + tailRenderCountA_);
+  std::copy_n(rope.end() - tailFreeCountB_, tailRenderCountB_, buffer.begin() + tailRenderCountA_ + coilRenderCount_);
+}
+
+void BolaView::ComposeAndRender(std::span<const Vec3> coil) {
+  ComposeToBuffer(coil);
+  std::copy_n(path_->buffer.begin(), rope_->points.size(), rope_->points.begin());
+  PlaceWeights(simulation_->Rope().cur.front(), simulation_->Rope().cur.back());
+}
+
+// From now on it rides along without any further work.
+void BolaView::FreezeToAnchorLocal() {
+  rope_->worldSpace = false;
+  for (std::size_t i = 0; i < rope_->points.size(); ++i) rope_->points[i] = Owner().PointToLocal(path_->buffer[i]);
+}
+
+// ---- Bending with a body -------------------------------------------------------------------------------------
+
+bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
+  const Sim::WrapPath* wrap = simulation_->Wrap();
+  if (!wrap || (context_ && !context_->AllowCoilFollow())) return false;
+  std::shared_ptr<ICoilFollowSource> source = CoilSourceOf(target, wrap->IsLoop());
+  if (!source) return false;
+
+  // Without swinging ends the whole rope lies as it is, weights included.
+  const int start = tail ? tailRenderCountA_ : 0;
+  const std::size_t count = tail ? static_cast<std::size_t>(coilRenderCount_) : rope_->points.size();
+  const std::span<const Vec3> coil(path_->buffer.data() + start, count);
+  const std::vector<Vec3>& rope = simulation_->Rope().cur;
+  const CoilFollower::Ends ends = tail ? CoilFollower::Ends{lastAnchorA_, lastAnchorB_} : CoilFollower::Ends{rope.front(), rope.back()};
+  auto follower = std::make_unique<CoilFollower>();
+  if (!follower->TryBake(source, wrap->surface, coil, ends)) return false;
+
+  if (auto* person = dynamic_cast<IRopedPerson*>(&target)) {
+    if (wrap->IsLoop()) {
+      if (!tail) AttachVerticalLoopCatch(*follower, *person, *wrap->Loop());
+      AttachVerticalLoopSkin(*follower, *person, start);
+    } else if (wrap->BlendFrame()) {
+      AttachTiltBlendTangle(*follower, *person, start);
+    }
+  }
+  coilFollower_ = std::move(follower);
+  coilFollowSource_ = std::move(source);
+  coilFollowActive_ = true;
+  coilFollowStartTime_ = Time::Now();
+  tailSimActive_ = tail;
+  return true;
+}
+
+void BolaView::UpdateCoilFollowRender() {
+  const float elapsed = Time::Now() - coilFollowStartTime_;
+  coilFollower_->attachBlend = SmoothStep01(elapsed / VerticalLoopCatchBlendTime);
+  float recenter = coilFollowSource_->CoilRecenterWeight();
+  if (const float blendTime = coilFollowSource_->CoilRecenterBlendTime(); blendTime > 0) recenter *= SmoothStep01(elapsed / blendTime);
+
+  const std::optional<CoilFollower::Ends> ends = coilFollower_->TryUpdate(recenter, ResolveCoilCinch());
+  if (!ends) {  // the body has gone
+    ComposeLastShape();
+    coilFollowActive_ = tailSimActive_ = false;
+    return FreezeToAnchorLocal();
+  }
+  if (tailSimActive_) {
+    lastAnchorA_ = ends->a;
+    lastAnchorB_ = ends->b;
+    return ComposeAndRender(coilFollower_->Positions());
+  }
+  std::copy(coilFollower_->Positions().begin(), coilFollower_->Positions().end(), rope_->points.begin());
+  PlaceWeights(ends->a, ends->b);
+}
+
+float BolaView::ResolveCoilCinch() const {
+  const float distance = config_->wrapFxCoilCinchDistance, duration = config_->wrapFxCoilCinchDuration;
+  if (!wrapFxV2_ || distance <= 0) return 0;
+  return duration > 0 ? distance * EaseOut(Clamp01((Time::Now() - coilFollowStartTime_) / duration)) : distance;
+}
+
+// ---- Riding along ------------------------------------------------------------------------------------------------
+
+bool BolaView::TryBeginRigidFollow() {
+  if (coilRenderCount_ < 1) return false;
+  rigidCoilLocal_.resize(static_cast<std::size_t>(coilRenderCount_));
+  for (std::size_t i = 0; i < rigidCoilLocal_.size(); ++i)
+    rigidCoilLocal_[i] = Owner().PointToLocal(path_->buffer[static_cast<std::size_t>(tailRenderCountA_) + i]);
+  rigidAnchorALocal_ = Owner().PointToLocal(lastAnchorA_);
+  rigidAnchorBLocal_ = Owner().PointToLocal(lastAnchorB_);
+  return rigidFollowActive_ = true;
+}
+
+void BolaView::UpdateRigidFollowRender() {
+  lastAnchorA_ = Owner().PointToWorld(rigidAnchorALocal_);
+  lastAnchorB_ = Owner().PointToWorld(rigidAnchorBLocal_);
+  WriteRigidCoil();
+  ComposeAndRender({});
+}
+
+void BolaView::WriteRigidCoil() {
+  for (std::size_t i = 0; i < rigidCoilLocal_.size(); ++i)
+    path_->buffer[static_cast<std::size_t>(tailRenderCountA_) + i] = Owner().PointToWorld(rigidCoilLocal_[i]);
+}
+
+// ---- Carried away ------------------------------------------------------------------------------------------------
+
+void BolaView::ComposeLastShape() {
+  const std::span<const Vec3> followed = coilFollowActive_ ? std::span(coilFollower_->Positions()) : std::span<const Vec3>();
+  if (rigidFollowActive_) WriteRigidCoil();
+  if (tailSimActive_) ComposeToBuffer(followed);
+  else std::copy(followed.begin(), followed.end(), path_->buffer.begin());
+}
+
+bool BolaView::FreezeRopeForCarry() {
+  if (!baked_ || !rope_) return false;
+  const bool isLaidOut = coilFollowActive_ || rigidFollowActive_ || tailSimActive_;
+  if (!isLaidOut && !clusterFollowActive_ && !clusterRefitActive_) return false;
+  if (isLaidOut) {
+    ComposeLastShape();
+    FreezeToAnchorLocal();
+  }
+  clusterFollowActive_ = rigidFollowActive_ = tailSimActive_ = coilFollowActive_ = clusterRefitActive_ = false;
+  return true;
+}
+
+}  // namespace Doduva::Bola

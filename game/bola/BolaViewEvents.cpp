@@ -1,0 +1,244 @@
+// What happens to a bola's rope, told to its targets, to the element it carries and to eyes and ears.
+//
+// The rope reports while it is stepped, so all of this runs within a physics step.
+#include "engine/base/Random.h"
+#include "engine/core/PerRun.h"
+#include "engine/core/Time.h"
+#include "engine/picture/Renderer.h"
+#include "game/bola/BindCluster.h"
+#include "game/bola/BolaConfig.h"
+#include "game/bola/BolaShotContext.h"
+#include "game/bola/BolaView.h"
+#include "game/bola/BolaViewHooks.h"
+#include "game/bola/ElementBindFxFollower.h"
+#include "game/bola/IElementBindReceiver.h"
+#include "game/bola/IRopedPerson.h"
+#include "game/bola/IWrapCoverageReceiver.h"
+#include "game/bola/sim/BolaSimulation.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/flow/LevelFx.h"
+#include "game/flow/PlayTelemetry.h"
+
+namespace Doduva::Bola {
+
+using Sim::BolaState;
+
+namespace {
+
+PerRun<float> lastWrapSlowTime{-999};  // real seconds, of all bolas
+
+Component* ComponentOf(IBindable& target) { return dynamic_cast<Component*>(&target); }
+IRopedPerson* PersonOf(IBindable& target) { return dynamic_cast<IRopedPerson*>(&target); }
+
+}  // namespace
+
+void BolaView::ListenToSimulation() {
+  simulation_->OnHit = [this] { HandleHit(); };
+  simulation_->OnBound = [this] { HandleBound(); };
+  simulation_->OnMissed = [this] { HandleMissed(); };
+  simulation_->OnBounced = [this] { HandleBounced(); };
+  simulation_->OnBindReactionCue = [this] { HandleBindReactionCue(); };
+  simulation_->OnSpinPulse = [this] { PlaySpinSe(); };
+  simulation_->OnWrapPulse = [this] { HandleWrapPulse(); };
+}
+
+bool BolaView::HasAliveMember(Members members) {
+  return std::any_of(members.begin(), members.end(), [](const Ref<IBindable>& member) { return member != nullptr; });
+}
+
+IBindable* BolaView::CurrentTarget() const {
+  const int id = simulation_->HitTargetId();
+  return id >= 0 && id < static_cast<int>(targets_.size()) ? targets_[static_cast<std::size_t>(id)].get() : nullptr;
+}
+
+// ---- The hit ---------------------------------------------------------------------------------------
+
+void BolaView::HandleHit() {
+  const Members members = BoundMembers();
+  hitOccurred_ = HasAliveMember(members);
+  if (hitOccurred_) {
+    std::shared_ptr<Material> rope = ElementRope(true);
+    SetRopeMaterial(rope ? rope : ropeBoundMaterial_);
+    ApplyMagnetLook();
+    ApplyIceLook();
+    for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) part->renderLayers |= RenderLayer::Undimmed;
+  }
+
+  const auto& isInsulated = BolaViewHooks::Get().isInsulated;
+  const bool screamsLater = element_ && element_->ShouldSuppressBindStartScream() && !(isInsulated && isInsulated(*this, element_->kind));
+  for (const Ref<IBindable>& member : members) {
+    if (!member) continue;
+    IRopedPerson* person = PersonOf(*member);
+    if (screamsLater && person) person->SuppressStartScream();
+    member->OnBindStarted(simulation_->HitPoint(), simulation_->FlightVelocity());
+  }
+  BolaViewHooks::Tell(BolaViewHooks::Get().shakeOnHit);
+  RequestWrapSlowMotion();
+}
+
+// Many bolas at once would keep the game in slow motion.
+void BolaView::RequestWrapSlowMotion() {
+  if (!config_->wrapSlowEnabled) return;
+  if (rapidFire_ && !PassSharedCooldown(*lastWrapSlowTime, config_->rapidFireWrapSlowMinInterval)) return;
+  BolaViewHooks::Tell(BolaViewHooks::Get().slowDown, config_->wrapSlowScale, config_->wrapSlowDuration, config_->wrapSlowRampInTime,
+                      config_->wrapSlowRampOutTime);
+}
+
+bool BolaView::PassSharedCooldown(float& lastTime, float minInterval) {
+  if (minInterval <= 0) return true;
+  const float now = Time::RealNow();
+  if (now >= lastTime && now - lastTime < minInterval) return false;
+  lastTime = now;
+  return true;
+}
+
+// ---- The wrap --------------------------------------------------------------------------------------
+
+void BolaView::DispatchProgress() {
+  const BolaState state = simulation_->State();
+  if (state != BolaState::Wrapping && state != BolaState::Settle) return;
+  const float progress = simulation_->WrapProgress01();
+  if (context_) context_->NotifyProgress(progress);
+  for (const Ref<IBindable>& member : BoundMembers()) {
+    if (member) member->OnBindProgress(progress);
+    if (member) DispatchCoverage(*member);
+  }
+}
+
+void BolaView::DispatchCoverage(IBindable& target) {
+  auto* receiver = dynamic_cast<IWrapCoverageReceiver*>(&target);
+  if (!receiver) return;
+  if (const std::optional<Sim::WrapCoverage> coverage = simulation_->TryGetWrapCoverage()) receiver->OnWrapCoverage(*coverage);
+}
+
+void BolaView::HandleWrapPulse() {
+  if (!config_->wrapSe) return;
+  float pitch = LerpUnclamped(config_->wrapSePitchStart, config_->wrapSePitchEnd, Clamp01(simulation_->WrapProgress01()));
+  if (config_->wrapSePitchJitter > 0) pitch *= 1 + Random::Range(-config_->wrapSePitchJitter, config_->wrapSePitchJitter);
+  BolaViewHooks::Tell(BolaViewHooks::Get().playSound, config_->wrapSe, config_->wrapSeVolume, Clamp(pitch, 0.1f, 3.0f));
+}
+
+void BolaView::HandleBindReactionCue() {
+  const Members members = BoundMembers();
+  for (const Ref<IBindable>& member : members)
+    if (member) member->OnBindReactionCue();
+  DispatchElementBindReaction(members);
+  StartWeightEmission();
+}
+
+// ---- What a special bola does to those it has wrapped up ----------------------------------------------
+
+void BolaView::DispatchElementBindReaction(Members members) {
+  if (!element_ || elementDispatched_) return;
+  elementDispatched_ = true;
+  const BolaViewHooks& hooks = BolaViewHooks::Get();
+  const Vec3 point = simulation_->HitPoint();
+  const std::optional<Vec3> coilCenter = TryGetCoilCenter();
+
+  BolaViewHooks::Bind bind;
+  bind.single = members.size() == 1;
+  bind.shotId = ShotId();
+  bool bringsOwnEffect = false;  // whoever is launched alone
+  const bool isInsulated = hooks.isInsulated && hooks.isInsulated(*this, element_->kind);
+  for (const Ref<IBindable>& member : isInsulated ? Members() : members) {
+    if (!member) continue;
+    const auto attach = [&](ElementReaction reaction, BolaViewHooks::Bind with) {
+      if (PersonOf(*member)) BolaViewHooks::Tell(hooks.attachReaction, *member, reaction, with);
+    };
+    const BolaElementKind kind = element_->kind;
+    if (element_->convulsionEnabled) {
+      attach(ElementReaction::Zap, bind);
+      if (PersonOf(*member) && bind.single && element_->launchSequenceEnabled) bringsOwnEffect = true;
+    }
+    if (kind == BolaElementKind::Fire) attach(ElementReaction::Burn, bind);
+    if (kind == BolaElementKind::Water || kind == BolaElementKind::Fire) attach(ElementReaction::WaterJet, bind);
+    if (kind == BolaElementKind::Wind) {
+      BolaViewHooks::Bind whirl = bind;
+      whirl.cluster = context_ ? context_->PendingCluster() : nullptr;
+      attach(ElementReaction::Wind, whirl);
+    }
+    if (kind == BolaElementKind::Ice) {
+      BolaViewHooks::Bind freeze = bind;
+      if (!bind.single) freeze.clusterCenter = coilCenter;
+      attach(ElementReaction::Ice, freeze);
+    }
+    if (Component* component = ComponentOf(*member))
+      for (IElementBindReceiver* receiver : component->Owner().GetAll<IElementBindReceiver>())
+        receiver->OnElementBindReaction(*element_, point);
+  }
+
+  if (!bringsOwnEffect) SpawnElementBindFx(coilCenter.value_or(point));
+  if (std::shared_ptr<AudioClip> sound = element_->ResolveBindSe())
+    BolaViewHooks::Tell(hooks.playSound, sound, element_->bindSeVolume, 1.0f);
+  BolaViewHooks::Tell(hooks.elementBound, *this, point);
+}
+
+void BolaView::SpawnElementBindFx(Vec3 position) {
+  const BindFx look = ResolveBindFx();
+  if (!look.prefab) return;
+  SceneObject& effect = Instantiate(*look.prefab, position, Quat(), LevelFx::Root());
+  const float scale = std::max(look.scale, 0.01f);
+  effect.SetLocalScale(effect.LocalScale() * scale);
+  BolaViewHooks::Tell(BolaViewHooks::Get().lightBindEffect, *element_, effect, scale);
+  effect.Add<ElementBindFxFollower>().source = this;
+  Destroy(&effect, std::max(element_->bindFxLifetime, 0.1f));
+}
+
+// ---- The bind --------------------------------------------------------------------------------------
+
+void BolaView::HandleBound() {
+  if (context_) context_->NotifyBoundBeforeFanout(simulation_->FlightVelocity(), element_ != nullptr);
+  StartIceFrost();
+
+  const Members members = BoundMembers();
+  PlayTelemetry::NotifyBound(static_cast<int>(members.size()));
+  for (const Ref<IBindable>& member : members)
+    if (member) DispatchCoverage(*member);
+
+  const Sim::WrapPath* wrap = simulation_->Wrap();
+  for (const Ref<IBindable>& member : members) {
+    IRopedPerson* person = member ? PersonOf(*member) : nullptr;
+    if (!person) continue;
+    if (wrap && wrap->IsLoop()) {
+      const bool hangsLimp = config_->verticalLoopBoundRagdoll && !simulation_->DownedLoopWrap();
+      person->PrepareVerticalLoopBound(hangsLimp, wrap->Loop()->tanglePlan.has_value());
+    } else if (member->IsBound()) {
+      person->OnHorizontalRewrap();
+    }
+  }
+  for (const Ref<IBindable>& member : members)
+    if (member) member->OnBound(simulation_->HitPoint(), simulation_->FlightVelocity(), simulation_->WrapSpinWorld());
+
+  BakeToTarget(CurrentTarget());
+  if (onFinished_) onFinished_(*this);
+}
+
+// ---- The miss --------------------------------------------------------------------------------------
+
+void BolaView::HandleMissed() {
+  const Vec3 position = RopeCenter();
+  BolaViewHooks::Tell(BolaViewHooks::Get().missed, *this, position);
+  if (simulation_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
+  if (element_) BolaViewHooks::Tell(BolaViewHooks::Get().elementLanded, *this, position);
+  StopWeightElementFx();
+  if (onFinished_) onFinished_(*this);
+
+  if (simulation_->State() != BolaState::MissedFall) return VanishAfterMiss();
+  missedShrinkT_ = 0;
+  missedFallActive_ = true;
+}
+
+void BolaView::VanishAfterMiss() { Destroy(&Owner(), GoneAfterMiss); }
+
+void BolaView::HandleBounced() {
+  const BolaViewHooks& hooks = BolaViewHooks::Get();
+  BolaViewHooks::Tell(hooks.shakeOnHit);
+  if (config_->bounceSe) BolaViewHooks::Tell(hooks.playSound, config_->bounceSe, config_->bounceSeVolume, 1.0f);
+  if (!config_->bounceEffectPrefab) return;
+  const Vec3 normal = simulation_->BounceNormal();
+  const Quat rotation = AngleAxis(Random::Range(0.0f, 360.0f), normal) * LookRotation(normal);
+  SceneObject& effect = Instantiate(*config_->bounceEffectPrefab, simulation_->HitPoint(), rotation, LevelFx::Root());
+  Destroy(&effect, config_->bounceEffectLifetime);
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,190 @@
+#include "game/bola/LineDrawer.h"
+
+#include <array>
+
+#include "engine/core/Time.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Graphics.h"
+#include "engine/picture/Renderer.h"
+#include "game/bola/BolaConfig.h"
+#include "game/bola/BolaHooks.h"
+#include "game/bola/BolaLauncher.h"
+#include "game/bola/StrokeLook.h"
+#include "game/flow/AbTests.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/Main.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(LineDrawer);
+
+PerRun<bool> LineDrawer::SuppressDrawFx;
+
+namespace {
+const BolaConfig& Tuning(const LineDrawer& drawer) {
+  static const BolaConfig usual;
+  return drawer.config ? *drawer.config : usual;
+}
+}  // namespace
+
+LineDrawer::LineDrawer() = default;
+LineDrawer::~LineDrawer() = default;
+
+void LineDrawer::OnStart() {
+  if (!launcher) launcher = Owner().Get<BolaLauncher>();
+  if (!config && launcher) config = launcher->config;
+  CreatePreview();
+  ListenToFinger();
+}
+
+void LineDrawer::CreatePreview() {
+  auto& line = (new SceneObject("DrawPreview", &Owner()))->Add<LineRenderer>();
+  line.width = Tuning(*this).renderWidth;
+  line.cornerVertices = line.capVertices = 4;
+  line.castShadows = line.receiveShadows = false;
+  line.renderLayers |= RenderLayer::Undimmed;
+  if (previewMaterial) line.SetMaterial(previewMaterial);
+  preview_ = &line;
+  look_ = std::make_unique<StrokeLook>(*this, line);
+}
+
+void LineDrawer::SetPreviewMaterial(std::shared_ptr<Material> material) {
+  previewMaterial = std::move(material);
+  if (previewMaterial && preview_) preview_->SetMaterial(previewMaterial);
+}
+
+void LineDrawer::OnEnable() {
+  BolaHooks::CameraPoseFinalized->Add(this, &LineDrawer::RefreshPreview);
+  if (preview_) ListenToFinger();
+}
+
+void LineDrawer::ListenToFinger() {
+  GameManager* manager = Main::GameManager();
+  if (!manager) return;
+  manager->OnPointerDownAction.Add(this, &LineDrawer::HandlePointerDown);
+  manager->OnDragAction.Add(this, &LineDrawer::HandleDrag);
+  manager->OnPointerUpAction.Add(this, &LineDrawer::HandlePointerUp);
+}
+
+void LineDrawer::OnDisable() {
+  BolaHooks::CameraPoseFinalized->Remove(this);
+  if (GameManager* manager = Main::GameManager()) {
+    manager->OnPointerDownAction.Remove(this);
+    manager->OnDragAction.Remove(this);
+    manager->OnPointerUpAction.Remove(this);
+  }
+  EndStroke();
+}
+
+// ---- The finger --------------------------------------------------------------------------------------
+
+void LineDrawer::HandlePointerDown(Vec2 screenPoint) {
+  if (!preview_ || !IsFinite(screenPoint)) return;
+  if (drawing_) EndStroke();
+  drawing_ = true;
+  strokeStart_ = strokeEnd_ = screenPoint;
+  downAt_ = Time::RealNow();
+  if (const Camera* camera = Camera::Main(); camera && config)
+    worldStartAnchor_ = BolaLauncher::ToDrawPlane(*camera, screenPoint, config->drawTrackStartAnchorDepth);
+  look_->Begin();
+  RefreshPreview();
+  ArmEffects();
+}
+
+void LineDrawer::HandleDrag(Vec2 screenPoint) {
+  if (!drawing_ || !IsFinite(screenPoint)) return;
+  strokeEnd_ = screenPoint;
+  RefreshPreview();
+  ArmEffects();
+  const auto& aimCamera = BolaHooks::Get().aimCamera;
+  if (cameraFxArmed_ && aimCamera && Tuning(*this).drawCameraLeanEnabled) aimCamera(screenPoint);
+}
+
+void LineDrawer::HandlePointerUp(Vec2 screenPoint) {
+  if (!drawing_) return;
+  const std::array stroke{EffectiveStart(Camera::Main()), screenPoint};  // the camera goes back with the end of the stroke
+  const bool isThrow = IsFinite(screenPoint) && Distance(strokeStart_, screenPoint) >= Tuning(*this).minDrawPixels;
+  EndStroke();
+  if (isThrow && launcher) launcher->Launch(stroke);
+}
+
+// While the camera slides sideways the start stays where it was set in the scene, and the stroke grows.
+Vec2 LineDrawer::EffectiveStart(const Camera* camera) const {
+  const auto& trackOffset = BolaHooks::Get().cameraTrackOffset;
+  if (!worldStartAnchor_ || !camera || !trackOffset || trackOffset() == 0) return strokeStart_;
+  const Vec3 anchor = camera->WorldToScreen(*worldStartAnchor_);
+  return anchor.z > 0 ? Vec2(anchor.x, anchor.y) : strokeStart_;
+}
+
+void LineDrawer::EndStroke() {
+  drawing_ = fxArmed_ = cameraFxArmed_ = false;
+  worldStartAnchor_.reset();
+  stroke_.reset();
+  if (look_) look_->End();
+  if (preview_) preview_->points.clear();
+  if (const auto& end = BolaHooks::Get().endDrawEffects) end();
+}
+
+// ---- The line ----------------------------------------------------------------------------------------
+
+// Also when only the camera has moved: the line stays under the finger.
+void LineDrawer::RefreshPreview() {
+  const Camera* camera = Camera::Main();
+  if (!drawing_ || !camera || !preview_) return;
+  const float distance = Tuning(*this).drawPlaneDistance;
+  stroke_ = {BolaLauncher::ToDrawPlane(*camera, EffectiveStart(camera), distance), BolaLauncher::ToDrawPlane(*camera, strokeEnd_, distance)};
+  preview_->points = {stroke_->start, stroke_->end};
+  look_->PlaceBalls(*stroke_);
+}
+
+void LineDrawer::OnFrame() {
+  if (drawing_) ArmEffects();
+}
+
+void LineDrawer::OnLateFrame() {
+  RefreshPreview();
+  if (stroke_) look_->Tick(*stroke_);
+}
+
+// ---- Effects while drawing ---------------------------------------------------------------------------
+
+float LineDrawer::MinDragPixels() const {
+  const AbTests* tests = Main::AbTests();
+  const std::optional<int> percent = tests ? tests->DrawFxGatePercent() : std::nullopt;
+  const float ratio = percent ? std::max(static_cast<float>(*percent) / 100, 0.0f) : Tuning(*this).drawFxArmMinDragRatio;
+  return ratio * std::max(Graphics::ScreenSize().y, 1.0f);
+}
+
+// A swipe is over before they set in.
+void LineDrawer::ArmEffects() {
+  if (Time::RealNow() - downAt_ < Tuning(*this).drawFxArmDelay) return;
+  if (!std::exchange(cameraFxArmed_, true)) ArmCameraFx();
+  if (fxArmed_ || Distance(strokeStart_, strokeEnd_) < MinDragPixels()) return;
+  fxArmed_ = true;
+  ArmDrawFx();
+}
+
+void LineDrawer::ArmCameraFx() {
+  const BolaHooks& hooks = BolaHooks::Get();
+  if (*SuppressDrawFx || !config || !config->drawCameraLeanEnabled || !hooks.leanCamera) return;
+  const AbTests* tests = Main::AbTests();
+  hooks.leanCamera(*config, tests ? tests->DrawCameraFxArm() : DrawCameraFxMode::Lean);
+  if (!hooks.aimCamera) return;
+  hooks.aimCamera(strokeStart_);
+  hooks.aimCamera(strokeEnd_);
+}
+
+void LineDrawer::ArmDrawFx() {
+  const BolaHooks& hooks = BolaHooks::Get();
+  if (*SuppressDrawFx || !config) return;
+  const BolaConfig& c = *config;
+  if (c.drawSlowEnabled && hooks.slowDown) hooks.slowDown(c.drawSlowScale, c.drawSlowRampTime);
+  if (c.slowMoEmphasisEnabled && hooks.emphasize)
+    hooks.emphasize(c.slowMoZoomFovDelta, c.slowMoVignetteAlpha, c.slowMoEmphasisRampInTime, c.slowMoEmphasisRampOutTime);
+  if (!c.drawDimEnabled && !c.drawOutlineEnabled) return;
+  if (hooks.setOutline)
+    hooks.setOutline(c.drawOutlineEnabled, c.drawOutlineAlpha, c.drawOutlineColor, c.drawOutlineWidthPx1080, c.drawOutlineDepthBias);
+  if (hooks.dim) hooks.dim(c.drawDimEnabled ? c.drawDimAmount : 0, c.drawDimColor, c.drawDimRampInTime, c.drawDimRampOutTime);
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,105 @@
+#include "game/bola/StrokeLook.h"
+
+#include "engine/picture/Renderer.h"
+#include "game/bola/BolaHooks.h"
+#include "game/bola/BolaLauncher.h"
+#include "game/bola/IStrokePreview.h"
+#include "game/bola/PlainBolaLookFeature.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaLookProfile.h"
+#include "game/flow/FeatureKeys.h"
+#include "game/flow/Level.h"
+#include "game/flow/Main.h"
+
+namespace Doduva::Bola {
+
+namespace {
+constexpr float NarrowestLine = 0.1f;  // of its usual width
+
+std::shared_ptr<BolaLookProfile> ResolveLook(const BolaElementDefinition* element, const Level* level) {
+  const LevelTable* table = Main::CurrentLevelTable();
+  if (!element) return PlainBolaLookFeature::Resolve(element, level, table);
+  const auto& resolve = BolaHooks::Get().resolveElementLook;
+  return resolve ? resolve(*element, level, table) : nullptr;
+}
+}  // namespace
+
+StrokeLook::StrokeLook(LineDrawer& drawer, LineRenderer& line) : drawer_(drawer), line_(line), baseWidth_(line.width) {}
+
+void StrokeLook::Begin() {
+  const auto element = drawer_.launcher ? drawer_.launcher->CurrentElement() : nullptr;
+  look_ = ResolveLook(element.get(), drawer_.Owner().InParents<Level>(Search::IncludeInactive));
+  if (auto material = LineMaterial(element.get())) line_.SetMaterial(std::move(material));
+  line_.width = baseWidth_ * (look_ ? Clamp(look_->previewLineWidthScale, NarrowestLine, 1.0f) : 1.0f);
+  line_.texture = look_ && look_->previewLineTiled ? LineTexture::Tile : LineTexture::Stretch;
+  DressMagnetLine(element.get());
+
+  const auto& previewOf = BolaHooks::Get().strokePreview;
+  preview_ = look_ && previewOf ? previewOf(look_, drawer_) : nullptr;
+  if (look_ && look_->dragEndBalls) DressBalls();
+}
+
+std::shared_ptr<Material> StrokeLook::LineMaterial(const BolaElementDefinition* element) const {
+  if (look_ && look_->previewLineMaterial) return look_->previewLineMaterial;
+  if (!element) return drawer_.previewMaterial;
+  if (element->windWhirlPreviewLineMaterial && FeatureKeys::IsOnFor(LevelFeatureKeys::WindWhirlVisual, &drawer_))
+    return element->windWhirlPreviewLineMaterial;
+  return element->previewLineMaterial ? element->previewLineMaterial : drawer_.previewMaterial;
+}
+
+void StrokeLook::DressMagnetLine(const BolaElementDefinition* element) {
+  const auto& magnetStroke = BolaHooks::Get().magnetStroke;
+  const auto magnet = magnetStroke ? magnetStroke(drawer_, element) : std::nullopt;
+  if (!magnet) return;
+  if (magnet->material) line_.SetMaterial(magnet->material);
+  line_.width = baseWidth_ * Clamp(magnet->widthScale, NarrowestLine, 1.0f);
+}
+
+// ---- Balls -------------------------------------------------------------------------------------------
+
+MeshRenderer& StrokeLook::MakeBall(const char* name) const {
+  auto* object = new SceneObject(name, &drawer_.Owner());
+  object->SetActive(false);
+  auto& ball = object->Add<MeshRenderer>();
+  ball.castShadows = ball.receiveShadows = false;
+  ball.renderLayers |= RenderLayer::Undimmed;
+  return ball;
+}
+
+void StrokeLook::DressBalls() {
+  if (!balls_[0]) balls_ = {&MakeBall("DrawPreviewBallA"), &MakeBall("DrawPreviewBallB")};
+  const auto material = PlainBolaLookFeature::ResolveDragEndBallMaterial(look_.get(), drawer_.launcher ? drawer_.launcher->weightMaterial : nullptr);
+  for (const auto& ball : balls_) {
+    SceneObject& object = ball->Owner();
+    object.SetLocalScale(std::max(look_->dragEndBallScale, 0.001f));
+    if (material) ball->SetMaterial(material);
+    ball->mesh = Mesh::Sphere();
+    for (SceneObject* added : object.Children()) added->SetActive(false);  // by the element before
+    if (preview_) preview_->DressBall(object);
+  }
+}
+
+void StrokeLook::PlaceBalls(const LineDrawer::Stroke& stroke) {
+  if (!balls_[0] || !look_ || !look_->dragEndBalls) return;
+  for (const bool isStart : {true, false}) {
+    SceneObject& ball = balls_[isStart ? 0 : 1]->Owner();
+    const Vec3 self = isStart ? stroke.start : stroke.end, other = isStart ? stroke.end : stroke.start;
+    ball.SetActive(true);
+    ball.SetPosition(self);
+    ball.SetLocalRotation(preview_ ? preview_->BallRotation(self, other, isStart) : Quat());
+  }
+}
+
+// ---- Frames ------------------------------------------------------------------------------------------
+
+void StrokeLook::Tick(const LineDrawer::Stroke& stroke) {
+  if (preview_) preview_->Show(stroke.start, stroke.end, line_.width);
+}
+
+void StrokeLook::End() {
+  if (preview_) preview_->Hide();
+  for (const auto& ball : balls_)
+    if (ball) ball->Owner().SetActive(false);
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,7 @@
+#include "game/elements/BolaLookProfile.h"
+
+namespace Doduva::Bola {
+
+ASSET(BolaPlainLookProfile);
+
+}  // namespace Doduva::Bola

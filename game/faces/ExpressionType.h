@@ -1,0 +1,25 @@
+// The faces that everybody can make. Expression sets may hold further ones under numbers of their own.
+#pragma once
+
+#include "game/Names.h"
+
+namespace Doduva {
+
+enum class ExpressionType : int {
+  Normal = 0,
+  Shocked = 1,
+  Sad = 2,
+  Angry = 3,
+  Smile = 4,
+  Dameged = 5,
+  Gorbun_Uhyo = 9,
+  buchigire = 10,
+  Ombrel = 11,
+  tuffa = 12,
+  Anxious = 13,
+  Terrified = 14,
+  Curious = 15,
+  Smug = 16
+};
+
+}  // namespace Doduva

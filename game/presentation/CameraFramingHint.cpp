@@ -1,0 +1,7 @@
+#include "game/presentation/CameraFramingHint.h"
+
+namespace Doduva {
+
+COMPONENT(CameraFramingHint);
+
+}  // namespace Doduva

@@ -1,0 +1,54 @@
+// What strokes and throws do to time, camera and sound.
+#include "game/bola/BolaConfig.h"
+#include "game/bola/BolaHooks.h"
+#include "game/bola/BolaViewHooks.h"
+#include "game/presentation/CameraControl.h"
+#include "game/presentation/DrawCameraLeanFx.h"
+#include "game/presentation/SeManager.h"
+#include "game/presentation/SlowMoEmphasisFx.h"
+#include "game/presentation/TimeFxController.h"
+
+namespace Doduva::Bola {
+
+namespace {
+void LeanCamera(const BolaConfig& config, DrawCameraFxMode mode) {
+  DrawCameraLeanFx::Instance().SetDrawLean({mode, config.drawLeanMaxYaw, config.drawLeanEdgeZone, config.drawLeanPanSpeed,
+                                            config.drawLeanReturnTime, config.drawTrackMaxOffset, config.drawTrackFollowTime,
+                                            config.drawTrackStartAnchorDepth});
+}
+
+void EndDrawEffects() {
+  TimeFxController::SafeClearDrawSlow();
+  SlowMoEmphasisFx::SafeClear();
+  DrawCameraLeanFx::SafeClear();
+}
+
+const bool strokes = [] {
+  BolaHooks& hooks = BolaHooks::Get();
+  hooks.slowDown = [](float scale, float ramp) { TimeFxController::Instance().SetDrawSlow(true, scale, ramp); };
+  hooks.emphasize = [](float fovDelta, float vignetteAlpha, float rampIn, float rampOut) {
+    SlowMoEmphasisFx::Instance().SetDrawEmphasis(fovDelta, vignetteAlpha, rampIn, rampOut);
+  };
+  hooks.leanCamera = &LeanCamera;
+  hooks.aimCamera = [](Vec2 screenPoint) { DrawCameraLeanFx::Instance().UpdateAim(screenPoint); };
+  hooks.cameraTrackOffset = &DrawCameraLeanFx::CurrentTrackOffset;
+  hooks.endDrawEffects = &EndDrawEffects;
+  return true;
+}();
+
+const bool throws = [] {
+  BolaViewHooks& hooks = BolaViewHooks::Get();
+  hooks.playSound = [](const std::shared_ptr<AudioClip>& clip, float volume, float pitch) {
+    SeManager::Instance().Play(clip, volume, pitch);
+  };
+  hooks.slowDown = [](float scale, float seconds, float rampIn, float rampOut) {
+    TimeFxController::Instance().TriggerTimedSlow(scale, seconds, rampIn, rampOut);
+  };
+  hooks.shakeOnHit = [] {
+    if (CameraControl* rig = CameraControl::Instance()) rig->ShakeOnBolaHit();
+  };
+  return true;
+}();
+}  // namespace
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,7 @@
+#include "game/ui/BolaOfferSchedule.h"
+
+namespace Doduva::Bola {
+
+ASSET(BolaOfferSchedule);
+
+}  // namespace Doduva::Bola

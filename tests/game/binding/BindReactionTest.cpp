@@ -1,0 +1,182 @@
+// Screams and blushes.
+#include "engine/core/Time.h"
+#include "engine/picture/Renderer.h"
+#include "engine/sound/Sound.h"
+#include "game/binding/BindingHooks.h"
+#include "game/binding/LevelBindReactionOverride.h"
+#include "game/binding/RagdollBindColor.h"
+#include "game/binding/RagdollBindReaction.h"
+#include "game/bola/BolaViewHooks.h"
+#include "game/faces/BindReactionSet.h"
+#include "tests/game/binding/BindStage.h"
+
+namespace Doduva::Bola {
+namespace {
+
+// ---- Screams -----------------------------------------------------------------------------------
+
+struct ScreamTest : BindStage {
+  struct Heard {
+    std::string clip;
+    float at, pitch;
+  };
+  std::vector<Heard> heard;
+  std::shared_ptr<BindReactionSet> set = std::make_shared<BindReactionSet>();
+  BolaViewHooks hooksBefore = BolaViewHooks::Get();
+
+  ScreamTest() {
+    BindReactionDefinition loud;
+    loud.name = "loud";
+    loud.bindStartSe = std::make_shared<AudioClip>("Hit", 22050, std::vector<float>(2205));
+    loud.boundSe = std::make_shared<AudioClip>("Bound", 22050, std::vector<float>(2205));
+    BindReactionDefinition grim;
+    grim.name = "grim";
+    grim.struggle = false;
+    grim.glareLookAt = true;
+    set->reactions = {loud, grim};
+    BolaViewHooks::Get().playSound = [this](const std::shared_ptr<AudioClip>& clip, float, float pitch) {
+      heard.push_back({clip->name, Time::Now(), pitch});
+    };
+  }
+  ~ScreamTest() override { BolaViewHooks::Get() = hooksBefore; }
+
+  RagdollBindReaction& AddScreamer(float order = 0) {
+    RagdollBindable& person = AddTarget();
+    person.SetClusterScreamOrder(order);
+    auto& reaction = person.Owner().Add<RagdollBindReaction>();
+    reaction.reactionSet = set;
+    reaction.selectMode = RagdollBindReaction::SelectMode::Index;
+    reaction.screamPitchJitter = 0;
+    reaction.OnCreate();  // as if it had come with the set
+    return reaction;
+  }
+  static RagdollBindable& PersonOf(RagdollBindReaction& reaction) { return *reaction.Owner().Get<RagdollBindable>(); }
+};
+
+TEST_F(ScreamTest, ThreeTimesAndInTurn) {
+  RagdollBindReaction &first = AddScreamer(0), &last = AddScreamer(1);
+  Pass(0.1f);
+  const float start = Time::Now();
+  for (RagdollBindReaction* reaction : {&first, &last}) {
+    RagdollBindable& person = PersonOf(*reaction);
+    for (int bola = 0; bola < 2; ++bola) {
+      person.OnBindStarted({}, {});
+      for (const float progress : {0.2f, 0.5f, 0.7f, 1.0f}) person.OnBindProgress(progress);
+      person.OnBindReactionCue();
+      person.OnBound({}, {}, Up);
+    }
+  }
+  ASSERT_EQ(heard.size(), 3u);
+  EXPECT_EQ(heard[0].clip, "Hit");
+  EXPECT_FLOAT_EQ(heard[1].pitch, 1.3f);
+  EXPECT_EQ(heard[2].clip, "Bound");
+  Pass(1);
+  ASSERT_EQ(heard.size(), 6u);
+  for (int i = 3; i < 6; ++i) EXPECT_NEAR(heard[i].at, start + 0.25f, 0.021f);
+}
+
+TEST_F(ScreamTest, WaitsForTheExplosion) {
+  RagdollBindReaction &blownUp = AddScreamer(), &forgotten = AddScreamer();
+  Pass(0.1f);
+  for (RagdollBindReaction* reaction : {&blownUp, &forgotten}) {
+    PersonOf(*reaction).SetPendingExplosionScream(true);
+    PersonOf(*reaction).OnBindReactionCue();
+  }
+  Pass(1);
+  EXPECT_TRUE(heard.empty());
+  PersonOf(blownUp).OnClusterExploded();
+  EXPECT_EQ(heard.size(), 1u);
+  Pass(5);
+  EXPECT_EQ(heard.size(), 2u);
+}
+
+TEST_F(ScreamTest, OthersMayScreamForIt) {
+  RagdollBindReaction& reaction = AddScreamer();
+  Pass(0.1f);
+  PersonOf(reaction).SuppressStartScream();
+  Wind(PersonOf(reaction), 0.8f, 1.2f);
+  EXPECT_TRUE(heard.empty());
+  PersonOf(reaction).OnBindReactionCue();
+  EXPECT_EQ(heard.size(), 1u);
+}
+
+TEST_F(ScreamTest, TheLevelsChoiceGoesFirst) {
+  SceneObject& level = *new SceneObject("Level");
+  auto& others = level.Add<LevelBindReactionOverride>();
+  RagdollBindReaction& reaction = AddScreamer();
+  reaction.Owner().SetParent(&level);
+  reaction.SelectReaction(-1);
+  EXPECT_EQ(reaction.Current()->name, "grim");
+  EXPECT_FALSE(PersonOf(reaction).enableStruggle);
+  EXPECT_TRUE(PersonOf(reaction).enableGlareHeadAim);
+
+  others.reactionSet = std::make_shared<BindReactionSet>();  // an empty one isn't a choice
+  reaction.OnCreate();
+  reaction.SelectReaction("loud");
+  EXPECT_EQ(reaction.Current()->name, "loud");
+  others.reactionSet->reactions.resize(1);
+  others.reactionSet->reactions[0].name = "level's";
+  reaction.OnCreate();
+  reaction.SelectReaction(5);
+  EXPECT_EQ(reaction.Current()->name, "level's");
+}
+
+// ---- Blushes -----------------------------------------------------------------------------------
+
+struct BlushTest : BindStage {
+  RagdollBindable& person = AddTarget();
+  BindingHooks hooksBefore = BindingHooks::Get();
+  ~BlushTest() override { BindingHooks::Get() = hooksBefore; }
+
+  MeshRenderer& Dress(std::vector<std::string> materials) {
+    auto& renderer = (new SceneObject("Dress", &person.Owner()))->Add<MeshRenderer>();
+    for (const std::string& name : materials) {
+      auto material = std::make_shared<Material>();
+      material->name = name;
+      material->SetColor("_BaseColor", {0.25f, 0.5f, 1});
+      renderer.materials.push_back(material);
+    }
+    return renderer;
+  }
+  static Color ColorOf(const Renderer& renderer, int slot = -1) { return renderer.Block(slot).GetColor("_BaseColor"); }
+  static constexpr Color Untouched{0, 0, 0, 0};
+};
+
+TEST_F(BlushTest, SkinTurnsWithTheRope) {
+  const MeshRenderer &skin = Dress({"gradient7_URP"}), &suit = Dress({"Cloth", "SuitManFaceSkin.001"});
+  const MeshRenderer &lid = Dress({"Eye_Lid (Instance)"}), &eye = Dress({"Eye_White"});
+  auto& blush = person.Owner().Add<RagdollBindColor>();
+  const Color half = Lerp({0.25f, 0.5f, 1}, blush.skinBoundColor, 0.5f);
+  person.OnBindProgress(0.1f);
+  person.OnBindProgress(0.5f);
+  EXPECT_TRUE(SameColor(ColorOf(skin), half));
+  EXPECT_TRUE(SameColor(ColorOf(suit, 1), half));
+  EXPECT_TRUE(SameColor(ColorOf(lid), half));
+  EXPECT_TRUE(SameColor(ColorOf(suit, 0), Untouched));
+  EXPECT_TRUE(SameColor(ColorOf(eye), Untouched));
+  EXPECT_TRUE(SameColor(skin.materials[0]->GetColor("_BaseColor"), {0.25f, 0.5f, 1}));  // shared by others
+
+  person.OnBindReactionCue();
+  EXPECT_TRUE(SameColor(ColorOf(skin), blush.skinBoundColor));
+}
+
+TEST_F(BlushTest, WhoHasFaintedStaysRed) {
+  const MeshRenderer& skin = Dress({"gradient7_URP"});
+  auto& blush = person.Owner().Add<RagdollBindColor>();
+  blush.ShowBoundTint();
+  person.OnBindProgress(0.2f);
+  EXPECT_TRUE(SameColor(ColorOf(skin), blush.skinBoundColor));
+}
+
+TEST_F(BlushTest, NotInStylesThatDressPeople) {
+  BindingHooks::Get().areEnemiesReskinned = [] { return true; };
+  const MeshRenderer& skin = Dress({"gradient7_URP"});
+  auto& blush = person.Owner().Add<RagdollBindColor>();
+  person.OnBindProgress(0.5f);
+  blush.ShowBoundTint();
+  person.OnBindReactionCue();
+  EXPECT_TRUE(SameColor(ColorOf(skin), Untouched));
+}
+
+}  // namespace
+}  // namespace Doduva::Bola

@@ -1,0 +1,117 @@
+// The finger on the glass, through the whole game.
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+#include "engine/canvas/Canvas.h"
+#include "engine/picture/Renderer.h"
+#include "game/bola/BolaHooks.h"
+#include "game/bola/LineDrawer.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/Level.h"
+#include "game/flow/LevelRun.h"
+#include "game/flow/Main.h"
+#include "tests/game/bola/Yard.h"
+#include "tests/game/flow/MemoryFolder.h"
+
+namespace Doduva::Bola {
+namespace {
+
+using Input::Pointer;
+
+struct LineDrawerTest : testing::Test, MemoryFolder {
+  LineDrawerTest() {
+    World::Reset();
+    Assets::SetRoot(DODUVA_ASSETS);
+    Log::SetQuiet(true);
+    Graphics::SetScreenSize(Yard::Width, Yard::Height);
+    const std::string file = path + "/Meadow.json";
+    std::ofstream(file) << R"({ "Level": {}, "BolaLauncher": { "config": { "maxLiveBolas": 0 } }, "LineDrawer": {} })";
+    LevelRun::PlayLevel(file);
+    Pass(0.2f);
+  }
+  ~LineDrawerTest() override {
+    BolaHooks::Get() = hooksBefore;
+    World::Reset();
+  }
+
+  static void Pass(float seconds) { Yard::Pass(seconds); }
+  static void Touch(Pointer what, Vec2 point) {
+    Input::Feed(what, point);
+    World::Frame(Yard::Step);
+  }
+  static void Draw(Vec2 from, Vec2 to) {
+    Touch(Pointer::Press, from);
+    Touch(Pointer::Drag, to);
+    Touch(Pointer::Release, to);
+  }
+  static const std::vector<Vec3>& Line() { return FindObject("DrawPreview")->Get<LineRenderer>()->points; }
+  static int Bolas() {
+    std::vector<BolaView*> bolas;
+    FindAll(bolas);
+    return static_cast<int>(bolas.size());
+  }
+
+  const BolaHooks hooksBefore = BolaHooks::Get();
+};
+
+TEST_F(LineDrawerTest, TheLineIsUnderTheFingerAndTheBolaLeavesInTheSameFrame) {
+  Touch(Pointer::Press, {300, 800});
+  for (const Vec2 finger : {Vec2(400, 850), Vec2(700, 900)}) {
+    Touch(Pointer::Drag, finger);
+    ASSERT_EQ(Line().size(), 2u);
+    const Vec3 start = Camera::Main()->WorldToScreen(Line()[0]), end = Camera::Main()->WorldToScreen(Line()[1]);
+    EXPECT_LT(Distance(Vec2(start), Vec2(300, 800)), 0.1f);
+    EXPECT_LT(Distance(Vec2(end), finger), 0.1f);
+  }
+  EXPECT_EQ(Bolas(), 0);
+  Touch(Pointer::Release, {700, 900});
+  EXPECT_EQ(Bolas(), 1);
+  EXPECT_TRUE(Line().empty());
+}
+
+TEST_F(LineDrawerTest, ThrowsOnlyStrokes) {
+  Draw({500, 800}, {500, 800});
+  Draw({500, 800}, {530, 800});
+  Draw({500, 800}, {NaN, 800});
+  Draw({NaN, NaN}, {700, 800});
+  Touch(Pointer::Release, {900, 900});
+  EXPECT_EQ(Bolas(), 0);
+
+  Draw({500, 800}, {800, 800});
+  Touch(Pointer::Release, {100, 100});
+  EXPECT_EQ(Bolas(), 1) << "released twice";
+  Draw({500, 800}, {-60, 2000});
+  EXPECT_EQ(Bolas(), 2) << "over the edge of the screen";
+}
+
+TEST_F(LineDrawerTest, AStrokeEndsWithItsLevel) {
+  Touch(Pointer::Press, {300, 800});
+  Main::GameManager()->retry = true;
+  Touch(Pointer::Drag, {700, 900});
+  Pass(0.2f);
+  Touch(Pointer::Release, {700, 900});
+  EXPECT_EQ(Bolas(), 0);
+  Draw({300, 800}, {700, 900});
+  EXPECT_EQ(Bolas(), 1) << "the new level has a line of its own";
+}
+
+TEST_F(LineDrawerTest, EffectsWaitForAFingerThatStays) {
+  std::vector<std::string> done;
+  BolaHooks& hooks = BolaHooks::Get();
+  hooks.slowDown = [&](float, float) { done.push_back("slow"); };
+  hooks.leanCamera = [&](const BolaConfig&, DrawCameraFxMode) { done.push_back("lean"); };
+  hooks.endDrawEffects = [&] { done.push_back("end"); };
+  Touch(Pointer::Press, {300, 800});
+  Touch(Pointer::Drag, {700, 900});
+  Touch(Pointer::Release, {700, 900});
+  EXPECT_EQ(done, std::vector<std::string>{"end"}) << "a swipe";
+
+  done.clear();
+  Touch(Pointer::Press, {300, 800});
+  Pass(0.3f);
+  EXPECT_EQ(done, (std::vector<std::string>{"lean", "slow"}));
+}
+
+}  // namespace
+}  // namespace Doduva::Bola
