@@ -13,6 +13,7 @@ namespace {
 
 constexpr int Rows = 16;               // over the height; as many as the surfaces have
 constexpr std::size_t Enough = 2500;   // vertices of a skin tell its shape
+constexpr float Room = 0.05f;          // m round people of any size: coils are wound loosely and then tighten by as much
 
 enum class Limb { Trunk, Arm, Head };  // legs count as trunk
 
@@ -99,7 +100,8 @@ class Tape {
       std::array<float, Rows> shares, radii;
       for (std::size_t i = 0; i < Rows; ++i) {
         shares[i] = static_cast<float>(i) / (Rows - 1);
-        radii[i] = (rows_[i].*radiusOf)() * size;
+        const float radius = (rows_[i].*radiusOf)();
+        radii[i] = radius > 0 ? (radius + Room) * size : 0;
       }
       return RagdollBindable::MakeLinearCurve(shares, radii);
     };
@@ -115,9 +117,9 @@ class Tape {
     const auto ball = head_.Fit();
     person.fittedSphereHead = ball.has_value();
     if (ball) {
-      person.fittedSphereHeadRadius = ball->side * size;
-      person.fittedSphereHeadAxialRadius = ball->axial * size;
-      person.fittedSphereHeadFrontRadius = ball->front * size;
+      person.fittedSphereHeadRadius = (ball->side + Room) * size;
+      person.fittedSphereHeadAxialRadius = (ball->axial + Room) * size;
+      person.fittedSphereHeadFrontRadius = (ball->front + Room) * size;
       person.fittedSphereHeadCenterOffset = (ball->height - Dot(At(RagdollPartId::Head) - base_, axis_)) * size;
     }
     person.fittedProfileValid = person.armProfileValid = true;
@@ -157,13 +159,14 @@ class Tape {
     }
   }
 
-  // Above the neck and under the soles the next row counts.
+  // Under the soles the lowest row counts. Over the shoulders the body ends, but for the head's ball.
   void FillGaps() {
     const auto isMeasured = [](const Row& row) { return row.Side() > 0; };
     const auto first = std::find_if(rows_.begin(), rows_.end(), isMeasured);
     if (first == rows_.end()) return;
+    const auto last = std::find_if(rows_.rbegin(), rows_.rend(), isMeasured).base();
     std::fill(rows_.begin(), first, *first);
-    for (auto row = first + 1; row != rows_.end(); ++row)
+    for (auto row = first; row != last; ++row)
       if (!isMeasured(*row)) *row = *(row - 1);
   }
 

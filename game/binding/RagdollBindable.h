@@ -156,6 +156,7 @@ class RagdollBindable : public Component,
   bool enableStruggle = true;
   float struggleHeadAmplitudeDeg = 15;
   float struggleLegAmplitudeDeg = 25;
+  float struggleArmAmplitudeDeg = 60;
   float struggleFrequencyHz = 2.5f;
   float struggleFreqJitter = 0.2f;       // 0..0.5: no two parts keep time
   float struggleDecayTime = 0;           // until it tires; 0: never
@@ -192,7 +193,8 @@ class RagdollBindable : public Component,
          blowAwayTumbleRandomDeg, enableBindPop, bindPopUpSpeed, bindPopHorizSpeed, bindPopTumbleDeg,
          bindPopSupportHoldSeconds, clusterRollUpSpeedOverride, bindPopLeanTarget, bindPopLeanSpeed, bindPopLeanSpinDeg,
          enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle,
-         struggleHeadAmplitudeDeg, struggleLegAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter, struggleDecayTime,
+         struggleHeadAmplitudeDeg, struggleLegAmplitudeDeg, struggleArmAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter,
+         struggleDecayTime,
          verticalLoopFlailArmDeg, verticalLoopFlailLegDeg, verticalLoopTangleArmDeg, verticalLoopCaughtArmDeg,
          verticalLoopCaughtThighDeg, enableBindHeadVibration, bindHeadVibrationFrequencyHz, bindHeadVibrationTorque,
          enableGlareHeadAim, glareHeadMaxAngleDeg, glareGazeAxis)
@@ -350,7 +352,7 @@ class RagdollBindable : public Component,
   using PartLevels = std::array<float, PartCount>;
   using Nodes = std::array<Vec3, 5>;  // feet, knees, hips, chest, head
 
-  static const std::array<StrugglePartSpec, 5> StruggleParts;
+  static const std::array<StrugglePartSpec, 7> StruggleParts;
   static const std::array<StrugglePartSpec, 7> FlailParts;
   static constexpr std::array CoreParts{PartId::Hips,          PartId::Torso,        PartId::Head,         PartId::LeftUpperArm,
                                         PartId::RightUpperArm, PartId::LeftUpperLeg, PartId::RightUpperLeg};
@@ -446,6 +448,7 @@ class RagdollBindable : public Component,
   // ---- Bent bodies (RagdollBindableCurve.cpp)
   std::optional<Sim::CylinderSurface> TryBuildBodyCurveSurface(bool forHit);
   std::optional<Nodes> BodyNodes() const;
+  Sim::CylinderSurface FollowPosture(const Sim::CylinderSurface& straight);
   float RowRadius(const Nodes& nodes, int segment, float heightFrac, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis);
   bool EnsureBodyCurveSurface(const WrapFxSettings& fx);
   bool BuildBodyCurveSurface(const WrapFxSettings& fx);
@@ -502,7 +505,7 @@ class RagdollBindable : public Component,
 
   // Struggle; one phase and pace for each moving part
   float struggleTime_ = 0;
-  std::array<float, 5> strugglePhases_{}, struggleFreqMul_{};
+  std::array<float, 7> strugglePhases_{}, struggleFreqMul_{};
   float flailTime_ = 0;
   std::array<float, 7> flailPhases_{}, flailFreqMul_{};
   std::array<float, 3> flailArmPhases_{};

@@ -56,6 +56,41 @@ float RagdollBindable::RowRadius(const Nodes& nodes, int segment, float heightFr
   return std::max(radius, Length(ProjectOnPlane(apart, rowAxis)) * 0.5f + LegThickness * BindScale());
 }
 
+// ---- A body that is a little out of line -------------------------------------------------------
+
+namespace {
+// From a point to the ellipse with these half axes round a centre, along a unit direction.
+float ReachOfEllipse(Vec2 direction, Vec2 center, Vec2 halfAxes) {
+  constexpr float Least = 0.02f;  // m; also where the ellipse lies elsewhere
+  const Vec2 way = direction / halfAxes, off = center / halfAxes;
+  const float along = Dot(way, off), square = Dot(way, way), root = along * along - square * (Dot(off, off) - 1);
+  return root < 0 ? Least : std::max((along + std::sqrt(root)) / square, Least);
+}
+}  // namespace
+
+// Knees stand before the line from the feet to the head, a round back behind it. Each row of coils lies where the body is.
+Sim::CylinderSurface RagdollBindable::FollowPosture(const Sim::CylinderSurface& straight) {
+  constexpr int Angles = 32;
+  const auto nodes = BodyNodes();
+  if (!nodes || !straight.IsElliptic() || !UseFittedProfile()) return straight;
+  const Vec3 wanted = (straight.refU * positionOffset.x - straight.refV * positionOffset.z) * BindScale();
+  const auto rows = static_cast<std::size_t>(straight.ProfileCount());
+  const auto radii = rows_.Take(rows * Angles), means = rows_.Take(rows);
+  for (std::size_t row = 0; row < rows; ++row) {
+    const Vec3 center = straight.AxisPointAt((*straight.profileZ)[row]);
+    const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(*nodes, center, straight.axis, Infinity);
+    const Vec3 off = cut->center - center + wanted;
+    const Vec2 middle{Dot(off, straight.refU), Dot(off, straight.refV)}, halfAxes{(*straight.profileR)[row], (*straight.profileR2)[row]};
+    float sum = 0;
+    for (std::size_t i = 0; i < Angles; ++i) {
+      const float angle = 2 * Pi * static_cast<float>(i) / Angles;
+      sum += (*radii)[row * Angles + i] = ReachOfEllipse({std::cos(angle), std::sin(angle)}, middle, halfAxes);
+    }
+    (*means)[row] = sum / Angles;
+  }
+  return {straight.basePoint, straight.axis, straight.radius, straight.height, straight.profileZ, means, radii, Angles, straight.refU};
+}
+
 // ---- The bent surface --------------------------------------------------------------------------
 
 std::optional<Sim::CylinderSurface> RagdollBindable::TryBuildBodyCurveSurface(bool forHit) {

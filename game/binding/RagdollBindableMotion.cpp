@@ -11,12 +11,17 @@
 namespace Doduva::Bola {
 
 using ActiveRagdoll::RagdollPart;
+using ActiveRagdoll::RagdollPartId;
 
 namespace {
 constexpr float ZapPhaseStep = 0.9f;  // rad from one convulsing part to the next
 
 // Bones lie along their own x and bend about z: docs/people.md.
 constexpr Vec3 Along{1, 0, 0}, Across{0, 0, 1}, Ahead{0, 1, 0};
+
+bool IsArm(RagdollPartId part) { return part == RagdollPartId::LeftUpperArm || part == RagdollPartId::RightUpperArm; }
+// Free arms row to the sides, as of somebody who is losing balance.
+float ArmSpread(RagdollPartId part) { return part == RagdollPartId::LeftUpperArm ? 0.6f : part == RagdollPartId::RightUpperArm ? -0.6f : 0.0f; }
 
 // Tremble and convulsion: parts turn to and fro about their length, and nod a little.
 void Shake(Rigidbody& body, float turn, float nod) {
@@ -25,12 +30,14 @@ void Shake(Rigidbody& body, float turn, float nod) {
 }
 }  // namespace
 
-const std::array<StrugglePartSpec, 5> RagdollBindable::StruggleParts{{
+const std::array<StrugglePartSpec, 7> RagdollBindable::StruggleParts{{
     {PartId::Head, Along, true, 1, 0},
     {PartId::LeftLowerLeg, Across, false, 1, 0},
     {PartId::RightLowerLeg, Across, false, 1, Pi},
     {PartId::LeftFoot, Across, false, 0.6f, 0},
     {PartId::RightFoot, Across, false, 0.6f, Pi},
+    {PartId::LeftUpperArm, Across, false, 1, 0},
+    {PartId::RightUpperArm, Across, false, 1, Pi},
 }};
 
 const std::array<StrugglePartSpec, 7> RagdollBindable::FlailParts{{
@@ -124,13 +131,15 @@ void RagdollBindable::ApplyStruggle(float dt) {
   const float pace = 2 * Pi * struggleFrequencyHz / BindSpeedScale();
   for (std::size_t i = 0; i < StruggleParts.size(); ++i) {
     const StrugglePartSpec& spec = StruggleParts[i];
-    const float reach = spec.ampScale * (spec.isHead ? struggleHeadAmplitudeDeg : struggleLegAmplitudeDeg) * FreeShare(spec.id) * strength;
+    const float widest = spec.isHead ? struggleHeadAmplitudeDeg : IsArm(spec.id) ? struggleArmAmplitudeDeg : struggleLegAmplitudeDeg;
+    const float reach = spec.ampScale * widest * FreeShare(spec.id) * strength;
     if (!enableStruggle || reach <= 0.01f) {
       TurnPartTarget(spec.id, Quat());
       continue;
     }
+    const Quat parent = ParentRotation(spec.id);
     const float angle = reach * std::sin(spec.phaseOffset + strugglePhases_[i] + pace * struggleFreqMul_[i] * struggleTime_);
-    TurnPartTarget(spec.id, AngleAxis(angle, ParentRotation(spec.id) * spec.localAxis));
+    TurnPartTarget(spec.id, AngleAxis(angle, parent * spec.localAxis) * AngleAxis(ArmSpread(spec.id) * reach, parent * Ahead));
   }
 }
 
@@ -151,7 +160,7 @@ void RagdollBindable::ApplyVerticalLoopFlail(float dt) {
     const StrugglePartSpec& spec = FlailParts[i];
     const Quat parent = ParentRotation(spec.id);
     const float phase = spec.phaseOffset + flailPhases_[i];
-    const bool isArm = spec.id == PartId::LeftUpperArm || spec.id == PartId::RightUpperArm;
+    const bool isArm = IsArm(spec.id);
     if (IsVerticalLoopCaught(static_cast<int>(spec.id))) {
       // Both thighs tug as one, two arms against each other.
       const float seed = isArm ? flailPhases_[i] : flailPhases_[3];

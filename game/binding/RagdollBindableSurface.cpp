@@ -167,7 +167,7 @@ CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery&
   if (!HasParts()) return GetHitSurface();
   const Vec3 desired = DirectionOr(query.desiredAxis, Up);
   const auto bent = TryBuildBodyCurveSurface(false);
-  const CylinderSurface body = bent ? *bent : BuildStraightSurface();
+  const CylinderSurface body = bent ? *bent : FollowPosture(BuildStraightSurface());
 
   const float fromUpright = LineAngle(desired, Up);
   if (followBodyAxis) {

@@ -42,8 +42,7 @@ class BolaLauncher : public Component {
   FIELDS(config, ropeMaterial, ropeBoundMaterial, weightMaterial)
 
   // Screen points in pixels. Null when the throw is refused: no tuning, no camera, no stroke, too many in the air.
-  // A screen height of 0 is the screen's own.
-  BolaView* Launch(std::span<const Vec2> stroke, float screenHeight = 0);
+  BolaView* Launch(std::span<const Vec2> stroke);
   void SetTargets(std::vector<Ref<IBindable>> targets);  // of the next throws; a target's id is its place here
 
   int CountLiveBolas();       // in the air or wrapping
@@ -56,7 +55,6 @@ class BolaLauncher : public Component {
   std::shared_ptr<BolaElementDefinition> CurrentElement() const;  // uses nothing up; null: a plain bola
   static void SetForcedShotElement(std::shared_ptr<BolaElementDefinition> element);  // on every shot, whatever else holds
   static void ClearForcedShotElement();
-  static bool IsShotElementForced();
 
   // The tuning's own switch, or the table's.
   static bool ResolveBolaAmmoEnabled(bool configValue);
@@ -75,7 +73,6 @@ class BolaLauncher : public Component {
     Vec3 axis{};  // about which it spins
   };
   static SpinBasis ComputeSpinBasis(Vec3 flightDirection, Vec3 strokeDirection, Vec3 cameraRight, float tiltDeg);
-  static bool IsAimIntentRapidFire(float now, float lastLaunch, float windowSeconds);
 
   // The point of the drawing plane behind a screen point. Drag line and bola lie in it.
   static Vec3 ToDrawPlane(const Camera& camera, Vec2 screenPoint, float distance);

@@ -32,7 +32,6 @@ std::shared_ptr<T> Chosen(const std::vector<std::shared_ptr<T>>& list, int level
 
 void BolaLauncher::SetForcedShotElement(Element element) { *forcedElement = std::move(element); }
 void BolaLauncher::ClearForcedShotElement() { forcedElement->reset(); }
-bool BolaLauncher::IsShotElementForced() { return forcedElement->has_value(); }
 
 bool BolaLauncher::ResolveBolaAmmoEnabled(bool configValue) { return configValue || TableGates::Current->bolaAmmo; }
 bool BolaLauncher::ResolveBolaEquipModeEnabled(bool configValue) { return configValue || TableGates::Current->equip; }

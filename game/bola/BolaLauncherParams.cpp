@@ -28,10 +28,6 @@ BolaLauncher::SpinBasis BolaLauncher::ComputeSpinBasis(Vec3 flightDirection, Vec
   return {rope, AngleAxis(tiltDeg, tiltAxis) * Normalize(axis)};
 }
 
-bool BolaLauncher::IsAimIntentRapidFire(float now, float lastLaunch, float windowSeconds) {
-  return windowSeconds > 0 && now - lastLaunch < windowSeconds;
-}
-
 Sim::BolaSimParams BolaLauncher::ToSimParams(const BolaConfig& config) {
   const auto notNegative = [](auto value) { return std::max(value, decltype(value)(0)); };
   Sim::BolaSimParams params;

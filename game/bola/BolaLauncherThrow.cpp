@@ -65,7 +65,7 @@ std::optional<float> FloorBelow(Vec3 point) {
 }
 }  // namespace
 
-BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke, float screenHeight) {
+BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
   const Camera* camera = Camera::Main();
   if (!config || !camera || !IsStroke(stroke)) return nullptr;
   if (const int limit = MaxLiveBolas(); limit > 0 && CountLiveBolas() >= limit) return nullptr;
@@ -78,7 +78,7 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke, float screenHeight)
   const Vec3 flight = Normalize(center - camera->Owner().Position());
   const Vec3 across = ToDrawPlane(*camera, stroke.back(), config->drawPlaneDistance) - ToDrawPlane(*camera, stroke.front(), config->drawPlaneDistance);
   const SpinBasis spin = ComputeSpinBasis(flight, across, camera->Owner().Right(), config->spinPlaneTiltDeg);
-  const float cord = MapDrawLengthToCord(LengthOf(stroke), screenHeight > 0 ? screenHeight : Graphics::ScreenSize().y, *config);
+  const float cord = MapDrawLengthToCord(LengthOf(stroke), Graphics::ScreenSize().y, *config);
 
   const Sim::BolaSimParams params = MakeShotParams();
   auto rope = std::make_unique<Sim::BolaSimulation>(params, StraightRope(center, spin.rope, cord, config->ropePointCount), cord, flight, spin.axis, 1.0f);
@@ -156,8 +156,8 @@ void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, 
   if (const auto* passThrough = level ? level->Owner().InChildren<BolaAimPassThrough>() : nullptr)
     passThrough->Apply(rope, targets_, stroke, camera, flightDirection);
 
-  const float now = Time::RealNow(), last = std::exchange(lastLaunchAt_, now);
-  if (IsAimIntentRapidFire(now, last, config->aimIntentRapidFireSeconds) || !IsFeatureOn(LevelFeatureKeys::AimIntentPassThrough)) return;
+  const float sinceLast = Time::RealNow() - std::exchange(lastLaunchAt_, Time::RealNow());
+  if (sinceLast < config->aimIntentRapidFireSeconds || !IsFeatureOn(LevelFeatureKeys::AimIntentPassThrough)) return;
   BolaAimIntent::Apply(rope, targets_, stroke, camera, config->aimIntentLineMarginNorm, config->aimIntentOnScreenMin);
 }
 

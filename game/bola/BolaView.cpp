@@ -163,15 +163,28 @@ void BolaView::RefreshRender() {
   PlaceWeights(simulation_->Rope().cur.front(), simulation_->Rope().cur.back());
 }
 
-// Frames come more often than physics steps. Bodies are drawn on their way from one step to the next, and so is a loose
-// rope, or it would stutter.
+// Frames come more often than physics steps. Bodies are drawn on their way from one step to the next, and so is loose
+// rope, or it would stutter. It spins, so its points go round its middle.
 void BolaView::ShowLooseRopeBetweenSteps() {
+  const std::vector<Vec3>& now = simulation_->Rope().cur;
+  if (ropeBefore_.size() != now.size()) return;
+  const float share = Clamp01((Time::Now() - steppedAt_) / Time::Step());
+  const Vec3 centerBefore = (ropeBefore_.front() + ropeBefore_.back()) * 0.5f, centerNow = (now.front() + now.back()) * 0.5f;
+  const Vec3 center = Lerp(centerBefore, centerNow, share);
+  const bool isSpinning = simulation_->State() == BolaState::Flight;
+  const auto between = [&](std::size_t i) {
+    if (!isSpinning) return Lerp(ropeBefore_[i], now[i], share);
+    const Vec3 from = ropeBefore_[i] - centerBefore, to = now[i] - centerNow;
+    return center + Normalize(Lerp(from, to, share)) * Lerp(Length(from), Length(to), share);
+  };
+
   std::vector<Vec3>& shown = rope_->points;
-  const BolaState state = simulation_->State();
-  if ((state != BolaState::Flight && state != BolaState::MissedFall) || shown.size() != ropeBefore_.size()) return;
-  const float share = (Time::Now() - steppedAt_) / Time::Step();
-  for (std::size_t i = 0; i < shown.size(); ++i) shown[i] = Lerp(ropeBefore_[i], shown[i], share);
-  PlaceWeights(shown.front(), shown.back());
+  const bool isLoose = path_->coilCount == 0;
+  const std::size_t looseA = isLoose ? shown.size() : static_cast<std::size_t>(path_->tailACount);
+  const std::size_t looseB = isLoose ? 0 : static_cast<std::size_t>(path_->tailBCount);
+  for (std::size_t i = 0; i < looseA; ++i) shown[i] = between(i);
+  for (std::size_t i = 1; i <= looseB; ++i) shown[shown.size() - i] = between(now.size() - i);
+  PlaceWeights(between(0), between(now.size() - 1));
 }
 
 void BolaView::PlaceWeights(Vec3 a, Vec3 b) {

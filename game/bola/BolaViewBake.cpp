@@ -51,8 +51,6 @@ void BolaView::BakeToTarget(IBindable* target) {
   bakedCoilCount_ = path_->coilCount;
   wrapFxV2_ = BolaLauncher::ResolveWrapFxV2(config_.get());
   const bool tail = TryBeginTail();
-  SetWeightTrailEmitting(weightA_, false);
-  SetWeightTrailEmitting(weightB_, false);
   StopWeightElementFx();
 
   SceneObject* parent = context_ ? context_->ResolveAttachRoot(target) : target ? target->AttachRoot() : nullptr;

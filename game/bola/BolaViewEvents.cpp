@@ -124,6 +124,7 @@ void BolaView::HandleBindReactionCue() {
     if (member) member->OnBindReactionCue();
   DispatchElementBindReaction(members);
   StartWeightEmission();
+  for (const Weight* weight : {&weightA_, &weightB_}) SetWeightTrailEmitting(*weight, false);  // from here on they only jitter
 }
 
 // ---- What a special bola does to those it has wrapped up ----------------------------------------------

@@ -24,14 +24,14 @@ std::shared_ptr<BolaLookProfile> ResolveLook(const BolaElementDefinition* elemen
 }
 }  // namespace
 
-StrokeLook::StrokeLook(LineDrawer& drawer, LineRenderer& line) : drawer_(drawer), line_(line), baseWidth_(line.width) {}
+StrokeLook::StrokeLook(LineDrawer& drawer, LineRenderer& line) : drawer_(drawer), line_(&line), baseWidth_(line.width) {}
 
 void StrokeLook::Begin() {
   const auto element = drawer_.launcher ? drawer_.launcher->CurrentElement() : nullptr;
   look_ = ResolveLook(element.get(), drawer_.Owner().InParents<Level>(Search::IncludeInactive));
-  if (auto material = LineMaterial(element.get())) line_.SetMaterial(std::move(material));
-  line_.width = baseWidth_ * (look_ ? Clamp(look_->previewLineWidthScale, NarrowestLine, 1.0f) : 1.0f);
-  line_.texture = look_ && look_->previewLineTiled ? LineTexture::Tile : LineTexture::Stretch;
+  if (auto material = LineMaterial(element.get())) line_->SetMaterial(std::move(material));
+  line_->width = baseWidth_ * (look_ ? Clamp(look_->previewLineWidthScale, NarrowestLine, 1.0f) : 1.0f);
+  line_->texture = look_ && look_->previewLineTiled ? LineTexture::Tile : LineTexture::Stretch;
   DressMagnetLine(element.get());
 
   const auto& previewOf = BolaHooks::Get().strokePreview;
@@ -51,8 +51,8 @@ void StrokeLook::DressMagnetLine(const BolaElementDefinition* element) {
   const auto& magnetStroke = BolaHooks::Get().magnetStroke;
   const auto magnet = magnetStroke ? magnetStroke(drawer_, element) : std::nullopt;
   if (!magnet) return;
-  if (magnet->material) line_.SetMaterial(magnet->material);
-  line_.width = baseWidth_ * Clamp(magnet->widthScale, NarrowestLine, 1.0f);
+  if (magnet->material) line_->SetMaterial(magnet->material);
+  line_->width = baseWidth_ * Clamp(magnet->widthScale, NarrowestLine, 1.0f);
 }
 
 // ---- Balls -------------------------------------------------------------------------------------------
@@ -93,7 +93,7 @@ void StrokeLook::PlaceBalls(const LineDrawer::Stroke& stroke) {
 // ---- Frames ------------------------------------------------------------------------------------------
 
 void StrokeLook::Tick(const LineDrawer::Stroke& stroke) {
-  if (preview_) preview_->Show(stroke.start, stroke.end, line_.width);
+  if (preview_) preview_->Show(stroke.start, stroke.end, line_->width);
 }
 
 void StrokeLook::End() {

@@ -35,11 +35,11 @@ class StrokeLook {
   void DressBalls();
   MeshRenderer& MakeBall(const char* name) const;
 
-  LineDrawer& drawer_;
-  LineRenderer& line_;
+  LineDrawer& drawer_;  // it owns this
+  Ref<LineRenderer> line_;
   float baseWidth_;  // m
   std::shared_ptr<BolaLookProfile> look_;  // of the present stroke; null: the older one
-  IStrokePreview* preview_ = nullptr;      // lives below the drawer's object, like the balls
+  Ref<IStrokePreview> preview_;
   std::array<Ref<MeshRenderer>, 2> balls_;
 };
 

@@ -1,6 +1,7 @@
 // What gimmicks create during play lives under the level's root and goes with it.
 #pragma once
 
+#include "engine/base/Maths.h"
 #include "game/Names.h"
 
 namespace Engine {
@@ -13,6 +14,15 @@ class LevelFx {
  public:
   static void SetLevelRoot(SceneObject* root);  // of the level being played; null between levels
   static SceneObject* Root();
+
+  // As large as its template, whatever the level's scale. Null without a template.
+  static SceneObject* Spawn(const SceneObject* effect, Vec3 position, Quat rotation = Quat());
+  static SceneObject* SpawnOnGround(const SceneObject* effect, Vec3 position);  // turned about the vertical by chance
+
+  static void Detach(SceneObject* fx);    // outlives the object that carried it
+  static void Adopt(SceneObject* child);  // the same, but stays where it is between levels
+  static void ScaleLights(SceneObject* fx, float scale);
+  static void ScaleSmoke(SceneObject* fx, float scale);  // 0: none
 };
 
 }  // namespace Doduva

@@ -4,8 +4,6 @@
 
 namespace Pelko {
 
-using namespace Engine;
-
 namespace {
 // Along one axis of the screen: how far across and how far back the camera has to stand, so that the outermost points lie
 // on the margins.

@@ -3,8 +3,9 @@
 
 #include <vector>
 
-#include "engine/core/Object.h"
 #include "engine/base/Maths.h"
+#include "engine/core/Object.h"
+#include "game/sdk/Names.h"
 
 namespace Engine {
 class Camera;
@@ -12,8 +13,6 @@ class SceneObject;
 }  // namespace Engine
 
 namespace Pelko {
-
-using Engine::Vec3;
 
 class CameraController {
  public:
@@ -24,7 +23,7 @@ class CameraController {
   float stiffness = 1;        // 1/s: share of the way that it makes a second
 
   // Moves that object, which carries the camera, and with processFov its field of view, too. It begins where the camera is.
-  CameraController(Engine::Camera& camera, Engine::SceneObject& controlled, bool processFov);
+  CameraController(Camera& camera, SceneObject& controlled, bool processFov);
 
   void ManualUpdate(float deltaTime);  // s
   void Converge();                     // at once
@@ -39,8 +38,8 @@ class CameraController {
  private:
   void Place(Vec3 up);
 
-  Engine::Ref<Engine::Camera> camera_;
-  Engine::Ref<Engine::SceneObject> controlled_;
+  Ref<Camera> camera_;
+  Ref<SceneObject> controlled_;
   bool processFov_;
   Vec3 position_, target_, upVector_;
 };

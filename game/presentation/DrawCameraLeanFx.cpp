@@ -62,7 +62,7 @@ float DrawCameraLeanFx::CurrentTrackOffset() {
 void DrawCameraLeanFx::Reset() {
   active_ = armed_ = hasStrokeStart_ = false;
   latestNx_ = strokeStartNx_ = currentYaw_ = currentTrack_ = 0;
-  if (camera_) camera_->Owner().SetLocalRotation(Quat());
+  if (camera_) camera_->Owner().SetLocalRotation(rest_);
   SlideRig(0);
 }
 
@@ -71,7 +71,10 @@ void DrawCameraLeanFx::Reset() {
 void DrawCameraLeanFx::OnCreate() { instance.Take(*this); }
 
 void DrawCameraLeanFx::OnLateFrame() {
-  if (!camera_) camera_ = Camera::Main();
+  if (!camera_) {
+    camera_ = Camera::Main();
+    if (camera_) rest_ = camera_->Owner().LocalRotation();
+  }
   MoveYaw();
   MoveTrack();
   Apply();
@@ -87,24 +90,19 @@ void DrawCameraLeanFx::MoveYaw() {
 
 void DrawCameraLeanFx::MoveTrack() {
   const bool isTracking = active_ && hasStrokeStart_ && settings_.mode == DrawCameraFxMode::RealtimeTrack;
-  const float target = isTracking ? RelativeTrackTarget(latestNx_, strokeStartNx_, HalfWidthAtAnchorDepth(), settings_.maxTrackOffset) : 0;
+  const float most = settings_.maxTrackOffset, way = (latestNx_ - strokeStartNx_) * HalfWidthAtAnchorDepth();
+  const float target = isTracking ? Clamp(way, -most, most) : 0;
   currentTrack_ = ExpToward(currentTrack_, target, active_ ? settings_.trackFollowTime : settings_.returnTime);
 }
 
 void DrawCameraLeanFx::Apply() {
   if (!camera_) return;
-  camera_->Owner().SetLocalRotation(AngleAxis(currentYaw_, Up));
+  camera_->Owner().SetLocalRotation(rest_ * AngleAxis(currentYaw_, Up));
   SlideRig(std::abs(currentTrack_) < TrackEpsilon ? 0 : currentTrack_);
 }
 
-// ---- Widths ------------------------------------------------------------------------------------
-
 float DrawCameraLeanFx::HalfWidthAtAnchorDepth() const {
   return camera_ ? settings_.trackAnchorDepth * std::tan(camera_->fieldOfView * DegToRad / 2) * camera_->Aspect() : 0;
-}
-
-float DrawCameraLeanFx::RelativeTrackTarget(float latestNx, float startNx, float halfWidth, float most) {
-  return Clamp((latestNx - startNx) * halfWidth, -most, most);
 }
 
 }  // namespace Doduva

@@ -39,8 +39,6 @@ class DrawCameraLeanFx : public Component {
   static void ResetImmediate();  // back at once
   static float CurrentTrackOffset();  // m to the right
 
-  static float RelativeTrackTarget(float latestNx, float startNx, float halfWidth, float most);
-
   void OnCreate() override;
   void OnLateFrame() override;
   void OnDisable() override { Reset(); }
@@ -60,6 +58,7 @@ class DrawCameraLeanFx : public Component {
   float currentYaw_ = 0;           // degrees
   float currentTrack_ = 0;         // m
   Ref<Camera> camera_;
+  Quat rest_;                      // the camera's turn on its rig without all this
 };
 
 }  // namespace Doduva

@@ -6,7 +6,7 @@
 #include "game/bola/IBindable.h"
 #include "game/flow/Level.h"
 #include "game/presentation/CameraFramingHint.h"
-#include "game/presentation/IStopPredictor.h"
+#include "game/ragdoll/RagdollWalker.h"
 
 namespace Doduva {
 
@@ -30,8 +30,8 @@ bool IsFitted(const Bola::IBindable& target, const CameraFramingHint* hint) {
 std::vector<Vec3> PointsOf(Bola::IBindable& target, const SceneObject& object) {
   std::vector<Vec3> points;
   LevelFovFitter::AppendSurfaceSamples(target.GetHitSurface(), points);
-  const auto* walker = object.InParents<IStopPredictor>();
-  const auto offset = walker ? walker->PredictStopOffset() : std::nullopt;
+  const auto* walker = object.InParents<ActiveRagdoll::RagdollWalker>();
+  const auto offset = walker ? walker->TryPredictStopOffset() : std::nullopt;
   if (!offset) return points;
   const std::size_t count = points.size();
   for (std::size_t i = 0; i < count; ++i) points.push_back(points[i] + *offset);

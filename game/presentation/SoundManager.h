@@ -17,9 +17,8 @@ namespace Pelko {
 
 class SoundManager : public Component, public ISoundManager {
  public:
-  class Channel;
-  class ClipManager;
-  struct Clip;
+  class Channel;      // SoundManagerChannel.h
+  class ClipManager;  // SoundManagerClips.h
 
   int seChannelCount = 4;       // effects at once
   float masterVolume = 0;       // added to all levels
@@ -79,11 +78,14 @@ class SoundManager : public Component, public ISoundManager {
 
   SoundManager();
   ~SoundManager() override;
+  void OnDestroy() override;
 
  private:
   std::unique_ptr<Channel> CreateChannel(const std::string& name);
-  Channel* SeChannel(int index) const;
+  Channel* SeChannel(int index) const;  // null outside the channels
   ChannelIndex ChooseSeChannel(std::string_view name, bool stopSame);
+  void ChangeBgm(const Track& track, float fadeOutDuration, float overlapDuration);
+  bool PlaysAlready(const Track& track);
   Channel& CurrentBgm() const { return *bgmChannels_[1 - nextBgmChannelIndex_]; }
   Channel& NextBgm() const { return *bgmChannels_[nextBgmChannelIndex_]; }
   void ForgetReservedBgm();

@@ -11,7 +11,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
 #include "engine/picture/Renderer.h"
-#include "game/Names.h"
+#include "game/ragdoll/RagdollWalker.h"
 
 using namespace Engine;
 
@@ -25,7 +25,9 @@ struct Options {
   float wide = 1.3f, high = 2.1f, lift = 0.15f;  // m of one picture
   float tilt = 6;     // degrees that the viewer looks down
   float speed = 0;    // m/s
-  bool floor = true;
+  std::string scene;     // instead: a template with a camera of its own
+  int width = 1600, height = 900;
+  float seconds = 0.08f;  // that pass before the picture
 };
 
 SceneObject& Make(const char* name, Vec3 position = {}, Vec3 turn = {}) {
@@ -35,6 +37,7 @@ SceneObject& Make(const char* name, Vec3 position = {}, Vec3 turn = {}) {
 }
 
 void Pose(SceneObject& person, const std::string& path, float share) {
+  if (auto* walker = person.Get<Doduva::ActiveRagdoll::RagdollWalker>()) DestroyNow(walker);  // it would choose for itself
   auto* animator = person.InChildren<Animator>();
   if (!animator || path.empty()) return;
   auto controller = std::make_shared<AnimatorController>();
@@ -57,13 +60,11 @@ void Show(const Options& options) {
   floorMaterial->SetColor("_BaseColor", GammaToLinear({0.80f, 0.86f, 0.9f}));
   for (std::size_t row = 0; row < rows; ++row) {
     const float y = -options.high * static_cast<float>(row);
-    if (options.floor) {
-      auto& floor = Make("Floor", {0, y - 0.02f, 0});
-      floor.SetLocalScale({width, 0.04f, 1.6f});
-      auto& renderer = floor.Add<MeshRenderer>();
-      renderer.mesh = Mesh::Cube();
-      renderer.materials = {floorMaterial};
-    }
+    auto& floor = Make("Floor", {0, y - 0.02f, 0});
+    floor.SetLocalScale({width, 0.04f, 1.6f});
+    auto& renderer = floor.Add<MeshRenderer>();
+    renderer.mesh = Mesh::Cube();
+    renderer.materials = {floorMaterial};
     for (int column = 0; column < columns; ++column) {
       const std::string& path = options.people[static_cast<std::size_t>(column) % options.people.size()];
       const SceneObject* stored = Assets::Template(path);
@@ -105,14 +106,24 @@ int main(int count, char** words) {
       {"--tilt", "DEGREES", "the viewer looks down", number(options.tilt)},
       {"--wide", "M", "width of one", number(options.wide)},
       {"--high", "M", "height of one", number(options.high)},
-      {"--lift", "M", "of the lower edge below the floor", number(options.lift)}};
+      {"--lift", "M", "of the lower edge below the floor", number(options.lift)},
+      {"--scene", "TEMPLATE", "a whole scene instead, with its own camera", [&](const std::string& text) { options.scene = text; }},
+      {"--size", "WxH", "of its picture", [&](const std::string& text) { options.width = std::stoi(text); options.height = std::stoi(text.substr(text.find('x') + 1)); }},
+      {"--seconds", "S", "that pass before the picture", number(options.seconds)}};
   try {
     ReadCommandLine({words + 1, words + count}, known);
-    if (options.people.empty()) throw std::runtime_error(HelpFor(known));
+    if (options.people.empty() && options.scene.empty()) throw std::runtime_error(HelpFor(known));
     World::Reset();
     Graphics::Open(true);
-    Show(options);
-    for (int i = 0; i < 4; ++i) World::Frame(0.02f);
+    if (options.scene.empty()) {
+      Show(options);
+    } else {
+      const SceneObject* stored = Assets::Template(options.scene);
+      if (!stored) throw std::runtime_error("there is no template " + options.scene);
+      Graphics::SetScreenSize(options.width, options.height);
+      Instantiate(*stored);
+    }
+    for (float time = 0; time < options.seconds; time += 0.02f) World::Frame(0.02f);
     Graphics::DrawFrame();
     Graphics::SavePicture(options.file);
     const auto counts = Graphics::LastFrame();

@@ -46,7 +46,7 @@ class Figure : public Asset {
   std::vector<FigureLimb> limbs;
   std::map<std::string, std::vector<float>> radii;  // by the names of limbs, instead of their own: for figures that are based on another
   std::vector<Detail> details;
-  float cell = 0.025f;               // m between vertices
+  float cell = 0.028f;               // m between vertices
   FIELDS(skeleton, pose, limbs, radii, details, cell)
 
   const FigureSkin& Skin() const;  // made on first request

@@ -57,7 +57,7 @@ Mesh FigureSkin::MeshOf(const std::vector<FigureLimb>& more) const {
       for (float& radius : limb.radii) radius += thick;
       limb.reach.extents += Vec3(thick * 1.2f);
     }
-  Mesh made = Surface(body, cell_);
+  Mesh made = Surface(body, cell_ * 0.75f);  // for a clean hem
   Hang(made);
   return made;
 }

@@ -99,7 +99,7 @@ class FigureSkin {
 
   std::vector<Bone> bones_;
   Body body_;
-  float cell_ = 0.025f;
+  float cell_ = 0.028f;
 };
 
 }  // namespace Doduva::ActiveRagdoll

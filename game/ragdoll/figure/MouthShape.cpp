@@ -12,7 +12,7 @@ namespace {
 
 using Lips = MouthShape::Lips;
 
-constexpr int Columns = 20, Rows = 6;
+constexpr int Columns = 16, Rows = 3;
 
 void MakeMouth(Mesh& into, std::string_view text) {
   std::string problems;

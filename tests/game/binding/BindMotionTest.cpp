@@ -5,11 +5,16 @@ namespace Doduva::Bola {
 namespace {
 
 struct BindMotionTest : BindStage {
-  // How far a part's target swings within a second, degrees.
+  // How far a part bends to and fro against the one that it hangs on, within two seconds, degrees.
   float SwingOf(const RagdollBindable& person, PartId part) {
-    float most = 0;
-    Pass(1, [&] { most = std::max(most, Angle(Part(person, part).worldTargetPreRot, Quat())); });
-    return most;
+    const RagdollPart& moving = Part(person, part);
+    float least = 180, most = 0;
+    Pass(2, [&] {
+      const float bend = Angle(moving.body->Rotation() * Right, moving.parent->body->Rotation() * Right);
+      least = std::min(least, bend);
+      most = std::max(most, bend);
+    });
+    return most - least;
   }
   float HopHeight(RagdollBindable& person) {
     person.enableStruggle = person.enableBindHeadVibration = false;
@@ -67,14 +72,17 @@ TEST_F(BindMotionTest, OnlyWrappedPartsStiffen) {
   EXPECT_FALSE(Part(chest, PartId::LeftLowerLeg).freezeAnimTarget);
   EXPECT_FALSE(Part(shins, PartId::Torso).freezeAnimTarget);
   EXPECT_TRUE(Part(shins, PartId::LeftLowerLeg).freezeAnimTarget);
-  EXPECT_GT(SwingOf(chest, PartId::LeftLowerLeg), 20);
-  EXPECT_EQ(SwingOf(shins, PartId::LeftLowerLeg), 0);
-  EXPECT_GT(SwingOf(shins, PartId::Head), 12);
+  Pass(3);
   EXPECT_LT(HeightOf(chest, PartId::Head), 0.8f);  // nobody stands with the chest tied,
   EXPECT_LT(HeightOf(shins, PartId::Head), 0.8f);  // or with the feet
+  EXPECT_GT(SwingOf(chest, PartId::LeftLowerLeg), 15);
+  EXPECT_LT(SwingOf(shins, PartId::LeftLowerLeg), 8);
+  EXPECT_GT(SwingOf(shins, PartId::LeftLowerArm), 30);
+  EXPECT_LT(SwingOf(chest, PartId::LeftLowerArm), 15);
 
   chest.SuppressBoundBodyMotion(true, false);
-  EXPECT_EQ(SwingOf(chest, PartId::LeftLowerLeg), 0);
+  Pass(1);
+  EXPECT_LT(SwingOf(chest, PartId::LeftLowerLeg), 2);
 }
 
 TEST_F(BindMotionTest, AHopNeedsLegsThatDontHoldItBack) {

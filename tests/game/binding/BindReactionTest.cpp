@@ -40,14 +40,16 @@ struct ScreamTest : BindStage {
   }
   ~ScreamTest() override { BolaViewHooks::Get() = hooksBefore; }
 
-  RagdollBindReaction& AddScreamer(float order = 0) {
+  RagdollBindReaction& AddScreamer(float order = 0, SceneObject* level = nullptr) {
     RagdollBindable& person = AddTarget();
     person.SetClusterScreamOrder(order);
+    person.Owner().SetActive(false);  // it chooses among what it has when it is created
+    person.Owner().SetParent(level);
     auto& reaction = person.Owner().Add<RagdollBindReaction>();
     reaction.reactionSet = set;
     reaction.selectMode = RagdollBindReaction::SelectMode::Index;
     reaction.screamPitchJitter = 0;
-    reaction.OnCreate();  // as if it had come with the set
+    person.Owner().SetActive(true);
     return reaction;
   }
   static RagdollBindable& PersonOf(RagdollBindReaction& reaction) { return *reaction.Owner().Get<RagdollBindable>(); }
@@ -103,22 +105,20 @@ TEST_F(ScreamTest, OthersMayScreamForIt) {
 TEST_F(ScreamTest, TheLevelsChoiceGoesFirst) {
   SceneObject& level = *new SceneObject("Level");
   auto& others = level.Add<LevelBindReactionOverride>();
-  RagdollBindReaction& reaction = AddScreamer();
-  reaction.Owner().SetParent(&level);
-  reaction.SelectReaction(-1);
-  EXPECT_EQ(reaction.Current()->name, "grim");
-  EXPECT_FALSE(PersonOf(reaction).enableStruggle);
-  EXPECT_TRUE(PersonOf(reaction).enableGlareHeadAim);
-
   others.reactionSet = std::make_shared<BindReactionSet>();  // an empty one isn't a choice
-  reaction.OnCreate();
-  reaction.SelectReaction("loud");
-  EXPECT_EQ(reaction.Current()->name, "loud");
+  RagdollBindReaction& own = AddScreamer(0, &level);
+  own.SelectReaction(-1);
+  EXPECT_EQ(own.Current()->name, "grim");
+  EXPECT_FALSE(PersonOf(own).enableStruggle);
+  EXPECT_TRUE(PersonOf(own).enableGlareHeadAim);
+  own.SelectReaction("loud");
+  EXPECT_EQ(own.Current()->name, "loud");
+
   others.reactionSet->reactions.resize(1);
   others.reactionSet->reactions[0].name = "level's";
-  reaction.OnCreate();
-  reaction.SelectReaction(5);
-  EXPECT_EQ(reaction.Current()->name, "level's");
+  RagdollBindReaction& given = AddScreamer(0, &level);
+  given.SelectReaction(5);
+  EXPECT_EQ(given.Current()->name, "level's");
 }
 
 // ---- Blushes -----------------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/bola/BolaHooks.h"
 #include "game/bola/LineDrawer.h"
+#include "game/elements/BolaElementDefinition.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelRun.h"
@@ -94,6 +95,29 @@ TEST_F(LineDrawerTest, AStrokeEndsWithItsLevel) {
   EXPECT_EQ(Bolas(), 0);
   Draw({300, 800}, {700, 900});
   EXPECT_EQ(Bolas(), 1) << "the new level has a line of its own";
+}
+
+TEST_F(LineDrawerTest, SpecialBolasUseUpAmmunition) {
+  const auto fire = std::make_shared<BolaElementDefinition>();
+  int left = 1;
+  BolaHooks::Get().peekArmedElement = [&](const BolaConfig&, const PlayData&) { return fire; };
+  BolaHooks::Get().consumeArmedElement = [&](const BolaConfig&, PlayData&) { return left-- > 0; };
+  auto& launcher = *FindFirst<BolaLauncher>();
+  EXPECT_EQ(launcher.CurrentElement(), nullptr) << "this level has none of that";
+  launcher.config->bolaAmmoEnabled = true;
+  const std::array<Vec2, 2> stroke{Vec2(300, 800), Vec2(700, 900)};
+  EXPECT_EQ(launcher.Launch(stroke)->Element(), fire);
+  EXPECT_EQ(launcher.Launch(stroke)->Element(), nullptr) << "a plain one when there is none left";
+}
+
+TEST_F(LineDrawerTest, TheNewerLookHasAWeightAtEachEnd) {
+  Main::GameManager()->currentLevel->levelFeatureKeys = {"PlainBolaLook"};
+  Touch(Pointer::Press, {300, 800});
+  Touch(Pointer::Drag, {700, 900});
+  ASSERT_TRUE(FindObject("DrawPreviewBallB"));
+  EXPECT_EQ(FindObject("DrawPreviewBallB")->Position(), Line()[1]);
+  Touch(Pointer::Release, {700, 900});
+  EXPECT_FALSE(FindObject("DrawPreviewBallB"));
 }
 
 TEST_F(LineDrawerTest, EffectsWaitForAFingerThatStays) {

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "game/ragdoll/ActiveRagdollBuilder.h"
+#include "game/ragdoll/RagdollLocomotionSet.h"
 #include "tests/game/ragdoll/Stage.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -9,12 +10,13 @@ namespace {
 
 struct ClipTest : testing::Test, Stage {
   ActiveRagdollController& person = AddPerson();
+  Animator& animator = *person.TargetRoot()->Get<Animator>();
 
   void Play(const std::shared_ptr<Clip>& clip) {
     auto controller = std::make_shared<AnimatorController>();
     controller->states = {{.name = "Only", .clip = clip}};
-    person.TargetRoot()->Get<Animator>()->SetController(controller);
-    person.TargetRoot()->Get<Animator>()->Restart();
+    animator.SetController(controller);
+    animator.Restart();
   }
 };
 
@@ -31,11 +33,51 @@ TEST_F(ClipTest, AllJointsOfIdleWalkAndStanceLieInsideTheirLimits) {
         const JointLimitSet& limits = ActiveRagdollBuilder::LimitsFor(part.id, *person.Config());
         const Vec3 angles = part.joint->Angles();  // bend, twist, sideways
         if (angles.x < limits.flexLow || angles.x > limits.flexHigh || std::abs(angles.y) > limits.twist || std::abs(angles.z) > limits.side)
-          faults[part.id] = fmt::format("{:.1f} {:.1f} {:.1f}", angles.x, angles.y, angles.z);
+          faults[part.id] = fmt::format("{:.0f} {:.0f} {:.0f}", angles.x, angles.y, angles.z);
       }
     });
     for (const auto& [id, fault] : faults) ADD_FAILURE() << path << ", " << ToText(id) << ": " << fault;
   }
+}
+
+// At the speed of its gait a foot that carries somebody stays where it is.
+TEST_F(ClipTest, FeetDontSlide) {
+  for (const char* set : {"Normal", "Panic", "Sneaky", "Undead"}) {
+    const auto locomotion = Assets::Load<RagdollLocomotionSet>(fmt::format("People/Locomotion/{}", set));
+    ASSERT_TRUE(locomotion) << set;
+    for (const GaitDefinition* gait : {&locomotion->walk, &locomotion->run})
+      for (const auto& clip : gait->clips) {
+        Play(clip);
+        constexpr int Moments = 100;
+        const float step = clip->length / Moments;
+        float slid = 0, carried = 0;  // m in one round, s
+        Vec3 before[2];
+        for (int i = 0; i <= Moments; ++i) {
+          animator.Evaluate(i == 0 ? 0 : step);
+          for (int side = 0; side < 2; ++side) {
+            const Vec3 ball = animator.Bone(side == 0 ? "Left_Toes" : "Right_Toes")->Position() + Forward * (gait->moveSpeed * step * static_cast<float>(i));
+            const bool isFlat = ball.y < 0.047f && animator.Bone(side == 0 ? "Left_Foot" : "Right_Foot")->Position().y < 0.06f;
+            if (i > 0 && isFlat) {
+              slid += Length(Flat(ball - before[side]));
+              carried += step;
+            }
+            before[side] = ball;
+          }
+        }
+        EXPECT_GT(carried, 0.1f * clip->length) << clip->path;
+        EXPECT_LT(slid / carried, 0.1f) << clip->path << ", m/s";
+      }
+  }
+}
+
+TEST_F(ClipTest, TheAnimatorKnowsThePosesOfEveryLocomotionSet) {
+  const auto controller = Assets::Load<AnimatorController>("Animators/Person");
+  const auto& known = controller->states.back().blend;
+  const auto poses = Assets::Load<RagdollLocomotionSet>("People/Locomotion/Normal")->poses;
+  EXPECT_EQ(known, poses);
+  EXPECT_GT(poses.size(), 25u);
+  for (const auto& [index, name] : {std::pair(0, "Guard"), {4, "DanceTaunt"}, {12, "Cower"}, {20, "ShowHang"}, {23, "Zapped"}, {24, "PanicStamp"}})
+    EXPECT_EQ(poses[static_cast<std::size_t>(index)]->name, name);
 }
 
 }  // namespace

@@ -1,0 +1,7 @@
+#include "game/flow/LevelElementFxLightOverride.h"
+
+namespace Doduva {
+
+COMPONENT(LevelElementFxLightOverride);
+
+}  // namespace Doduva

@@ -1,0 +1,27 @@
+#include "game/ragdoll/RagdollIdlePhaseOffset.h"
+
+#include "engine/animation/Animator.h"
+#include "game/ragdoll/ActiveRagdollController.h"
+
+namespace Doduva::ActiveRagdoll {
+
+COMPONENT(RagdollIdlePhaseOffset);
+
+float RagdollIdlePhaseOffset::PhaseForIndex(int index, int count) {
+  return index >= 0 && index < count ? static_cast<float>(index) / static_cast<float>(count) : 0;
+}
+
+void RagdollIdlePhaseOffset::OnStart() {
+  if (phase01 > 0) {
+    const auto* controller = Owner().Get<ActiveRagdollController>();
+    const SceneObject* twin = controller ? controller->TargetRoot() : nullptr;
+    Animator* animator = twin ? twin->InChildren<Animator>(Search::IncludeInactive) : nullptr;
+    if (!animator) animator = Owner().InChildren<Animator>(Search::IncludeInactive);
+    if (!animator || !animator->Controller()) return;
+    animator->Restart(phase01);
+    animator->Evaluate();
+  }
+  applied_ = true;
+}
+
+}  // namespace Doduva::ActiveRagdoll

@@ -1,0 +1,65 @@
+#include "engine/picture/Solid.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/picture/MeshSplit.h"
+
+namespace Engine {
+namespace {
+
+float AreaOf(const Mesh& mesh) {
+  float area = 0;
+  for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
+    const Vec3 a = mesh.positions[mesh.triangles[i]], b = mesh.positions[mesh.triangles[i + 1]], c = mesh.positions[mesh.triangles[i + 2]];
+    area += Length(Cross(b - a, c - a)) / 2;
+  }
+  return area;
+}
+
+Mesh Ball(float cell = 0.1f) {
+  return Shapes::Surface({[](Vec3 point) { return Length(point) - 1; }, {{}, Vec3(1.2f)}, cell});
+}
+
+TEST(SolidTest, ItsSurfaceIsClosedAndLooksOutwards) {
+  const Mesh ball = Ball();
+  std::map<std::pair<std::uint32_t, std::uint32_t>, int> edges;
+  for (std::size_t i = 0; i < ball.triangles.size(); i += 3)
+    for (std::size_t k = 0; k < 3; ++k) ++edges[{ball.triangles[i + k], ball.triangles[i + (k + 1) % 3]}];
+  for (const auto& [edge, count] : edges) {
+    ASSERT_EQ(count, 1);
+    ASSERT_TRUE(edges.contains({edge.second, edge.first}));
+  }
+  for (std::size_t i = 0; i < ball.positions.size(); ++i) {
+    EXPECT_NEAR(Length(ball.positions[i]), 1, 1e-3f);
+    EXPECT_GT(Dot(ball.normals[i], ball.positions[i]), 0.999f);
+  }
+  const std::uint32_t* first = ball.triangles.data();
+  const Vec3 a = ball.positions[first[0]], b = ball.positions[first[1]], c = ball.positions[first[2]];
+  EXPECT_GT(Dot(Cross(b - a, c - a), a), 0);
+  EXPECT_NEAR(AreaOf(ball), 4 * Pi, 0.1f);
+}
+
+// A small thing far from the middle of a large box must not be missed.
+TEST(SolidTest, FindsSmallThings) {
+  const Vec3 place{0.83f, -0.61f, 0.42f};
+  const Mesh pea = Shapes::Surface({[&](Vec3 point) { return Distance(point, place) - 0.06f; }, {{}, Vec3(1)}, 0.03f});
+  EXPECT_NEAR(AreaOf(pea), 4 * Pi * 0.0036f, 0.005f);
+}
+
+TEST(SolidTest, TheHalvesOfASplitMeshMeetAtTheLine) {
+  const Mesh ball = Ball();
+  const MeshSplit split(ball, [&](std::uint32_t vertex, std::size_t) { return ball.positions[vertex].y - 0.33f; });
+  EXPECT_NEAR(AreaOf(split.below) + AreaOf(split.above), AreaOf(ball), 1e-3f);
+  EXPECT_NEAR(AreaOf(split.above), 2 * Pi * 0.67f, 0.05f);
+  for (const Vec3& position : split.below.positions) EXPECT_LT(position.y, 0.3301f);
+  for (const Vec3& position : split.above.positions) EXPECT_GT(position.y, 0.3299f);
+  float round = 0;
+  for (const auto& [a, b] : split.seam) {
+    EXPECT_NEAR(split.below.positions[a].y, 0.33f, 1e-4f);
+    round += Distance(split.below.positions[a], split.below.positions[b]);
+  }
+  EXPECT_NEAR(round, 2 * Pi * std::sqrt(1 - 0.33f * 0.33f), 0.05f);
+}
+
+}  // namespace
+}  // namespace Engine

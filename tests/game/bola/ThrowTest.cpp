@@ -1,0 +1,65 @@
+// Three strokes at a person, in the packaged level for trying them.
+#include <gtest/gtest.h>
+
+#include "engine/canvas/Canvas.h"
+#include "game/bola/sim/BolaSimulation.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/Level.h"
+#include "game/flow/LevelRun.h"
+#include "game/flow/Main.h"
+#include "tests/game/bola/Yard.h"
+#include "tests/game/flow/MemoryFolder.h"
+
+namespace Doduva::Bola {
+namespace {
+
+struct ThrowTest : testing::Test, MemoryFolder {
+  ThrowTest() {
+    World::Reset();
+    Assets::SetRoot(DODUVA_ASSETS);
+    Log::SetQuiet(true);
+    Graphics::SetScreenSize(Yard::Width, Yard::Height);
+    Random::Seed(7);
+    LevelRun::PlayLevel("Dev/Throw");
+    Yard::Pass(0.5f);
+  }
+  ~ThrowTest() override { World::Reset(); }
+
+  // Over these places in the level, as they are seen; the person's feet are at (-0.2, 0, -2).
+  static void Throw(Vec3 from, Vec3 to) {
+    const Vec2 start(Camera::Main()->WorldToScreen(from)), end(Camera::Main()->WorldToScreen(to));
+    Input::Feed(Input::Pointer::Press, start);
+    Input::Feed(Input::Pointer::Drag, end);
+    Input::Feed(Input::Pointer::Release, end);
+    World::Frame(Yard::Step);
+  }
+  static bool IsClear() { return Main::GameManager()->currentLevel->CurrentState() == Level::State::Completed; }
+};
+
+TEST_F(ThrowTest, ALevelStrokeBindsAndClearsTheLevel) {
+  Throw({-0.9f, 1.1f, -2}, {0.5f, 1.1f, -2});
+  Yard::Pass(2.6f);
+  EXPECT_TRUE(IsClear());
+}
+
+TEST_F(ThrowTest, ASteepOneBouncesOff) {
+  Throw({-0.25f, 0.2f, -2}, {-0.2f, 1.9f, -2});
+  const Ref<BolaView> bola = FindFirst<BolaView>();
+  Yard::Pass(0.7f);
+  EXPECT_EQ(bola->Sim()->State(), Sim::BolaState::MissedFall);
+  Yard::Pass(6);
+  EXPECT_FALSE(IsClear());
+}
+
+TEST_F(ThrowTest, OneBesideFallsToTheFloorAndRests) {
+  Throw({-2.3f, 1.1f, -2}, {-1.9f, 1.1f, -2});
+  const Ref<BolaView> bola = FindFirst<BolaView>();
+  Yard::Pass(9);
+  ASSERT_TRUE(bola);
+  EXPECT_TRUE(bola->IsBaked());
+  for (const Vec3 point : bola->Sim()->Rope().cur) EXPECT_NEAR(point.y, 0, 0.2f);
+  EXPECT_FALSE(IsClear());
+}
+
+}  // namespace
+}  // namespace Doduva::Bola
