@@ -12,8 +12,10 @@ int main(int count, char** words) {
   bool showHelp = false;
 
   std::vector<Engine::CommandOption> options = run.CommandLine();
-  options.push_back({"--level", "NAME or FILE.json", "plays one level over and over", [&](const std::string& name) { level = name; }});
-  options.push_back({"--until-clear", "", "ends at the first cleared level; status 1 when the time runs out first", [&](const std::string&) { run.untilGoal = true; }});
+  options.push_back({"--level", "NAME or FILE.json", "plays one level over and over",
+                     [&](const std::string& name) { level = name; }});
+  options.push_back({"--until-clear", "", "ends at the first cleared level; status 1 when the time runs out first",
+                     [&](const std::string&) { run.untilGoal = true; }});
   options.push_back({"--help", "", "this list", [&](const std::string&) { showHelp = true; }});
   try {
     ReadCommandLine({words + 1, words + count}, options);
@@ -25,6 +27,8 @@ int main(int count, char** words) {
     fmt::print("{}", HelpFor(options));
     return 0;
   }
-  if (level.empty() && !Engine::Assets::Exists("LevelTables/LT_cpi")) level = "Dev/Sandbox";  // there are no levels to play
-  return Engine::App::Run(run, [&] { level.empty() ? Doduva::LevelRun::PlayGame() : Doduva::LevelRun::PlayLevel(level); });
+  if (level.empty() && !Engine::Assets::Exists("LevelTables/LT_cpi"))
+    level = "Dev/Sandbox";  // there are no levels to play
+  return Engine::App::Run(run,
+                          [&] { level.empty() ? Doduva::LevelRun::PlayGame() : Doduva::LevelRun::PlayLevel(level); });
 }

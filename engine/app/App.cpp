@@ -64,7 +64,8 @@ class Run {
     CheckWritable(options.sound);
     CheckWritable(options.log);
     if (!options.log.empty()) Log::ToFile(options.log);
-    std::stable_sort(options_.pictures.begin(), options_.pictures.end(), [](const auto& a, const auto& b) { return a.time < b.time; });
+    std::stable_sort(options_.pictures.begin(), options_.pictures.end(),
+                     [](const auto& a, const auto& b) { return a.time < b.time; });
     if (options.seed) {
       Random::Seed(*options.seed);
       Random::SetClockSeed(*options.seed);
@@ -102,7 +103,8 @@ class Run {
 
   bool IsOver() const {
     if (time_ >= options_.seconds) return true;
-    const bool onlyForPictures = options_.offscreen && !IsFinite(options_.seconds) && !options_.untilGoal && !options_.pictures.empty();
+    const bool onlyForPictures =
+        options_.offscreen && !IsFinite(options_.seconds) && !options_.untilGoal && !options_.pictures.empty();
     return onlyForPictures && taken_ == options_.pictures.size();
   }
 
@@ -119,7 +121,8 @@ class Run {
   void OpenPicture() {
     if (options_.offscreen) {
       setenv("ALSOFT_DRIVERS", "null", 1);
-      Graphics::SetScreenSize(options_.width > 0 ? options_.width : OffscreenWidth, options_.height > 0 ? options_.height : OffscreenHeight);
+      Graphics::SetScreenSize(options_.width > 0 ? options_.width : OffscreenWidth,
+                              options_.height > 0 ? options_.height : OffscreenHeight);
     } else {
       window_.emplace(options_.width, options_.height);
     }
@@ -132,7 +135,8 @@ class Run {
     if (options_.offscreen && !isDue()) return;
     Graphics::DrawFrame();
     for (; isDue(); ++taken_)
-      if (!Graphics::SavePicture(options_.pictures[taken_].file)) Log::Error(fmt::format("'{}' can't be written", options_.pictures[taken_].file));
+      if (!Graphics::SavePicture(options_.pictures[taken_].file))
+        Log::Error(fmt::format("'{}' can't be written", options_.pictures[taken_].file));
     if (window_) window_->Show(FollowsClock());
   }
 

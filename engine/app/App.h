@@ -13,14 +13,15 @@ namespace Engine {
 
 struct CommandOption;
 
-// Times are seconds of the run: every frame counts as long as it lasts in real time, whatever the game's own clock does.
+// Times are seconds of the run: every frame counts as long as it lasts in real time, whatever the game's own clock
+// does.
 struct AppOptions {
-  bool offscreen = false;            // no display, no sound device; as fast as the machine can go
-  int width = 0, height = 0;         // pixels; 0: as the display suggests
+  bool offscreen = false;     // no display, no sound device; as fast as the machine can go
+  int width = 0, height = 0;  // pixels; 0: as the display suggests
   float seconds = std::numeric_limits<float>::infinity();
-  bool untilGoal = false;            // ends when the game says GoalReached
+  bool untilGoal = false;  // ends when the game says GoalReached
   std::optional<std::uint64_t> seed;
-  std::string script;                // files; empty: none
+  std::string script;  // files; empty: none
   std::string data, log, sound;
   struct Picture {
     float time;

@@ -16,8 +16,8 @@ constexpr int OverlayOrder = 100;
 constexpr float LetterSize = 16;  // pixels
 
 struct Pass {
-  bool isRunning = false;   // OnGui is being called
-  bool hasBoxes = false;    // the library's frame has begun
+  bool isRunning = false;  // OnGui is being called
+  bool hasBoxes = false;   // the library's frame has begun
   int openBoxes = 0;
   std::vector<Rect> boxes;  // of this pass; fingers on them are not the game's
 };
@@ -25,7 +25,8 @@ Pass pass;
 
 std::shared_ptr<Texture> MakeLetters() {
   ImFontAtlas& fonts = *ImGui::GetIO().Fonts;
-  if (const char* file = DefaultFontFile()) fonts.AddFontFromFileTTF(file, LetterSize, nullptr, fonts.GetGlyphRangesJapanese());
+  if (const char* file = DefaultFontFile())
+    fonts.AddFontFromFileTTF(file, LetterSize, nullptr, fonts.GetGlyphRangesJapanese());
   unsigned char* pixels = nullptr;
   int width = 0, height = 0;
   fonts.GetTexDataAsRGBA32(&pixels, &width, &height);
@@ -69,14 +70,17 @@ void DrawBoxes() {
     vertices.clear();
     for (const ImDrawVert& vertex : list.VtxBuffer) {
       const ImVec4 color = ImGui::ColorConvertU32ToFloat4(vertex.col);
-      vertices.push_back({{vertex.pos.x, top - vertex.pos.y}, {vertex.uv.x, vertex.uv.y}, {color.x, color.y, color.z, color.w}});
+      vertices.push_back(
+          {{vertex.pos.x, top - vertex.pos.y}, {vertex.uv.x, vertex.uv.y}, {color.x, color.y, color.z, color.w}});
     }
     for (const ImDrawCmd& command : list.CmdBuffer) {
       triangles.clear();
-      for (unsigned n = 0; n < command.ElemCount; ++n) triangles.push_back(command.VtxOffset + list.IdxBuffer[static_cast<int>(command.IdxOffset + n)]);
+      for (unsigned n = 0; n < command.ElemCount; ++n)
+        triangles.push_back(command.VtxOffset + list.IdxBuffer[static_cast<int>(command.IdxOffset + n)]);
       const ImVec4 cut = command.ClipRect;
       const Rect clip{{cut.x, top - cut.w}, {cut.z - cut.x, cut.w - cut.y}};
-      if (!triangles.empty() && clip.size.x > 0 && clip.size.y > 0) DrawFlat(vertices, triangles, Letters(), &clip);
+      if (!triangles.empty() && clip.size.x > 0 && clip.size.y > 0)
+        Graphics::DrawFlat(vertices, triangles, &Letters(), &clip);
     }
   }
 }
@@ -109,9 +113,10 @@ void GuiPass::Draw() {
 void Gui::DrawTexture(Rect pixels, const Texture& texture, Color color) {
   if (!pass.isRunning) return;
   const Vec2 low = pixels.min, high = pixels.Max();
-  const Graphics::FlatVertex corners[] = {{low, {0, 0}, color}, {{low.x, high.y}, {0, 1}, color}, {high, {1, 1}, color}, {{high.x, low.y}, {1, 0}, color}};
+  const Graphics::FlatVertex corners[] = {
+      {low, {0, 0}, color}, {{low.x, high.y}, {0, 1}, color}, {high, {1, 1}, color}, {{high.x, low.y}, {1, 0}, color}};
   const std::uint32_t triangles[] = {0, 1, 2, 2, 3, 0};
-  DrawFlat(corners, triangles, texture);
+  Graphics::DrawFlat(corners, triangles, &texture);
 }
 
 bool Gui::Begin(std::string_view title, Rect pixels) {
@@ -122,7 +127,8 @@ bool Gui::Begin(std::string_view title, Rect pixels) {
   ImGui::SetNextWindowPos({pixels.min.x, Graphics::ScreenSize().y - pixels.Max().y});
   ImGui::SetNextWindowSize({pixels.size.x, pixels.size.y});
   const std::string name = fmt::format("{}##{}", title, pass.boxes.size());
-  const int plain = ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoSavedSettings;
+  const int plain = ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoCollapse |
+                    ImGuiWindowFlags_NoSavedSettings;
   return ImGui::Begin(name.c_str(), nullptr, title.empty() ? plain | ImGuiWindowFlags_NoTitleBar : plain);
 }
 

@@ -32,17 +32,27 @@ Key KeyOf(SDL_Scancode code) {
   if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return from(SDL_SCANCODE_A, Key::A);
   if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_9) return from(SDL_SCANCODE_1, Key::Digit1);
   switch (code) {
-    case SDL_SCANCODE_0: return Key::Digit0;
-    case SDL_SCANCODE_SPACE: return Key::Space;
-    case SDL_SCANCODE_RETURN: return Key::Enter;
+    case SDL_SCANCODE_0:
+      return Key::Digit0;
+    case SDL_SCANCODE_SPACE:
+      return Key::Space;
+    case SDL_SCANCODE_RETURN:
+      return Key::Enter;
     case SDL_SCANCODE_ESCAPE:
-    case SDL_SCANCODE_AC_BACK: return Key::Escape;
-    case SDL_SCANCODE_BACKSPACE: return Key::Backspace;
-    case SDL_SCANCODE_LEFT: return Key::Left;
-    case SDL_SCANCODE_RIGHT: return Key::Right;
-    case SDL_SCANCODE_UP: return Key::Up;
-    case SDL_SCANCODE_DOWN: return Key::Down;
-    default: return Key::None;
+    case SDL_SCANCODE_AC_BACK:
+      return Key::Escape;
+    case SDL_SCANCODE_BACKSPACE:
+      return Key::Backspace;
+    case SDL_SCANCODE_LEFT:
+      return Key::Left;
+    case SDL_SCANCODE_RIGHT:
+      return Key::Right;
+    case SDL_SCANCODE_UP:
+      return Key::Up;
+    case SDL_SCANCODE_DOWN:
+      return Key::Down;
+    default:
+      return Key::None;
   }
 }
 
@@ -52,7 +62,8 @@ Window::Window(int width, int height) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is no mouse as well
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
-  if (SDL_Init(SDL_INIT_VIDEO) || !ShowsWindows()) throw std::runtime_error("there is no display; --offscreen needs none");
+  if (SDL_Init(SDL_INIT_VIDEO) || !ShowsWindows())
+    throw std::runtime_error("there is no display; --offscreen needs none");
   SDL_DisplayMode display{};
   SDL_GetDesktopDisplayMode(0, &display);
   if (height <= 0) {
@@ -64,8 +75,8 @@ Window::Window(int width, int height) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-  window_ = SDL_CreateWindow(Device::ProductName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  window_ = SDL_CreateWindow(Device::ProductName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width,
+                             height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!window_) Fail("no window");
   context_ = SDL_GL_CreateContext(window_);
   if (!context_) Fail("no OpenGL ES 3 in this window");
@@ -101,24 +112,42 @@ void Window::Read(const SDL_Event& event) {
   const auto mouse = [this](Input::Pointer what, int x, int y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);
-    const Vec2 share((static_cast<float>(x) + 0.5f) / static_cast<float>(width), 1 - (static_cast<float>(y) + 0.5f) / static_cast<float>(height));
+    const Vec2 share((static_cast<float>(x) + 0.5f) / static_cast<float>(width),
+                     1 - (static_cast<float>(y) + 0.5f) / static_cast<float>(height));
     Input::Feed(what, share * Graphics::ScreenSize(), MousePointer);
   };
   const auto finger = [&](Input::Pointer what) {
-    Input::Feed(what, Vec2(event.tfinger.x, 1 - event.tfinger.y) * Graphics::ScreenSize(), static_cast<int>(event.tfinger.fingerId & 0xFFFF) + 1);
+    Input::Feed(what, Vec2(event.tfinger.x, 1 - event.tfinger.y) * Graphics::ScreenSize(),
+                static_cast<int>(event.tfinger.fingerId & 0xFFFF) + 1);
   };
 
   switch (event.type) {
-    case SDL_QUIT: isClosed_ = true; break;
-    case SDL_APP_WILLENTERBACKGROUND: pause(true); break;
-    case SDL_APP_DIDENTERFOREGROUND: pause(false); break;
+    case SDL_QUIT:
+      isClosed_ = true;
+      break;
+    case SDL_APP_WILLENTERBACKGROUND:
+      pause(true);
+      break;
+    case SDL_APP_DIDENTERFOREGROUND:
+      pause(false);
+      break;
     case SDL_WINDOWEVENT:
       switch (event.window.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED: MeasureScreen(); break;
-        case SDL_WINDOWEVENT_MINIMIZED: pause(true); break;
-        case SDL_WINDOWEVENT_RESTORED: pause(false); break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED: World::Focus(true); break;
-        case SDL_WINDOWEVENT_FOCUS_LOST: World::Focus(false); break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+          MeasureScreen();
+          break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+          pause(true);
+          break;
+        case SDL_WINDOWEVENT_RESTORED:
+          pause(false);
+          break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+          World::Focus(true);
+          break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+          World::Focus(false);
+          break;
       }
       break;
     case SDL_MOUSEBUTTONDOWN:
@@ -127,11 +156,21 @@ void Window::Read(const SDL_Event& event) {
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT) mouse(Input::Pointer::Release, event.button.x, event.button.y);
       break;
-    case SDL_MOUSEMOTION: mouse(Input::Pointer::Drag, event.motion.x, event.motion.y); break;
-    case SDL_MOUSEWHEEL: Input::FeedWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
-    case SDL_FINGERDOWN: finger(Input::Pointer::Press); break;
-    case SDL_FINGERMOTION: finger(Input::Pointer::Drag); break;
-    case SDL_FINGERUP: finger(Input::Pointer::Release); break;
+    case SDL_MOUSEMOTION:
+      mouse(Input::Pointer::Drag, event.motion.x, event.motion.y);
+      break;
+    case SDL_MOUSEWHEEL:
+      Input::FeedWheel({event.wheel.preciseX, event.wheel.preciseY});
+      break;
+    case SDL_FINGERDOWN:
+      finger(Input::Pointer::Press);
+      break;
+    case SDL_FINGERMOTION:
+      finger(Input::Pointer::Drag);
+      break;
+    case SDL_FINGERUP:
+      finger(Input::Pointer::Release);
+      break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       if (!event.key.repeat) Input::FeedKey(KeyOf(event.key.keysym.scancode), event.type == SDL_KEYDOWN);

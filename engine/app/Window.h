@@ -14,8 +14,8 @@ class Window {
   ~Window();
   Window(const Window&) = delete;
 
-  bool ReadEvents();         // false when it was closed. Waits while the program is in the background
-  void Show(bool inStep);    // the drawn frame, in step with the display or at once
+  bool ReadEvents();       // false when it was closed. Waits while the program is in the background
+  void Show(bool inStep);  // the drawn frame, in step with the display or at once
 
  private:
   void Read(const SDL_Event& event);

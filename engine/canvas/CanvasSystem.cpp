@@ -17,7 +17,8 @@ Rect Overlap(Rect a, Rect b) {
 Rect PixelsOf(const UiRect& area, Rect local) {
   const Mat4& toScreen = area.Owner().LocalToWorld();
   Vec2 low(Infinity), high(-Infinity);
-  for (const Vec2 corner : {local.min, local.Max(), Vec2(local.min.x, local.Max().y), Vec2(local.Max().x, local.min.y)}) {
+  for (const Vec2 corner :
+       {local.min, local.Max(), Vec2(local.min.x, local.Max().y), Vec2(local.Max().x, local.min.y)}) {
     const Vec2 pixel(toScreen * Vec4(corner, 0, 1));
     low = glm::min(low, pixel);
     high = glm::max(high, pixel);
@@ -50,10 +51,12 @@ void CanvasSystem::OnAfterLate(float /*seconds*/) { Arrange(); }
 
 void CanvasSystem::Gather() {
   const auto isLower = [](const Canvas* a, const Canvas* b) { return a->sortingOrder < b->sortingOrder; };
-  if (!std::is_sorted(canvases_.begin(), canvases_.end(), isLower)) std::stable_sort(canvases_.begin(), canvases_.end(), isLower);
+  if (!std::is_sorted(canvases_.begin(), canvases_.end(), isLower))
+    std::stable_sort(canvases_.begin(), canvases_.end(), isLower);
 
   pressedGraphic_ = nullptr;
-  if (pressed_ && pressed_->interactable) pressedGraphic_ = pressed_->target ? pressed_->target.get() : pressed_->Owner().Get<Graphic>();
+  if (pressed_ && pressed_->interactable)
+    pressedGraphic_ = pressed_->target ? pressed_->target.get() : pressed_->Owner().Get<Graphic>();
   shown_.clear();
   for (Canvas* canvas : canvases_)
     if (const SceneObject* parent = canvas->Owner().Parent(); !parent || !parent->Get<UiRect>())
@@ -73,7 +76,8 @@ void CanvasSystem::GatherFrom(SceneObject& object, Above above) {
     above.zoom = pressed_->pressedScale;
   }
   if (graphic && graphic->IsActiveAndEnabled()) shown_.push_back({graphic, area, above});
-  if (const RectMask* mask = object.Get<RectMask>(); mask && mask->IsEnabled()) above.clip = Overlap(above.clip, PixelsOf(*area, area->Local()));
+  if (const RectMask* mask = object.Get<RectMask>(); mask && mask->IsEnabled())
+    above.clip = Overlap(above.clip, PixelsOf(*area, area->Local()));
   for (SceneObject* child : object.Children()) GatherFrom(*child, above);
 }
 
@@ -81,7 +85,8 @@ SceneObject* CanvasSystem::TopmostAt(Vec2 pixels) {
   Arrange();
   Gather();
   for (auto shown = shown_.rbegin(); shown != shown_.rend(); ++shown)
-    if (shown->graphic->catchesTaps && shown->above.blocksTaps && shown->above.clip.Contains(pixels) && shown->area->ContainsScreen(pixels))
+    if (shown->graphic->catchesTaps && shown->above.blocksTaps && shown->above.clip.Contains(pixels) &&
+        shown->area->ContainsScreen(pixels))
       return &shown->graphic->Owner();
   return nullptr;
 }
@@ -91,7 +96,8 @@ SceneObject* CanvasSystem::TopmostAt(Vec2 pixels) {
 void CanvasSystem::Rebuild(Graphic& graphic, const UiRect& area) {
   std::size_t look = graphic.Look();
   const auto add = [&](std::size_t value) { look = look * 1099511628211ull + value; };
-  for (const float value : {area.actualSize_.x, area.actualSize_.y, area.pivot.x, area.pivot.y, graphic.color.r, graphic.color.g, graphic.color.b, graphic.color.a})
+  for (const float value : {area.actualSize_.x, area.actualSize_.y, area.pivot.x, area.pivot.y, graphic.color.r,
+                            graphic.color.g, graphic.color.b, graphic.color.a})
     add(std::hash<float>()(value));
   for (const auto& component : graphic.Owner().Components())
     if (const auto* effect = dynamic_cast<const MeshEffect*>(component.get())) add(effect->IsEnabled() ? 1 : 0);
@@ -119,17 +125,14 @@ void CanvasSystem::Draw() {
     const std::shared_ptr<Texture> texture = shown_[i].graphic->DrawnTexture();
     const Rect clip = shown_[i].above.clip;
     AddTriangles(shown_[i]);
-    if (i + 1 < shown_.size() && shown_[i + 1].graphic->DrawnTexture() == texture && SameRect(shown_[i + 1].above.clip, clip)) continue;
-    if (!triangles_.empty() && clip.size.x > 0 && clip.size.y > 0) DrawFlat(vertices_, triangles_, texture ? *texture : *Texture::White(), &clip);
+    if (i + 1 < shown_.size() && shown_[i + 1].graphic->DrawnTexture() == texture &&
+        SameRect(shown_[i + 1].above.clip, clip))
+      continue;
+    if (!triangles_.empty() && clip.size.x > 0 && clip.size.y > 0)
+      Graphics::DrawFlat(vertices_, triangles_, texture.get(), &clip);
     vertices_.clear();
     triangles_.clear();
   }
-}
-
-// A texture that is first sent while it is drawn with would miss its place, so it is sent before.
-void DrawFlat(std::span<const Graphics::FlatVertex> vertices, std::span<const std::uint32_t> triangles, const Texture& texture, const Rect* clip) {
-  Graphics::DeviceTexture(texture);
-  Graphics::DrawFlat(vertices, triangles, &texture, clip);
 }
 
 void CanvasSystem::AddTriangles(const Shown& shown) {
@@ -143,7 +146,8 @@ void CanvasSystem::AddTriangles(const Shown& shown) {
 
   const auto first = static_cast<std::uint32_t>(vertices_.size());
   for (const UiVertex& vertex : shown.graphic->mesh_.vertices)
-    vertices_.push_back({right * vertex.position.x + up * vertex.position.y + origin, vertex.uv, vertex.color.WithAlpha(vertex.color.a * above.alpha)});
+    vertices_.push_back({right * vertex.position.x + up * vertex.position.y + origin, vertex.uv,
+                         vertex.color.WithAlpha(vertex.color.a * above.alpha)});
   for (const std::uint32_t index : shown.graphic->mesh_.triangles) triangles_.push_back(first + index);
 }
 

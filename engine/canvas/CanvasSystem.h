@@ -56,7 +56,6 @@ class CanvasSystem final : public System {
   std::function<bool(Vec2)> covers_;
 };
 
-void DrawFlat(std::span<const Graphics::FlatVertex> vertices, std::span<const std::uint32_t> triangles, const Texture& texture, const Rect* clip = nullptr);
 float CanvasUnitsPerPixel();
 Vec2 ShareOf(TextAlign align);  // 0, 0.5 or 1 from the left and from the top
 

@@ -38,7 +38,9 @@ FT_Pos PlainAdvance(FT_Face face, char letter) {
 }
 bool HasEqualLetters(FT_Face face) { return PlainAdvance(face, 'i') == PlainAdvance(face, 'M'); }
 
-std::size_t Bytes(int paperHeight) { return static_cast<std::size_t>(PaperWidth) * static_cast<std::size_t>(paperHeight) * 4; }
+std::size_t Bytes(int paperHeight) {
+  return static_cast<std::size_t>(PaperWidth) * static_cast<std::size_t>(paperHeight) * 4;
+}
 
 }  // namespace
 
@@ -71,7 +73,8 @@ void Font::Read(std::string_view bytes) {
   inside = std::make_shared<Inside>();
   inside->bytes = bytes;
   FT_Face face = nullptr;
-  if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(inside->bytes.data()), static_cast<FT_Long>(bytes.size()), 0, &face))
+  if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(inside->bytes.data()),
+                         static_cast<FT_Long>(bytes.size()), 0, &face))
     throw std::runtime_error("not a font");
   inside->AddFace(face);
 }
@@ -83,7 +86,8 @@ std::shared_ptr<Font> Font::Default() {
     made->inside = std::make_shared<Inside>();
     for (const char* place : Places)
       if (FT_Face face = nullptr; !FT_New_Face(Library(), place, 0, &face)) made->inside->AddFace(face);
-    if (!made->inside->HasFaces()) Log::Error("No font found: texts stay empty. Debian's package fonts-motoya-l-maruberi has one.");
+    if (!made->inside->HasFaces())
+      Log::Error("No font found: texts stay empty. Debian's package fonts-motoya-l-maruberi has one.");
     return made;
   }();
   return font;
@@ -130,8 +134,10 @@ Font::Inside::Spacing Font::Inside::SpacingOf(char32_t letter) {
 }
 
 const Glyph& Font::Inside::Get(char32_t letter, float pixels, float thicker) {
-  const FT_F26Dot6 size = Clamp(std::lround(pixels * 64), 1L, 0x7FFFL), extra = Clamp(std::lround(thicker * 64), 0L, 0xFFFL);
-  const std::uint64_t key = static_cast<std::uint64_t>(letter) << 32 | static_cast<std::uint64_t>(extra) << 16 | static_cast<std::uint64_t>(size);
+  const FT_F26Dot6 size = Clamp(std::lround(pixels * 64), 1L, 0x7FFFL),
+                   extra = Clamp(std::lround(thicker * 64), 0L, 0xFFFL);
+  const std::uint64_t key = static_cast<std::uint64_t>(letter) << 32 | static_cast<std::uint64_t>(extra) << 16 |
+                            static_cast<std::uint64_t>(size);
   if (const auto found = glyphs_.find(key); found != glyphs_.end()) return found->second;
 
   Glyph glyph;
@@ -141,7 +147,8 @@ const Glyph& Font::Inside::Get(char32_t letter, float pixels, float thicker) {
       !FT_Load_Glyph(face, FT_Get_Char_Index(face, letter), FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) {
     FT_Outline& outline = face->glyph->outline;
     FT_Outline_Embolden(&outline, extra);
-    FT_Outline_Translate(&outline, std::lround(shift * static_cast<float>(size)) - extra / 2, -extra / 2);  // it has grown to the right and up
+    FT_Outline_Translate(&outline, std::lround(shift * static_cast<float>(size)) - extra / 2,
+                         -extra / 2);  // it has grown to the right and up
     FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL);
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
@@ -152,7 +159,8 @@ const Glyph& Font::Inside::Get(char32_t letter, float pixels, float thicker) {
       const int left = static_cast<int>(glyph.corner.x), top = static_cast<int>(glyph.corner.y) + height - 1;
       for (int row = 0; row < height; ++row)
         for (int x = 0; x < width; ++x)
-          atlas->pixels[Bytes(top - row) + static_cast<std::size_t>(left + x) * 4 + 3] = bitmap.buffer[row * bitmap.pitch + x];
+          atlas->pixels[Bytes(top - row) + static_cast<std::size_t>(left + x) * 4 + 3] =
+              bitmap.buffer[row * bitmap.pitch + x];
       atlas->Changed();
     }
   }
@@ -182,7 +190,8 @@ Vec2 Font::Inside::Reserve(int width, int height) {
     }
     atlas->height = isFull ? present : std::max(present * 2, FirstPaper);
     atlas->pixels.resize(isFull ? 0 : atlas->pixels.size());
-    for (std::size_t i = atlas->pixels.size(); i < Bytes(atlas->height); i += 4) atlas->pixels.insert(atlas->pixels.end(), {255, 255, 255, 0});
+    for (std::size_t i = atlas->pixels.size(); i < Bytes(atlas->height); i += 4)
+      atlas->pixels.insert(atlas->pixels.end(), {255, 255, 255, 0});
   }
   const Vec2 corner(shelfX_, shelfY_);
   shelfX_ += width + Gap;

@@ -13,9 +13,9 @@ typedef struct FT_FaceRec_* FT_Face;
 namespace Engine {
 
 struct Glyph {
-  Vec2 offset{};       // pixels from the pen to its lower left corner
-  Vec2 size{};         // pixels; none: a blank
-  Vec2 corner{};       // in the texture, pixels
+  Vec2 offset{};  // pixels from the pen to its lower left corner
+  Vec2 size{};    // pixels; none: a blank
+  Vec2 corner{};  // in the texture, pixels
 };
 
 struct Font::Inside {
@@ -23,13 +23,13 @@ struct Font::Inside {
   void AddFace(FT_Face face);  // the first gives the look, later ones add letters that it lacks
   bool HasFaces() const { return !faces_.empty(); }
   float Advance(char32_t letter) { return SpacingOf(letter).advance; }  // share of the text's size
-  const Glyph& Get(char32_t letter, float pixels, float thicker);  // both in pixels
+  const Glyph& Get(char32_t letter, float pixels, float thicker);       // both in pixels
 
-  std::string bytes;  // of the file, when it isn't read in place
-  float ascent = 0.8f, descent = 0.2f;  // shares of the text's size
-  std::shared_ptr<Texture> atlas;  // white, with the letters' coverage
+  std::string bytes;                           // of the file, when it isn't read in place
+  float ascent = 0.8f, descent = 0.2f;         // shares of the text's size
+  std::shared_ptr<Texture> atlas;              // white, with the letters' coverage
   static constexpr float LargestLetter = 400;  // pixels; larger texts stretch it
-  static int moves;  // counts what made earlier shares of an atlas wrong
+  static int moves;                            // counts what made earlier shares of an atlas wrong
 
  private:
   struct Spacing {

@@ -18,7 +18,8 @@ void AddSliced(UiMesh& into, Rect at, Rect uv, Vec4 border, Vec4 uvBorder, Color
     for (int column = 0; column < 3; ++column) {
       const Vec2 size{x[column + 1] - x[column], y[row + 1] - y[row]};
       if (size.x <= 0 || size.y <= 0) continue;
-      into.AddQuad({{x[column], y[row]}, size}, {{u[column], v[row]}, {u[column + 1] - u[column], v[row + 1] - v[row]}}, color);
+      into.AddQuad({{x[column], y[row]}, size}, {{u[column], v[row]}, {u[column + 1] - u[column], v[row + 1] - v[row]}},
+                   color);
     }
 }
 
@@ -50,7 +51,8 @@ void AddCopies(UiMesh& mesh, std::span<const Vec2> offsets, Color color, bool us
   mesh.vertices.reserve(original.vertices.size() * (offsets.size() + 1));
   mesh.triangles.reserve(original.triangles.size() * (offsets.size() + 1));
   for (std::size_t copy = 0; copy <= offsets.size(); ++copy) {
-    for (const std::uint32_t index : original.triangles) mesh.triangles.push_back(index + static_cast<std::uint32_t>(copy) * count);
+    for (const std::uint32_t index : original.triangles)
+      mesh.triangles.push_back(index + static_cast<std::uint32_t>(copy) * count);
     for (UiVertex vertex : original.vertices) {
       if (copy < offsets.size()) {
         vertex.position += offsets[copy];
@@ -106,7 +108,8 @@ std::shared_ptr<Texture> Image::DrawnTexture() const { return sprite ? sprite->t
 
 std::size_t Image::Look() const {
   const auto number = static_cast<std::size_t>(std::lround(fillAmount * 100000));
-  return std::hash<const void*>()(sprite.get()) * 31 + number * 16 + static_cast<std::size_t>(fill) * 2 + (keepAspect ? 1 : 0);
+  return std::hash<const void*>()(sprite.get()) * 31 + number * 16 + static_cast<std::size_t>(fill) * 2 +
+         (keepAspect ? 1 : 0);
 }
 
 void Image::SetNativeSize() {
@@ -119,7 +122,8 @@ void Image::SetNativeSize() {
 void Image::Build(UiMesh& into) {
   Rect at = Area().Local();
   if (at.size.x <= 0 || at.size.y <= 0) return;
-  if (!sprite || !sprite->texture) return into.AddQuad(fill == Fill::Horizontal ? Part(at, {0, 0}, {Clamp01(fillAmount), 1}) : at, {}, color);
+  if (!sprite || !sprite->texture)
+    return into.AddQuad(fill == Fill::Horizontal ? Part(at, {0, 0}, {Clamp01(fillAmount), 1}) : at, {}, color);
 
   const Rect pixels = sprite->Pixels();
   const Vec2 whole(std::max(sprite->texture->width, 1), std::max(sprite->texture->height, 1));
@@ -130,15 +134,19 @@ void Image::Build(UiMesh& into) {
   }
 
   switch (fill) {
-    case Fill::Simple: return into.AddQuad(at, uv, color);
-    case Fill::Horizontal: return into.AddQuad(Part(at, {0, 0}, {Clamp01(fillAmount), 1}), Part(uv, {0, 0}, {Clamp01(fillAmount), 1}), color);
+    case Fill::Simple:
+      return into.AddQuad(at, uv, color);
+    case Fill::Horizontal:
+      return into.AddQuad(Part(at, {0, 0}, {Clamp01(fillAmount), 1}), Part(uv, {0, 0}, {Clamp01(fillAmount), 1}),
+                          color);
     case Fill::Radial:
       if (fillAmount > 0) AddRadial(into, at, uv, Clamp01(fillAmount), color);
       return;
     case Fill::Sliced: {
       // Round corners stay round in a rectangle that is smaller than its borders.
       const Vec4 border = sprite->border * (PixelsPerUnit / std::max(sprite->pixelsPerUnit, 0.001f));
-      const float fit = std::min({1.0f, at.size.x / std::max(border.x + border.z, 0.001f), at.size.y / std::max(border.y + border.w, 0.001f)});
+      const float fit = std::min(
+          {1.0f, at.size.x / std::max(border.x + border.z, 0.001f), at.size.y / std::max(border.y + border.w, 0.001f)});
       return AddSliced(into, at, uv, border * fit, sprite->border / Vec4(whole, whole), color);
     }
   }

@@ -26,9 +26,12 @@ bool Counts(const FedPointer& fed) {
   InputState& state = State();
   const bool isDown = std::find(state.down.begin(), state.down.end(), fed.pointer) != state.down.end();
   switch (fed.what) {
-    case Input::Pointer::Press: return !isDown && (state.multiTouch || state.down.empty());
-    case Input::Pointer::Drag: return isDown || state.down.empty();
-    case Input::Pointer::Release: return isDown;
+    case Input::Pointer::Press:
+      return !isDown && (state.multiTouch || state.down.empty());
+    case Input::Pointer::Drag:
+      return isDown || state.down.empty();
+    case Input::Pointer::Release:
+      return isDown;
   }
   return false;
 }

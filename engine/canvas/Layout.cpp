@@ -70,7 +70,8 @@ void UiRect::SettleIn(const UiRect* parent) {
   const Vec2 corner = parent ? -parent->pivot * room : Vec2(0);
   const Vec2 anchor = corner + (anchorMin + (anchorMax - anchorMin) * pivot) * room;
   const Vec3 present = Owner().LocalPosition();
-  if (Vec2(present) != placed.value_or(Vec2(0))) position = Vec2(present) - anchor;  // somebody has moved the object itself
+  if (Vec2(present) != placed.value_or(Vec2(0)))
+    position = Vec2(present) - anchor;  // somebody has moved the object itself
 
   actualSize_ = (anchorMax - anchorMin) * room + size;
   placed = anchor + position;
@@ -133,7 +134,9 @@ void CanvasSystem::ArrangeGroup(LayoutGroup& group, UiRect& area) {
   Vec2 room = area.actualSize_ - upperLeft - lowerRight;
   std::size_t columns = std::max<std::size_t>(items.size(), 1);
   if (group.direction == LayoutGroup::Direction::Vertical) columns = 1;
-  if (isGrid) columns = static_cast<std::size_t>(std::max(1.0f, (room.x + group.spacing.x) / std::max(group.cell.x + group.spacing.x, 1.0f)));
+  if (isGrid)
+    columns = static_cast<std::size_t>(
+        std::max(1.0f, (room.x + group.spacing.x) / std::max(group.cell.x + group.spacing.x, 1.0f)));
 
   std::vector<Vec2> lines;
   Vec2 whole{0, -group.spacing.y};
@@ -158,7 +161,8 @@ void CanvasSystem::ArrangeGroup(LayoutGroup& group, UiRect& area) {
     if (i % columns == 0) corner.x = upperLeft.x + share.x * (room.x - line.x);
     UiRect& item = *items[i];
     const float drop = corner.y + share.y * (line.y - item.size.y);
-    item.Place({0, 1}, item.pivot, {corner.x + item.pivot.x * item.size.x, -drop - (1 - item.pivot.y) * item.size.y}, item.size);
+    item.Place({0, 1}, item.pivot, {corner.x + item.pivot.x * item.size.x, -drop - (1 - item.pivot.y) * item.size.y},
+               item.size);
     corner.x += item.size.x + group.spacing.x;
     if ((i + 1) % columns == 0) corner.y += line.y + group.spacing.y;
   }

@@ -48,11 +48,15 @@ class PointerSystem final : public System {
     for (std::size_t i = 0; i < all.size(); ++i) {
       const FedPointer& fed = all[i];
       switch (fed.what) {
-        case Input::Pointer::Press: Press(fed); break;
+        case Input::Pointer::Press:
+          Press(fed);
+          break;
         case Input::Pointer::Drag:  // of several moves within a frame the last one counts
           if (i + 1 == all.size() || all[i + 1].what != fed.what || all[i + 1].pointer != fed.pointer) Drag(fed);
           break;
-        case Input::Pointer::Release: Release(fed); break;
+        case Input::Pointer::Release:
+          Release(fed);
+          break;
       }
     }
     for (auto& [id, finger] : fingers_)

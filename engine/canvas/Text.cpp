@@ -15,9 +15,15 @@ struct Line {
 bool IsSpace(char32_t letter) { return letter == U' ' || letter == U'\t'; }
 
 // Scripts without spaces may break between any two letters...
-bool IsIdeographic(char32_t letter) { return (letter >= 0x2E80 && letter <= 0x9FFF) || (letter >= 0xF900 && letter <= 0xFAFF) || (letter >= 0xFF00 && letter <= 0xFFEF); }
+bool IsIdeographic(char32_t letter) {
+  return (letter >= 0x2E80 && letter <= 0x9FFF) || (letter >= 0xF900 && letter <= 0xFAFF) ||
+         (letter >= 0xFF00 && letter <= 0xFFEF);
+}
 // ...but none of these begins a line.
-bool StaysWithTheLast(char32_t letter) { return std::u32string_view(U"、。，．・：；？！ー）」』】〉》ぁぃぅぇぉっゃゅょァィゥェォッャュョ,.!?)]").find(letter) != std::u32string_view::npos; }
+bool StaysWithTheLast(char32_t letter) {
+  return std::u32string_view(U"、。，．・：；？！ー）」』】〉》ぁぃぅぇぉっゃゅょァィゥェォッャュョ,.!?)]")
+             .find(letter) != std::u32string_view::npos;
+}
 
 bool CanBreakBefore(const std::u32string& letters, std::size_t i) {
   if (IsSpace(letters[i - 1])) return !IsSpace(letters[i]);
@@ -60,10 +66,13 @@ std::vector<Line> Break(Font::Inside& font, const std::u32string& letters, float
   return lines;
 }
 
-Font::Inside& FontOf(const Text& text) { return *(text.font && text.font->inside ? text.font : Font::Default())->inside; }
+Font::Inside& FontOf(const Text& text) {
+  return *(text.font && text.font->inside ? text.font : Font::Default())->inside;
+}
 
 std::vector<Line> LinesOf(const Text& text, const std::u32string& letters) {
-  return Break(FontOf(text), letters, text.wrap && text.size > 0 ? text.Area().Size().x / text.size + 0.001f : Infinity);
+  return Break(FontOf(text), letters,
+               text.wrap && text.size > 0 ? text.Area().Size().x / text.size + 0.001f : Infinity);
 }
 
 // Pixels for a canvas unit at which its letters are drawn: what the screen shows, in steps while it grows or shrinks.

@@ -11,7 +11,8 @@ constexpr float SlowestScroll = 1;   // canvas units a second
 // False below a group that takes no orders.
 bool IsInteractable(const Component& widget) {
   for (const SceneObject* object = &widget.Owner(); object; object = object->Parent())
-    if (const CanvasGroup* group = object->Get<CanvasGroup>(); group && group->IsEnabled() && !group->interactable) return false;
+    if (const CanvasGroup* group = object->Get<CanvasGroup>(); group && group->IsEnabled() && !group->interactable)
+      return false;
   return true;
 }
 
@@ -65,7 +66,8 @@ void ScrollView::PutAt(Vec2 offset) {
   if (!content) return;
   const Vec2 excess = Excess(), present = Offset();
   const Vec2 low{-std::max(excess.x, 0.0f), -excess.y}, high{0, std::max(-excess.y, 0.0f)};
-  const Vec2 move = {horizontal ? Clamp(offset.x, low.x, high.x) - present.x : 0, vertical ? Clamp(offset.y, low.y, high.y) - present.y : 0};
+  const Vec2 move = {horizontal ? Clamp(offset.x, low.x, high.x) - present.x : 0,
+                     vertical ? Clamp(offset.y, low.y, high.y) - present.y : 0};
   if (move != Vec2(0)) content->position += move;
 }
 
@@ -75,7 +77,9 @@ Vec2 ScrollView::NormalizedPosition() const {
 }
 
 void ScrollView::SetNormalizedPosition(Vec2 position) { PutAt(-position * Excess()); }
-void ScrollView::OnWheel(Vec2 notches) { PutAt(Offset() + Vec2(vertical ? -notches.x : notches.y - notches.x, -notches.y) * sensitivity); }
+void ScrollView::OnWheel(Vec2 notches) {
+  PutAt(Offset() + Vec2(vertical ? -notches.x : notches.y - notches.x, -notches.y) * sensitivity);
+}
 
 void ScrollView::OnDragBegin(const PointerEvent&) {
   dragging_ = true;

@@ -194,9 +194,9 @@ void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_
     glEnableVertexAttribArray(1);
   }
   glUseProgram(open->flatProgram);
+  const GLuint name = texture ? Gl::Send(*texture) : Gl::BuiltTexture("white");  // sending may use another place
   glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D, texture ? Gl::Send(*texture) : Gl::BuiltTexture("white"));
-  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, name);
   glUniform2f(glGetUniformLocation(open->flatProgram, "eSize"), static_cast<float>(screenWidth),
               static_cast<float>(screenHeight));
   glUniform1f(glGetUniformLocation(open->flatProgram, "eIsLinear"), texture && !texture->linear ? 1.0f : 0.0f);

@@ -68,19 +68,30 @@ float ReachOfEllipse(Vec2 direction, Vec2 center, Vec2 halfAxes) {
 }
 }  // namespace
 
-// Knees stand before the line from the feet to the head, a round back behind it. Each row of coils lies where the body is.
+// Knees stand before the line from the feet to the head, a round back behind it, and legs stand apart. Each row of coils
+// lies where the body is.
 Sim::CylinderSurface RagdollBindable::FollowPosture(const Sim::CylinderSurface& straight) {
   constexpr int Angles = 32;
   const auto nodes = BodyNodes();
   if (!nodes || !straight.IsElliptic() || !UseFittedProfile()) return straight;
-  const Vec3 wanted = (straight.refU * positionOffset.x - straight.refV * positionOffset.z) * BindScale();
+  const auto& [u, v] = std::pair(straight.refU, straight.refV);
+  const auto apart = [&](PartId left, PartId right) {  // the legs, each from the middle
+    const Vec3 way = (PartPosition(right) - PartPosition(left)) * 0.5f;
+    return Vec2(std::abs(Dot(way, u)), std::abs(Dot(way, v)));
+  };
+  const Vec2 hips = apart(PartId::LeftUpperLeg, PartId::RightUpperLeg);
+  const std::array legs{apart(PartId::LeftFoot, PartId::RightFoot), apart(PartId::LeftLowerLeg, PartId::RightLowerLeg), hips};
+  const Vec3 wanted = (u * positionOffset.x - v * positionOffset.z) * BindScale();
   const auto rows = static_cast<std::size_t>(straight.ProfileCount());
   const auto radii = rows_.Take(rows * Angles), means = rows_.Take(rows);
   for (std::size_t row = 0; row < rows; ++row) {
     const Vec3 center = straight.AxisPointAt((*straight.profileZ)[row]);
     const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(*nodes, center, straight.axis, Infinity);
     const Vec3 off = cut->center - center + wanted;
-    const Vec2 middle{Dot(off, straight.refU), Dot(off, straight.refV)}, halfAxes{(*straight.profileR)[row], (*straight.profileR2)[row]};
+    const auto segment = static_cast<std::size_t>(cut->segment);
+    const Vec2 spread = segment < 2 ? Lerp(legs[segment], legs[segment + 1], cut->t) - hips : Vec2(0);
+    const Vec2 halfAxes = glm::max(Vec2((*straight.profileR)[row], (*straight.profileR2)[row]) + spread, Vec2(0.02f));
+    const Vec2 middle{Dot(off, u), Dot(off, v)};
     float sum = 0;
     for (std::size_t i = 0; i < Angles; ++i) {
       const float angle = 2 * Pi * static_cast<float>(i) / Angles;

@@ -167,11 +167,14 @@ CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery&
   if (!HasParts()) return GetHitSurface();
   const Vec3 desired = DirectionOr(query.desiredAxis, Up);
   const auto bent = TryBuildBodyCurveSurface(false);
-  const CylinderSurface body = bent ? *bent : FollowPosture(BuildStraightSurface());
+  const CylinderSurface body = bent ? *bent : BuildStraightSurface();
 
   const float fromUpright = LineAngle(desired, Up);
   if (followBodyAxis) {
-    if (std::min(fromUpright, LineAngle(desired, body.axis)) <= uprightToleranceDeg) return TryBuildBentBandSurface(query, body).value_or(body);
+    if (std::min(fromUpright, LineAngle(desired, body.axis)) <= uprightToleranceDeg) {
+      if (const auto band = TryBuildBentBandSurface(query, body)) return *band;
+      return bent ? body : FollowPosture(body);
+    }
   } else if (fromUpright <= uprightToleranceDeg) {
     return GetUprightHitSurface();
   }

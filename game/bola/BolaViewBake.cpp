@@ -97,8 +97,7 @@ void BolaView::StepBoundTailSim() {
 void BolaView::MeasureBoundTailFloor() {
   if (tailFloorAge_-- > 0) return;
   tailFloorAge_ = EnvFloorRemeasureInterval;
-  constexpr float above = 0.3f;  // m: what lies higher over the rope is a roof
-  tailFloorY_ = MeasureTailFloor((lastAnchorA_ + lastAnchorB_) * 0.5f + Up * (above - 1)).y;
+  tailFloorY_ = MeasureTailFloor((lastAnchorA_ + lastAnchorB_) * 0.5f).y;
 }
 
 // ---- What is drawn -----------------------------------------------------------------------------------------

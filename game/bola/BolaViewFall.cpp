@@ -25,8 +25,9 @@ bool IsFloor(const Collider& collider) {
 // ---- The floor ---------------------------------------------------------------------------------------
 
 BolaView::Floor BolaView::MeasureTailFloor(Vec3 from, float distance) {
+  constexpr float above = 0.3f;  // m: nobody falls up onto the wall beside him
   std::array<Hit, 64> hits;
-  for (const Hit& hit : Physics::RayAll(hits, from + Up, -Up, distance, Layers::All))
+  for (const Hit& hit : Physics::RayAll(hits, from + Up * above, -Up, distance, Layers::All))
     if (IsFloor(*hit.collider)) return {hit.point.y, hit.collider};  // they come by distance
   return {};
 }

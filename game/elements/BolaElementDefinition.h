@@ -54,12 +54,16 @@ class BolaElementDefinition : public Asset {
   std::shared_ptr<AudioClip> bindSe;      // likewise
   std::vector<std::shared_ptr<AudioClip>> bindSeVariants;
   float bindSeVolume = 1;
+
+  // ---- While people burn
+  Ref<SceneObject> burnFxPrefab;          // loops until it is stopped; none: nobody burns
+  float burnDuration = 3;                 // s
   FIELDS(kind, previewLineMaterial, ropeMaterial, ropeBoundMaterial, weightMaterial, overrideWeightEmission, weightEmissionColor,
          weightFlightFxPrefab, weightFlightFxScale, weightLightIntensity, weightLightRange, weightLightColor, smokeLingerSeconds,
          windWhirlPreviewLineMaterial, windWhirlRopeMaterial, windWhirlRopeBoundMaterial, windWhirlWeightFxPrefab,
          windWhirlWeightFxScale, convulsionEnabled, convulsionScreamReplacesBindScream, convulsionScreamSe,
          convulsionScreamSeVariants, launchSequenceEnabled, bindFxPrefab, bindFxLifetime, bindFxScale, bindSe, bindSeVariants,
-         bindSeVolume)
+         bindSeVolume, burnFxPrefab, burnDuration)
 
   bool ShouldSuppressBindStartScream() const;
   std::shared_ptr<AudioClip> ResolveBindSe() const;  // null: silent

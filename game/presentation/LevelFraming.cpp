@@ -73,7 +73,7 @@ float LevelFraming::OverlapFraction(const ScreenRect& target, const ScreenRect& 
 
 bool LevelFraming::CheckPlacement(const std::vector<Vec3>& positions, Problems& problems) {
   const std::size_t before = problems.size();
-  if (positions.empty()) problems.push_back("敵の配置が空＝構図を検算できない");
+  if (positions.empty()) problems.emplace_back("敵の配置が空＝構図を検算できない");
   float nearest = Infinity;
   for (std::size_t i = 0; i < positions.size(); ++i) {
     const float depth = Depth(positions[i]), x = std::abs(positions[i].x);

@@ -12,13 +12,14 @@ float RagdollIdlePhaseOffset::PhaseForIndex(int index, int count) {
 }
 
 void RagdollIdlePhaseOffset::OnStart() {
-  if (phase01 > 0) {
+  const float phase = phase01.value_or(static_cast<float>(Id() & 0xFFFF) / 65536);
+  if (phase > 0) {
     const auto* controller = Owner().Get<ActiveRagdollController>();
     const SceneObject* twin = controller ? controller->TargetRoot() : nullptr;
     Animator* animator = twin ? twin->InChildren<Animator>(Search::IncludeInactive) : nullptr;
     if (!animator) animator = Owner().InChildren<Animator>(Search::IncludeInactive);
     if (!animator || !animator->Controller()) return;
-    animator->Restart(phase01);
+    animator->Restart(phase);
     animator->Evaluate();
   }
   applied_ = true;

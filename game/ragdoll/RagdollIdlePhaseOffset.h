@@ -1,6 +1,8 @@
 // Starts a person's idle at a place of its own in the cycle, so that neighbours don't breathe in step.
 #pragma once
 
+#include <optional>
+
 #include "engine/core/Component.h"
 #include "game/Names.h"
 
@@ -10,7 +12,7 @@ class RagdollIdlePhaseOffset : public Component {
  public:
   static constexpr bool Single = true;
 
-  float phase01 = 0;  // share of the clip
+  std::optional<float> phase01;  // share of the clip; anywhere unless set
   FIELDS(phase01)
 
   bool Applied() const { return applied_; }

@@ -22,8 +22,10 @@ std::string Problem(const std::vector<std::string>& words) {
 
 TEST(CommandLineTest, OptionsAreUnderstood) {
   AppOptions options;
-  ReadCommandLine({"--offscreen", "--size", "540x960", "--seconds", "2.5", "--picture", "0.5:a.png", "--picture", "1:b:c.png", "--seed", "18446744073709551615",
-                   "--script", "touches.txt", "--record", "heard.wav", "--data", "saved", "--log", "run.log"}, options.CommandLine());
+  ReadCommandLine({"--offscreen", "--size", "540x960", "--seconds", "2.5", "--picture", "0.5:a.png", "--picture",
+                   "1:b:c.png", "--seed", "18446744073709551615", "--script", "touches.txt", "--record", "heard.wav",
+                   "--data", "saved", "--log", "run.log"},
+                  options.CommandLine());
   EXPECT_TRUE(options.offscreen);
   EXPECT_EQ(options.width, 540);
   EXPECT_EQ(options.height, 960);
@@ -36,11 +38,23 @@ TEST(CommandLineTest, OptionsAreUnderstood) {
 }
 
 TEST(CommandLineTest, WhatIsWrongIsNamed) {
-  const struct { std::vector<std::string> words; const char* named; } cases[] = {
-      {{"--offscren"}, "--offscren"}, {{"level.json"}, "level.json"}, {{"--offscreen", "--size"}, "--size needs WxH"}, {{"--size", "540"}, "--size"},
-      {{"--size", "0x960"}, "--size"}, {{"--size", "540x960x2"}, "'960x2'"}, {{"--seconds", "-1"}, "'-1'"}, {{"--seconds", "2s"}, "'2s'"},
-      {{"--seconds", "nan"}, "'nan'"}, {{"--seed", "-1"}, "'-1'"}, {{"--picture", "a.png"}, "TIME:FILE.png"}, {{"--picture", "1:"}, "'1:'"}};
-  for (const auto& [words, named] : cases) EXPECT_NE(Problem(words).find(named), std::string::npos) << named << " in: " << Problem(words);
+  const struct {
+    std::vector<std::string> words;
+    const char* named;
+  } cases[] = {{{"--offscren"}, "--offscren"},
+               {{"level.json"}, "level.json"},
+               {{"--offscreen", "--size"}, "--size needs WxH"},
+               {{"--size", "540"}, "--size"},
+               {{"--size", "0x960"}, "--size"},
+               {{"--size", "540x960x2"}, "'960x2'"},
+               {{"--seconds", "-1"}, "'-1'"},
+               {{"--seconds", "2s"}, "'2s'"},
+               {{"--seconds", "nan"}, "'nan'"},
+               {{"--seed", "-1"}, "'-1'"},
+               {{"--picture", "a.png"}, "TIME:FILE.png"},
+               {{"--picture", "1:"}, "'1:'"}};
+  for (const auto& [words, named] : cases)
+    EXPECT_NE(Problem(words).find(named), std::string::npos) << named << " in: " << Problem(words);
 }
 
 TEST(TouchScriptTest, TouchesComeAtTheirTimesAsSharesOfTheScreen) {
@@ -62,7 +76,8 @@ TEST(TouchScriptTest, TouchesComeAtTheirTimesAsSharesOfTheScreen) {
 }
 
 TEST(TouchScriptTest, WrongLinesAreNamed) {
-  for (const char* line : {"1 press 0.5", "1 tap 0.5 0.5", "x press 0.5 0.5", "1 press 0.5 0.5 0.5", "1 press 0.5 -1", "0.1 press 0.5 0.5"})
+  for (const char* line : {"1 press 0.5", "1 tap 0.5 0.5", "x press 0.5 0.5", "1 press 0.5 0.5 0.5", "1 press 0.5 -1",
+                           "0.1 press 0.5 0.5"})
     try {
       TouchScript script(std::string("0.5 press 0 0\n\n") + line);
       ADD_FAILURE() << line;

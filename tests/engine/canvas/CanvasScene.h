@@ -15,7 +15,9 @@ class CanvasScene : public testing::Test {
   ~CanvasScene() override { World::Reset(); }
 
   static void SetScreen(Vec2 size) { Graphics::SetScreenSize(static_cast<int>(size.x), static_cast<int>(size.y)); }
-  SceneObject& Make(const char* name, SceneObject* parent = nullptr) { return *new SceneObject(name, parent ? parent : &canvas.Owner()); }
+  SceneObject& Make(const char* name, SceneObject* parent = nullptr) {
+    return *new SceneObject(name, parent ? parent : &canvas.Owner());
+  }
   static void Frame(float seconds = 1.0f / 60) { World::Frame(seconds); }
 
   Canvas& canvas;

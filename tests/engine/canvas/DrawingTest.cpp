@@ -45,7 +45,8 @@ class DrawingTest : public CanvasScene {
   static std::shared_ptr<Sprite> Framed(int size, Color frame, Color inside) {
     auto texture = std::make_shared<Texture>(size, size);
     for (int y = 0; y < size; ++y)
-      for (int x = 0; x < size; ++x) texture->Set(x, y, std::min({x, y, size - 1 - x, size - 1 - y}) == 0 ? frame : inside);
+      for (int x = 0; x < size; ++x)
+        texture->Set(x, y, std::min({x, y, size - 1 - x, size - 1 - y}) == 0 ? frame : inside);
     texture->smooth = false;
     texture->Changed();
     auto sprite = Sprite::Of(texture, Vec4(1));
@@ -104,17 +105,23 @@ TEST_F(DrawingTest, BordersOfANineSliceKeepTheirSize) {
 TEST_F(DrawingTest, FillsAndKeptAspect) {
   Image& image = MakeImage(Color::White, {0, 0}, {400, 200});
   image.sprite = Framed(4, Green, Green);
-  const struct { Image::Fill fill; float amount; bool keepAspect; const char* inside; } cases[] = {
-      // left end, right end, upper right of the centre, lower left of the centre
-      {Image::Fill::Simple, 1, false, "1111"}, {Image::Fill::Simple, 1, true, "1001"}, {Image::Fill::Horizontal, 0.5f, false, "1001"},
-      {Image::Fill::Radial, 0.25f, false, "0010"}, {Image::Fill::Radial, 0.75f, false, "0111"}, {Image::Fill::Radial, 0, false, "0000"}};
+  const struct {
+    Image::Fill fill;
+    float amount;
+    bool keepAspect;
+    const char* inside;
+  } cases[] = {// left end, right end, upper right of the centre, lower left of the centre
+               {Image::Fill::Simple, 1, false, "1111"},        {Image::Fill::Simple, 1, true, "1001"},
+               {Image::Fill::Horizontal, 0.5f, false, "1001"}, {Image::Fill::Radial, 0.25f, false, "0010"},
+               {Image::Fill::Radial, 0.75f, false, "0111"},    {Image::Fill::Radial, 0, false, "0000"}};
   for (const auto& [fill, amount, keepAspect, inside] : cases) {
     image.fill = fill;
     image.fillAmount = amount;
     image.keepAspect = keepAspect;
     Draw();
     std::string found;
-    for (const auto& [x, y] : {std::pair{1, 11}, {38, 9}, {22, 15}, {18, 5}}) found += At(x, y) == "#00ff00" ? '1' : '0';
+    for (const auto& [x, y] : {std::pair{1, 11}, {38, 9}, {22, 15}, {18, 5}})
+      found += At(x, y) == "#00ff00" ? '1' : '0';
     EXPECT_EQ(found, inside) << ToText(fill) << " " << amount;
   }
 }

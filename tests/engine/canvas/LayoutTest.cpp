@@ -9,8 +9,13 @@ namespace {
 class LayoutTest : public CanvasScene {};
 
 TEST_F(LayoutTest, CanvasIsAsWideOrAsHighAsItsScreenSays) {
-  const struct { Vec2 screen, canvas; } cases[] = {
-      {{1080, 1920}, {1080, 1920}}, {{540, 960}, {1080, 1920}}, {{1170, 2532}, {1080, 2337.23f}}, {{1600, 2000}, {1080, 1350}}, {{1920, 1080}, {2400, 1350}}};
+  const struct {
+    Vec2 screen, canvas;
+  } cases[] = {{{1080, 1920}, {1080, 1920}},
+               {{540, 960}, {1080, 1920}},
+               {{1170, 2532}, {1080, 2337.23f}},
+               {{1600, 2000}, {1080, 1350}},
+               {{1920, 1080}, {2400, 1350}}};
   for (const auto& [screen, size] : cases) {
     SetScreen(screen);
     EXPECT_NEAR(canvas.Size().x, size.x, 0.01f);
@@ -88,13 +93,19 @@ TEST_F(LayoutTest, GroupsSetTheirChildrenInLines) {
   group.padding = {10, 20, 30, 40};
   group.spacing = {5, 6};
   UiRect* items[3];
-  for (int i = 0; i < 3; ++i) items[i] = &Make("Item", &list).Add<UiRect>().Place({0.5f, 0.5f}, {0.5f, 0}, {}, {50, 20.0f + 10.0f * static_cast<float>(i)});
+  for (int i = 0; i < 3; ++i)
+    items[i] = &Make("Item", &list)
+                    .Add<UiRect>()
+                    .Place({0.5f, 0.5f}, {0.5f, 0}, {}, {50, 20.0f + 10.0f * static_cast<float>(i)});
 
-  const struct { LayoutGroup::Direction direction; TextAlign align; Vec2 corners[3]; } cases[] = {
-      {LayoutGroup::Direction::Horizontal, TextAlign::UpperLeft, {{10, 140}, {65, 130}, {120, 120}}},
-      {LayoutGroup::Direction::Horizontal, TextAlign::LowerRight, {{110, 20}, {165, 20}, {220, 20}}},
-      {LayoutGroup::Direction::Vertical, TextAlign::UpperCenter, {{115, 140}, {115, 104}, {115, 58}}},
-      {LayoutGroup::Direction::Grid, TextAlign::UpperLeft, {{10, 110}, {115, 110}, {10, 54}}}};
+  const struct {
+    LayoutGroup::Direction direction;
+    TextAlign align;
+    Vec2 corners[3];
+  } cases[] = {{LayoutGroup::Direction::Horizontal, TextAlign::UpperLeft, {{10, 140}, {65, 130}, {120, 120}}},
+               {LayoutGroup::Direction::Horizontal, TextAlign::LowerRight, {{110, 20}, {165, 20}, {220, 20}}},
+               {LayoutGroup::Direction::Vertical, TextAlign::UpperCenter, {{115, 140}, {115, 104}, {115, 58}}},
+               {LayoutGroup::Direction::Grid, TextAlign::UpperLeft, {{10, 110}, {115, 110}, {10, 54}}}};
   for (const auto& [direction, align, corners] : cases) {
     group.direction = direction;
     group.align = align;

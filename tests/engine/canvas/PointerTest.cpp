@@ -11,9 +11,18 @@ class Listener : public Component, public IPointerDown, public IPointerUp, publi
  public:
   std::string heard;
   Vec2 at{};
-  void OnPointerDown(const PointerEvent& event) override { heard += 'd'; at = event.position; }
-  void OnPointerUp(const PointerEvent& event) override { heard += 'u'; at = event.position; }
-  void OnDrag(const PointerEvent& event) override { heard += 'm'; at = event.position; }
+  void OnPointerDown(const PointerEvent& event) override {
+    heard += 'd';
+    at = event.position;
+  }
+  void OnPointerUp(const PointerEvent& event) override {
+    heard += 'u';
+    at = event.position;
+  }
+  void OnDrag(const PointerEvent& event) override {
+    heard += 'm';
+    at = event.position;
+  }
 };
 
 class Watcher : public Component, public IRaycaster {
@@ -81,19 +90,24 @@ TEST_F(PointerTest, WhatStopsATap) {
   MakeButton(MakeImage({500, 400}, {1000, 500}), below);
   panel.SetChildIndex(1);
 
-  const struct { const char* name; std::function<void(bool)> set; int goesBelow; } cases[] = {
-      {"button", [&](bool on) { button.interactable = !on; }, 0},
-      {"group takes no orders", [&](bool on) { group.interactable = !on; }, 0},
-      {"group lets taps through", [&](bool on) { group.blocksTaps = !on; }, 1},
-      {"cut off by a mask", [&](bool on) { panel.GetOrAdd<RectMask>().SetEnabled(on); }, 1},
-      {"inactive", [&](bool on) { panel.SetActive(!on); }, 1},
-      {"canvas above", [&](bool on) {
-         static Ref<SceneObject> cover;
-         if (!on) return DestroyNow(cover.get());
-         cover = new SceneObject("Cover");
-         cover->Add<Canvas>().sortingOrder = 5;
-         (new SceneObject("Black", cover.get()))->Add<Image>().Area().Stretch();
-       }, 0}};
+  const struct {
+    const char* name;
+    std::function<void(bool)> set;
+    int goesBelow;
+  } cases[] = {{"button", [&](bool on) { button.interactable = !on; }, 0},
+               {"group takes no orders", [&](bool on) { group.interactable = !on; }, 0},
+               {"group lets taps through", [&](bool on) { group.blocksTaps = !on; }, 1},
+               {"cut off by a mask", [&](bool on) { panel.GetOrAdd<RectMask>().SetEnabled(on); }, 1},
+               {"inactive", [&](bool on) { panel.SetActive(!on); }, 1},
+               {"canvas above",
+                [&](bool on) {
+                  static Ref<SceneObject> cover;
+                  if (!on) return DestroyNow(cover.get());
+                  cover = new SceneObject("Cover");
+                  cover->Add<Canvas>().sortingOrder = 5;
+                  (new SceneObject("Black", cover.get()))->Add<Image>().Area().Stretch();
+                },
+                0}};
   for (const auto& [name, set, goesBelow] : cases) {
     clicks = below = 0;
     set(true);
@@ -143,6 +157,19 @@ TEST_F(PointerTest, OneFingerAtATimeAndOnlyTheLastMoveOfAFrame) {
   EXPECT_EQ(listener.heard, "dmudu");
 }
 
+// What it had heard when its frame began.
+class FrameListener : public Listener {
+ public:
+  std::string before;
+  void OnFrame() override { before = heard; }
+};
+
+TEST_F(PointerTest, FingersAreHeardBeforeTheFramesCallbacks) {
+  FrameListener& listener = MakeImage({540, 960}, {1080, 1920}).Owner().Add<FrameListener>();
+  Touch(Input::Pointer::Press, {100, 100});
+  EXPECT_EQ(listener.before, "d");
+}
+
 TEST_F(PointerTest, RaycastersHearOfEveryPointerAndLieUnderTheCanvas) {
   Watcher& watcher = (new SceneObject("Watcher"))->Add<Watcher>();
   Listener& below = watcher.Owner().Add<Listener>();
@@ -187,7 +214,7 @@ TEST_F(PointerTest, DraggingAListScrollsItAndClicksNoTile) {
   for (int i = 0; i < 600; ++i) Frame();
   const float rest = place.position.x;
   Frame();
-  EXPECT_EQ(place.position.x, rest);          // ...and comes to rest
+  EXPECT_EQ(place.position.x, rest);  // ...and comes to rest
   EXPECT_GE(rest, -600);
 
   view.SetNormalizedPosition({1, 0});

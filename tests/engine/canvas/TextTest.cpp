@@ -54,11 +54,12 @@ TEST_F(TextTest, AlignmentPutsItInItsRectangle) {
   for (const TextAlign align : {TextAlign::UpperLeft, TextAlign::MiddleCenter, TextAlign::LowerRight}) {
     text.align = align;
     const UiMesh mesh = MeshOf(text);
-    const float left = mesh.vertices.front().position.x, right = mesh.vertices.back().position.x, height = mesh.vertices.front().position.y;
+    const float left = mesh.vertices.front().position.x, right = mesh.vertices.back().position.x,
+                height = mesh.vertices.front().position.y;
     const int side = align == TextAlign::UpperLeft ? -1 : align == TextAlign::LowerRight ? 1 : 0;
     EXPECT_NEAR(side == 0 ? left + right : side < 0 ? left : right, 200.0f * static_cast<float>(side), 6);
     EXPECT_EQ(height > 30, side < 0);
-    EXPECT_EQ(height < -60, side > 0);
+    EXPECT_EQ(height<-60, side> 0);
   }
 }
 
@@ -75,9 +76,9 @@ TEST_F(TextTest, WrappedLinesBreakAtBlanksAndBetweenJapaneseLetters) {
     return RoundToInt(text.PreferredHeight() / line);
   };
   EXPECT_EQ(linesOf("一二三四五六", 3.2f), 2);
-  EXPECT_EQ(linesOf("一二三。五六", 3.2f), 3);    // the full stop begins no line: 一二 / 三。五 / 六
-  EXPECT_EQ(linesOf("one two three", 3.2f), 3);   // half as wide
-  EXPECT_EQ(linesOf("indivisible", 3.2f), 1);     // runs over
+  EXPECT_EQ(linesOf("一二三。五六", 3.2f), 3);   // the full stop begins no line: 一二 / 三。五 / 六
+  EXPECT_EQ(linesOf("one two three", 3.2f), 3);  // half as wide
+  EXPECT_EQ(linesOf("indivisible", 3.2f), 1);    // runs over
   EXPECT_EQ(linesOf("a\n\nb", 3.2f), 3);
 }
 
@@ -100,7 +101,8 @@ TEST_F(TextTest, ManyLettersMoveNoneThatStandsAlready) {
   const UiMesh before = MeshOf(text);
   const Vec2 corner = before.vertices[0].uv * Vec2(text.DrawnTexture()->width, text.DrawnTexture()->height);
   std::string kanji;
-  for (char32_t letter = 0x4E00; letter < 0x4E00 + 80; ++letter) kanji += {char(0xE4), char(0x80 | (letter >> 6 & 63)), char(0x80 | (letter & 63))};
+  for (char32_t letter = 0x4E00; letter < 0x4E00 + 80; ++letter)
+    kanji += {char(0xE4), char(0x80 | (letter >> 6 & 63)), char(0x80 | (letter & 63))};
   const int moves = Font::Inside::moves;
   MeshOf(MakeText(kanji, 100));
   EXPECT_GT(Font::Inside::moves, moves);  // a larger paper; earlier shares of it are wrong now
@@ -111,7 +113,9 @@ TEST_F(TextTest, ManyLettersMoveNoneThatStandsAlready) {
 TEST_F(TextTest, BrokenBytesAreShownNotFollowed) {
   EXPECT_EQ(Letters("aé戻\U0001F600"), U"aé戻\U0001F600");
   EXPECT_EQ(Letters("\xE6\x88"), U"\uFFFD");
-  EXPECT_EQ(Letters("\xE6" "a"), U"\uFFFDa");
+  EXPECT_EQ(Letters("\xE6"
+                    "a"),
+            U"\uFFFDa");
 }
 
 }  // namespace

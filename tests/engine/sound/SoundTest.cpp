@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -54,7 +55,7 @@ class SoundTest : public testing::Test {
   }
   // What is heard in so many frames; each may change something.
   Heard Record(int frames, float seconds, const std::function<void(int)>& act = {}) {
-    const std::string file = testing::TempDir() + "heard.wav";
+    const std::string file = testing::TempDir() + fmt::format("heard{}.wav", getpid());
     EXPECT_TRUE(Sound::Record(file));
     for (int frame = 0; frame < frames; ++frame) {
       if (act) World::OnMainThread([&, frame] { act(frame); });

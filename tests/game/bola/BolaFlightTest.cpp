@@ -142,6 +142,14 @@ TEST_F(BolaFlightTest, LiesOnTheFloorAndFallsWhenThatGoes) {
   EXPECT_NEAR(LowestY(bola), 0, 0.1f);
 }
 
+TEST_F(BolaFlightTest, FallsToTheFootOfTheWallItHasStruck) {
+  Box({0, 0.9f, 0}, {6, 1.8f, 0.3f});  // not much higher than the throw
+  BolaView& bola = Throw();
+  Pass(7);
+  EXPECT_TRUE(bola.IsBaked());
+  EXPECT_NEAR(LowestY(bola), 0, 0.1f);
+}
+
 TEST_F(BolaFlightTest, FallsAgainWhenToldThatItsFloorGoes) {
   Box({0, 2, 0}, {6, 4, 0.3f});
   SceneObject& block = Box({0, 0.25f, -2}, {8, 0.5f, 6});

@@ -1,3 +1,5 @@
+#include <set>
+
 #include <gtest/gtest.h>
 
 #include "engine/animation/Animator.h"
@@ -42,30 +44,30 @@ TEST_F(ClipTest, AllJointsOfIdleWalkAndStanceLieInsideTheirLimits) {
 
 // At the speed of its gait a foot that carries somebody stays where it is.
 TEST_F(ClipTest, FeetDontSlide) {
+  std::set<std::shared_ptr<Clip>> seen;
   for (const char* set : {"Normal", "Panic", "Sneaky", "Undead"}) {
     const auto locomotion = Assets::Load<RagdollLocomotionSet>(fmt::format("People/Locomotion/{}", set));
     ASSERT_TRUE(locomotion) << set;
     for (const GaitDefinition* gait : {&locomotion->walk, &locomotion->run})
       for (const auto& clip : gait->clips) {
+        if (!seen.insert(clip).second) continue;
         Play(clip);
         constexpr int Moments = 100;
         const float step = clip->length / Moments;
-        float slid = 0, carried = 0;  // m in one round, s
-        Vec3 before[2];
+        float slid = 0, carried = 0;  // m from where it came down, s
+        std::optional<Vec3> cameDown[2];
         for (int i = 0; i <= Moments; ++i) {
           animator.Evaluate(i == 0 ? 0 : step);
           for (int side = 0; side < 2; ++side) {
             const Vec3 ball = animator.Bone(side == 0 ? "Left_Toes" : "Right_Toes")->Position() + Forward * (gait->moveSpeed * step * static_cast<float>(i));
-            const bool isFlat = ball.y < 0.047f && animator.Bone(side == 0 ? "Left_Foot" : "Right_Foot")->Position().y < 0.06f;
-            if (i > 0 && isFlat) {
-              slid += Length(Flat(ball - before[side]));
-              carried += step;
-            }
-            before[side] = ball;
+            const bool isDown = ball.y < 0.046f && animator.Bone(side == 0 ? "Left_Foot" : "Right_Foot")->Position().y < 0.055f;
+            if (!isDown) cameDown[side].reset();
+            else if (!cameDown[side]) cameDown[side] = ball;
+            else carried += step, slid = std::max(slid, Length(Flat(ball - *cameDown[side])));
           }
         }
-        EXPECT_GT(carried, 0.1f * clip->length) << clip->path;
-        EXPECT_LT(slid / carried, 0.1f) << clip->path << ", m/s";
+        EXPECT_GT(carried, 0.2f * clip->length) << clip->path;
+        EXPECT_LT(slid, 0.02f) << clip->path;
       }
   }
 }

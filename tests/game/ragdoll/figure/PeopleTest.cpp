@@ -32,6 +32,7 @@ struct PeopleTest : testing::Test, Stage {
 TEST_F(PeopleTest, EverybodyIsWhole) {
   int count = 0;
   for (const std::string& path : FilesIn("People")) {
+    if (Assets::Text(path + ".json").find("\"template\"") == std::string::npos) continue;
     const Ref<SceneObject> stored = Assets::Template(path);
     if (!stored || !stored->Get<ActiveRagdollController>() || !stored->InChildren<SkinnedMeshRenderer>()) continue;  // parts of people
     ++count;

@@ -1,0 +1,10 @@
+#include "game/ragdoll/RagdollHooks.h"
+
+namespace Doduva::ActiveRagdoll {
+
+RagdollHooks& RagdollHooks::Get() {
+  static RagdollHooks hooks;
+  return hooks;
+}
+
+}  // namespace Doduva::ActiveRagdoll
