@@ -13,7 +13,6 @@ namespace {
 
 constexpr int Rows = 16;               // over the height; as many as the surfaces have
 constexpr std::size_t Enough = 2500;   // vertices of a skin tell its shape
-constexpr float Room = 0.05f;          // m round people of any size: coils are wound loosely and then tighten by as much
 
 enum class Limb { Trunk, Arm, Head };  // legs count as trunk
 
@@ -73,7 +72,7 @@ class Tape {
   }
 
   void Measure(SkinnedMeshRenderer& skin) {
-    if (!skin.mesh || skin.mesh->boneWeights.size() != skin.mesh->positions.size()) return;
+    if (!skin.IsVisible() || !skin.mesh || skin.mesh->boneWeights.size() != skin.mesh->positions.size()) return;
     const Mesh& mesh = *skin.mesh;
     std::vector<Mat4> matrices;
     skin.SkinMatrices(matrices);
@@ -100,8 +99,7 @@ class Tape {
       std::array<float, Rows> shares, radii;
       for (std::size_t i = 0; i < Rows; ++i) {
         shares[i] = static_cast<float>(i) / (Rows - 1);
-        const float radius = (rows_[i].*radiusOf)();
-        radii[i] = radius > 0 ? (radius + Room) * size : 0;
+        radii[i] = (rows_[i].*radiusOf)() * size;
       }
       return RagdollBindable::MakeLinearCurve(shares, radii);
     };
@@ -117,9 +115,9 @@ class Tape {
     const auto ball = head_.Fit();
     person.fittedSphereHead = ball.has_value();
     if (ball) {
-      person.fittedSphereHeadRadius = (ball->side + Room) * size;
-      person.fittedSphereHeadAxialRadius = (ball->axial + Room) * size;
-      person.fittedSphereHeadFrontRadius = (ball->front + Room) * size;
+      person.fittedSphereHeadRadius = ball->side * size;
+      person.fittedSphereHeadAxialRadius = ball->axial * size;
+      person.fittedSphereHeadFrontRadius = ball->front * size;
       person.fittedSphereHeadCenterOffset = (ball->height - Dot(At(RagdollPartId::Head) - base_, axis_)) * size;
     }
     person.fittedProfileValid = person.armProfileValid = true;

@@ -3,8 +3,11 @@
 #include "engine/picture/Renderer.h"
 #include "game/binding/BindingHooks.h"
 #include "game/bola/BolaHooks.h"
+#include "game/ragdoll/RagdollColorEffectTargets.h"
 
 namespace Doduva::Bola {
+
+using ActiveRagdoll::RagdollColorEffectTargets;
 
 COMPONENT(RagdollBindColor);
 
@@ -50,7 +53,7 @@ void RagdollBindColor::AddSkinByName() {
     if (!renderer->IsEnabled()) continue;
     const auto& materials = renderer->Materials();
     for (std::size_t slot = 0; slot < materials.size(); ++slot) {
-      if (!materials[slot] || !MatchesMaterialName(materials[slot]->name, skinMaterialNames)) continue;
+      if (!materials[slot] || !RagdollColorEffectTargets::MatchesMaterialName(materials[slot]->name, skinMaterialNames, true)) continue;
       AddTargetUnique(renderer, materials.size() == 1 ? -1 : static_cast<int>(slot), skinBoundColor, neutralizeSkinRamp);
     }
   }
@@ -59,14 +62,9 @@ void RagdollBindColor::AddSkinByName() {
 void RagdollBindColor::AddEyelids() {
   const Color to = eyelidUseSkinColor ? skinBoundColor : eyelidBoundColor;
   for (const Ref<Renderer>& renderer : eyelidRenderers) AddTargetUnique(renderer.get(), -1, to, false);
-  if (!eyelidRenderers.empty()) return;
-  for (Renderer* renderer : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) {
-    const auto& materials = renderer->Materials();
-    const bool isEyelid = std::any_of(materials.begin(), materials.end(), [&](const auto& material) {
-      return material && MatchesMaterialName(material->name, eyelidMaterialNames);
-    });
-    if (isEyelid && renderer->IsEnabled()) AddTargetUnique(renderer, -1, to, false);
-  }
+  if (!eyelidRenderers.empty() || eyelidMaterialNames.empty()) return;
+  for (Renderer* renderer : RagdollColorEffectTargets::CollectEyelidRenderers(this, &eyelidMaterialNames, true))
+    AddTargetUnique(renderer, -1, to, false);
 }
 
 void RagdollBindColor::AddTargetUnique(Renderer* renderer, int slot, Color to, bool neutralize) {
@@ -74,13 +72,6 @@ void RagdollBindColor::AddTargetUnique(Renderer* renderer, int slot, Color to, b
   const bool present = std::any_of(targets_.begin(), targets_.end(),
                                    [&](const Target& target) { return target.renderer == renderer && target.slot == slot; });
   if (!present) targets_.push_back({renderer, slot, to, neutralize});
-}
-
-bool RagdollBindColor::MatchesMaterialName(std::string_view name, const std::vector<std::string>& expected) {
-  name = name.substr(0, name.find(" (Instance)"));
-  return std::any_of(expected.begin(), expected.end(), [&](const std::string& entry) {
-    return !entry.empty() && name.starts_with(entry) && (name.size() == entry.size() || name[entry.size()] == '.');
-  });
 }
 
 // ---- When --------------------------------------------------------------------------------------

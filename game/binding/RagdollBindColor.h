@@ -4,7 +4,6 @@
 
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/core/Component.h"
@@ -31,7 +30,8 @@ class RagdollBindColor : public Component {
   std::shared_ptr<Texture> neutralRampTexture;  // then lies over their own; white unless set
   Curve tintByProgress = Curve::Linear(0, 0, 1, 1);
   bool skipWhenEnemyReskinned = true;           // no blush where the level's style dresses people itself
-  std::vector<std::string> skinMaterialNames{"gradient7_URP", "SuitManFaceSkin"};  // whatever is shown in one of these is skin
+  // Whatever is shown in one of these is skin.
+  std::vector<std::string> skinMaterialNames{"gradient7_URP", "SuitManFaceSkin", "Fair skin", "Peach skin", "Tan skin", "Brown skin", "Dark skin"};
   std::vector<RendererTint> skinTargets;        // and so is this
   std::vector<std::string> eyelidMaterialNames{"Eye_Lid", "Eye_Behind"};
   std::vector<Ref<Renderer>> eyelidRenderers;   // instead of those by name
@@ -40,9 +40,6 @@ class RagdollBindColor : public Component {
 
   void ShowBoundTint();  // all at once, for good: somebody has fainted
   bool BoundTintShown() const { return boundTintShown_; }
-
-  // "Eye_Lid", "Eye_Lid (Instance)" and "Eye_Lid.001" are one.
-  static bool MatchesMaterialName(std::string_view name, const std::vector<std::string>& expected);
 
   void OnCreate() override;
   void OnEnable() override;

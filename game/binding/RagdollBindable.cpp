@@ -6,15 +6,30 @@
 #include "game/binding/IFallReaction.h"
 #include "game/binding/LevelBindPopBoost.h"
 #include "game/binding/RagdollBindReaction.h"
+#include "game/bola/BolaHooks.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/flow/Level.h"
 
 namespace Doduva::Bola {
 
 using ActiveRagdoll::RagdollGroup;
-using ActiveRagdoll::RagdollPart;
 
 COMPONENT(RagdollBindable);
+
+namespace {
+// Somebody who has dropped out of play sinks down where it stands.
+void DropLimp(SceneObject& object) {
+  auto* person = object.Get<RagdollBindable>();
+  if (!person || !person->HasParts()) return;
+  const bool wasFree = !person->IsBound();
+  if (wasFree) person->controller->EnsureDynamicMode();
+  person->SuppressStandingSupport();
+  if (wasFree) BindingHooks::Tell(BindingHooks::Get().stopWalking, object);
+  person->SuppressBoundBodyMotion(true, false);
+  if (wasFree) person->controller->Relax();
+}
+const bool hooked = [] { return BolaHooks::Get().dropLimp = &DropLimp, true; }();
+}  // namespace
 
 RagdollBindable::RagdollBindable() = default;
 RagdollBindable::~RagdollBindable() = default;

@@ -194,10 +194,9 @@ class RagdollBindable : public Component,
          bindPopSupportHoldSeconds, clusterRollUpSpeedOverride, bindPopLeanTarget, bindPopLeanSpeed, bindPopLeanSpinDeg,
          enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle,
          struggleHeadAmplitudeDeg, struggleLegAmplitudeDeg, struggleArmAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter,
-         struggleDecayTime,
-         verticalLoopFlailArmDeg, verticalLoopFlailLegDeg, verticalLoopTangleArmDeg, verticalLoopCaughtArmDeg,
-         verticalLoopCaughtThighDeg, enableBindHeadVibration, bindHeadVibrationFrequencyHz, bindHeadVibrationTorque,
-         enableGlareHeadAim, glareHeadMaxAngleDeg, glareGazeAxis)
+         struggleDecayTime, verticalLoopFlailArmDeg, verticalLoopFlailLegDeg, verticalLoopTangleArmDeg,
+         verticalLoopCaughtArmDeg, verticalLoopCaughtThighDeg, enableBindHeadVibration, bindHeadVibrationFrequencyHz,
+         bindHeadVibrationTorque, enableGlareHeadAim, glareHeadMaxAngleDeg, glareGazeAxis)
 
   // ---- What happens to it, in this order. BoundEvent and BindReactionEvent come once in a person's life.
   Event<> BindStartedEvent;                   // every hit
@@ -417,6 +416,7 @@ class RagdollBindable : public Component,
   bool SphereHeadActive() const;
   float SphereHeadAxialR() const;
   float SphereHeadFrontR() const;
+  float CoilRoom() const;                    // m round the body: coils are wound loosely, then tighten by as much
   const Curve& SideCurveEff() const;
   const Curve& FrontCurveEff() const;
   struct BodyFrame {

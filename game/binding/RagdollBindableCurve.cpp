@@ -72,8 +72,9 @@ float ReachOfEllipse(Vec2 direction, Vec2 center, Vec2 halfAxes) {
 // lies where the body is.
 Sim::CylinderSurface RagdollBindable::FollowPosture(const Sim::CylinderSurface& straight) {
   constexpr int Angles = 32;
-  const auto nodes = BodyNodes();
-  if (!nodes || !straight.IsElliptic() || !UseFittedProfile()) return straight;
+  const auto body = BodyNodes();
+  if (!body || !straight.IsElliptic() || !UseFittedProfile()) return straight;
+  const std::array nodes{(*body)[0], (*body)[1], (*body)[2], (*body)[3], (*body)[4], HeadCenter()};
   const auto& [u, v] = std::pair(straight.refU, straight.refV);
   const auto apart = [&](PartId left, PartId right) {  // the legs, each from the middle
     const Vec3 way = (PartPosition(right) - PartPosition(left)) * 0.5f;
@@ -86,7 +87,7 @@ Sim::CylinderSurface RagdollBindable::FollowPosture(const Sim::CylinderSurface& 
   const auto radii = rows_.Take(rows * Angles), means = rows_.Take(rows);
   for (std::size_t row = 0; row < rows; ++row) {
     const Vec3 center = straight.AxisPointAt((*straight.profileZ)[row]);
-    const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(*nodes, center, straight.axis, Infinity);
+    const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(nodes, center, straight.axis, Infinity);
     const Vec3 off = cut->center - center + wanted;
     const auto segment = static_cast<std::size_t>(cut->segment);
     const Vec2 spread = segment < 2 ? Lerp(legs[segment], legs[segment + 1], cut->t) - hips : Vec2(0);
@@ -184,6 +185,7 @@ bool RagdollBindable::FillBodyRows(const BodyFrame& frame, const WrapFxSettings&
 
   const float scale = BindScale();
   const Sim::ClusterWrapFrame rowFrame(frame.basePoint, frame.axis, frame.height, frame.bodyRight, build.zRows);
+  for (Circle& circle : build.circles) circle.radius += CoilRoom();
   ClusterHullBuilder::BuildPolarRowsInPlane(build.circles, build.rowStarts, rowFrame, 0.02f * scale, *build.polarR, true);
   float largest = 0;
   for (std::size_t row = 0; row < rowCount; ++row) {

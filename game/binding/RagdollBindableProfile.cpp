@@ -8,6 +8,8 @@ namespace {
 
 constexpr float MinRadius = 0.01f;  // m, for people of any size
 
+constexpr float LooseCoils = 0.05f;  // m, for people of any size
+
 bool IsShape(const Curve& curve) { return curve.keys.size() >= 2; }
 
 // One value in the middle of each default zone.
@@ -39,6 +41,8 @@ float RagdollBindable::SphereHeadFrontR() const {
   const float radius = UseFittedProfile() ? fittedSphereHeadFrontRadius : sphereHeadFrontRadius;
   return radius > MinSphereHeadRadius ? radius : SphereHeadRadiusEff();
 }
+
+float RagdollBindable::CoilRoom() const { return UseFittedProfile() ? LooseCoils : 0; }
 
 const Curve& RagdollBindable::SideCurveEff() const {
   return SelectRadiusCurve(sideRadiusCurve, fittedSideRadiusCurve, armSideRadiusCurve, UseFittedProfile(), UseArmProfile());
@@ -104,6 +108,7 @@ Sim::CylinderSurface RagdollBindable::BuildCurvedSurface(const BodyFrame& frame,
   const auto rowCount = static_cast<std::size_t>(bodyRows + ballRows);
   const auto breaks = rows_.Take(rowCount), sides = rows_.Take(rowCount);
   const auto fronts = IsShape(front) ? rows_.Take(rowCount) : nullptr;
+  const float room = wrapSurfaceBuildDepth_ > 0 ? CoilRoom() : 0;
 
   int bodyRow = 0, ballRow = 0;
   for (std::size_t row = 0; row < rowCount; ++row) {
@@ -117,7 +122,7 @@ Sim::CylinderSurface RagdollBindable::BuildCurvedSurface(const BodyFrame& frame,
     const float share = isBodyRow ? bodyShare : ballZ / std::max(frame.curveHeight, 1e-4f);
     const float dome = hasBall ? SphereDomeFactor(z, frame.sphereCenterZ, scale) : 0;
     const auto radiusOf = [&](const Curve& curve, float ballRadius) {
-      return std::max({share <= 1 ? curve.At(share) * scale : 0, dome * ballRadius * scale, MinRadius});
+      return std::max({share <= 1 ? curve.At(share) * scale : 0, dome * ballRadius * scale, MinRadius}) + room;
     };
     (*breaks)[row] = z;
     (*sides)[row] = radiusOf(side, SphereHeadRadiusEff());

@@ -1,18 +1,125 @@
 #include "game/bola/BindCluster.h"
 
+#include <algorithm>
+#include <numeric>
+
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/bola/BolaConfig.h"
 #include "game/bola/BolaView.h"
+#include "game/flow/LevelFx.h"
 
 namespace Doduva::Bola {
 
 COMPONENT(BindCluster);
 
+BindCluster::BindCluster() = default;
 BindCluster::~BindCluster() = default;
-void BindCluster::OnDestroy() {}
+
+// ---- Creation -----------------------------------------------------------------------------------
+
+BindCluster& BindCluster::Create(const Plan& plan) {
+  auto* object = new SceneObject("BindCluster");
+  object->SetPosition(plan.axisBase);
+  LevelFx::Adopt(object);
+  auto& cluster = object->Add<BindCluster>();
+  cluster.Take(plan);
+  return cluster;
+}
+
+void BindCluster::Take(const Plan& plan) {
+  config_ = plan.config;
+  pillar_ = plan.pillar;
+  members_ = plan.members;
+  axisBase_ = plan.axisBase;
+  axis_ = DirectionOr(plan.axis, Up);
+  const Vec3 converge = ProjectOnPlane(plan.convergeDirection, axis_);
+  convergeDirection_ = LengthSquared(converge) > 1e-6f ? Normalize(converge) : Zero;
+  wrapFrame_ = plan.wrapFrame;
+  framePose_ = {Owner().Position(), Owner().Rotation()};
+
+  if (!HasPillar()) {
+    AddAnchorBody();
+    std::vector<Vec3> hips;
+    for (const Ref<IClusterBindMember>& member : members_)
+      if (const Rigidbody* body = TryGetAnchor(member)) hips.push_back(body->Position());
+    legCinch_ = plan.wishes.legCinch && IsLegBand(wrapFrame_, hips, LegBandMargin);
+  }
+  boundAtWrapEnd_ = ResolveBoundAtWrapEnd(plan.wishes.boundAtWrapEnd, HasPillar());
+  convergeBind_ = !boundAtWrapEnd_ && ResolveConvergeBind(plan.wishes.convergeBind, HasPillar(), legCinch_);
+}
+
+void BindCluster::AddAnchorBody() {
+  anchorBody_ = &Owner().Add<Rigidbody>();
+  anchorBody_->SetKinematic(true);
+}
+
+// ---- What it is ---------------------------------------------------------------------------------
 
 bool BindCluster::UsesBeamAnchor() const { return HasPillar() && !IsVerticalAxis(axis_); }
-bool BindCluster::IsVerticalAxis(Vec3 axis) const { return std::abs(Normalize(axis).y) >= std::cos(20 * DegToRad); }
+
+bool BindCluster::IsVerticalAxis(Vec3 axis, const BolaConfig& config) {
+  return std::min(Angle(axis, Up), Angle(axis, -Up)) <= config.clusterAnchorVerticalEpsDeg;
+}
+
 void BindCluster::SetProgress(float progress01) { progress01_ = std::max(progress01_, Clamp01(progress01)); }
+
+Rigidbody* BindCluster::TryGetAnchor(const Ref<IClusterBindMember>& member) { return member ? member->ClusterAnchorBody() : nullptr; }
+
+Sim::ClusterWrapFrame BindCluster::PresentFrame() const {
+  const Pose now{Owner().Position(), Owner().Rotation()};
+  const Quat turn = now.rotation * Inverse(framePose_.rotation);
+  return {now.ToWorld(framePose_.ToLocal(wrapFrame_.basePoint)), turn * wrapFrame_.axis, wrapFrame_.height, turn * wrapFrame_.refU,
+          wrapFrame_.zRows};
+}
+
+// ---- Rules by themselves ------------------------------------------------------------------------
+
+bool BindCluster::IsLegBand(const Sim::ClusterWrapFrame& frame, std::span<const Vec3> hips, float margin) {
+  if (frame.RowCount() == 0 || hips.empty()) return false;
+  const float band = std::accumulate(frame.zRows->begin(), frame.zRows->end(), 0.0f) / static_cast<float>(frame.RowCount());
+  float hipsAt = 0;
+  for (const Vec3 one : hips) hipsAt += Dot(one - frame.basePoint, frame.axis) / static_cast<float>(hips.size());
+  return band < hipsAt - margin;
+}
+
+bool BindCluster::ResolveBoundLegPull(bool legCinch, bool boundAtWrapEnd, float elapsed, float duration) {
+  return legCinch && boundAtWrapEnd && elapsed >= 0 && elapsed < duration;
+}
+
+// At which so many bodies stand in a ring and touch.
+float BindCluster::BoundConvergeGoalRadius(float bodyRadius, int memberCount, float margin) {
+  if (bodyRadius <= 0 || memberCount <= 1) return Infinity;
+  return bodyRadius / std::sin(Pi / static_cast<float>(memberCount)) + std::max(margin, 0.0f);
+}
+
+Vec3 BindCluster::BoundConvergeTarget(Vec3 from, Vec3 localAxis, float goalRadius) {
+  const Vec3 radial = ProjectOnPlane(from, DirectionOr(localAxis, Up));
+  const float distance = Length(radial);
+  return distance > 1e-4f && distance > goalRadius ? from - radial * (1 - goalRadius / distance) : from;
+}
+
+float BindCluster::BoundConvergeProgress(float elapsed, float duration) { return duration > 0 ? SmoothStep01(elapsed / duration) : 1; }
+
+float BindCluster::ResolvePullBalanceTarget(bool settling, bool convergeBind, float duringPull, float duringSettle,
+                                            float convergeDuringSettle) {
+  if (!settling) return duringPull;
+  return convergeBind ? convergeDuringSettle : duringSettle;
+}
+
+float BindCluster::StepConvergeCalmTime(float calmTime, float maxRadialSpeed, float maxHipsRadius, float speedThreshold,
+                                        float radiusThreshold, float dt) {
+  return maxRadialSpeed < speedThreshold && maxHipsRadius <= radiusThreshold ? calmTime + std::max(dt, 0.0f) : 0;
+}
+
+Vec3 BindCluster::ResolveLegPullAccel(Vec3 radial, Vec3 radialVelocity, float rest, float kp, float kd, float maxAccel) {
+  const float distance = Length(radial);
+  const Vec3 out = distance > 1e-4f ? radial / distance : Zero;
+  return ClampLength(out * (-kp * (distance - rest)) - radialVelocity * kd, std::max(maxAccel, 0.0f));
+}
+
+float BindCluster::ResolveRollBalanceFloor(bool legCinch, float legCinchRollBalanceFloor) {
+  return legCinch && legCinchRollBalanceFloor >= 0 ? std::min(legCinchRollBalanceFloor, 1.0f) : -1;
+}
 
 }  // namespace Doduva::Bola

@@ -12,8 +12,8 @@
 #include <vector>
 
 #include "engine/core/Component.h"
-#include "engine/core/PerRun.h"
 #include "game/Names.h"
+#include "game/bola/ClusterPunchFeature.h"
 #include "game/bola/ClusterWishes.h"
 #include "game/bola/IClusterBindMember.h"
 #include "game/bola/IStaticBindAnchor.h"
@@ -30,7 +30,6 @@ namespace Doduva::Bola {
 
 class BolaConfig;
 class BolaView;
-class ClusterPunchTuning;
 
 class BindCluster : public Component {
  public:
@@ -54,7 +53,8 @@ class BindCluster : public Component {
   bool BoundAtWrapEnd() const { return boundAtWrapEnd_; }
   bool HasPillar() const { return static_cast<bool>(pillar_); }
   bool UsesBeamAnchor() const;              // its pillar isn't upright
-  bool IsVerticalAxis(Vec3 axis) const;
+  bool IsVerticalAxis(Vec3 axis) const { return IsVerticalAxis(axis, *config_); }
+  static bool IsVerticalAxis(Vec3 axis, const BolaConfig& config);
   SceneObject& AttachRoot() const { return Owner(); }  // bound ropes hang below it
   Rigidbody* AnchorBody() const { return anchorBody_.get(); }  // joins members that have no pillar
   const Sim::ClusterWrapFrame& WrapFrame() const { return wrapFrame_; }
@@ -71,7 +71,7 @@ class BindCluster : public Component {
   bool ReplaceWrapRows(Sim::SharedRow zRows);  // false once a surface has been composed of them
   bool AlignmentConverged();                // the bodies lie along their beam
 
-  // ---- Pull and bind (BindClusterPull.cpp) --------------------------------------------------------
+  // ---- Pull and bind (BindClusterPull.cpp, BindClusterJoints.cpp) -----------------------------------
 
   bool IsSettleConverged();                 // drawn together and at rest
   void SetBoundShot(Vec3 flightVelocity, bool elementShot);
@@ -90,7 +90,7 @@ class BindCluster : public Component {
   bool AdoptInheritedCoil(BolaView& view);  // of a bundle whose members it took over
   void RegisterRefitCoil(BolaView& view);   // laid anew once, when the bundle has come to rest
   struct FollowTables {
-    const Sim::ClusterWrapFrame& frame;
+    Sim::ClusterWrapFrame frame;     // as the bundle lies now, also between two physics steps
     std::span<const float> radii;    // ClusterHullBuilder::ThetaBins a row
     std::span<const float> weights;  // 1 where the outline touches a body
   };
@@ -131,44 +131,62 @@ class BindCluster : public Component {
   static Vec3 ResolveLegPullAccel(Vec3 radial, Vec3 radialVelocity, float rest, float kp, float kd, float maxAccel);
   static float ResolveRollBalanceFloor(bool legCinch, float legCinchRollBalanceFloor);
 
-  // How hard the level wants such binds to look.
-  struct PunchArms {
-    bool a = false;  // hops high and topples along the throw
-    bool b = false;  // stops for a moment, shakes and raises dust
-    bool Any() const { return a || b; }
-  };
-
+  BindCluster();
   ~BindCluster() override;
   void OnPhysicsStep() override;
   void OnDestroy() override;
 
  private:
   using Circle = Sim::ClusterHullBuilder::Circle;
+  using Row = std::shared_ptr<std::vector<float>>;  // shared with the surfaces given to the rope
   static constexpr float LegBandMargin = 0.05f;        // m that a band must lie below the hips to draw legs together
   static constexpr float RollLaunchAnchorDrag = 0.05f; // 1/s, while the bundle hops
   static constexpr float SpinAnchorMaxAngularVelocity = 50;  // rad/s
   static constexpr float RefitMaxAxisTiltDeg = 45;     // a bundle that lies keeps its rope as it was wound
 
+  void Take(const Plan& plan);
+  void AddAnchorBody();
+  Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by the bundle
+
+  // ---- BindClusterSurface.cpp
   Sim::CylinderSurface ComposeUniformSurface();
-  Sim::CylinderSurface ComposeHullSurface();
+  Sim::CylinderSurface ComposeHullSurface(bool inheritEmptyRows = false);
   void AddMemberRowCircles(std::vector<Circle>& circles, IClusterBindMember& member, Vec3 rowPoint, Vec3 rowAxis, float margin) const;
 
+  // ---- BindClusterPull.cpp
+  struct Pull;  // one physics step's
   bool AnyMemberAlive() const;
   void StepPull();
-  void StepBoundConverge();
+  bool IsBoundLegPullActive() const;
+  Pull PreparePull(float strength);
+  Vec3 PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocity);
+  void AlignToBeam(IClusterBindMember& member, const Rigidbody& body, float strength) const;
+  void SupportWhilePulled(IClusterBindMember& member, float strength) const;
   float ApplyLegCinchPull(IClusterBindMember& member, Vec3 pullBase, Vec3 pullBaseVelocity, float gain);
   Vec3 ApplyBoundLegPull(IClusterBindMember& member, Vec3 liveAxis, float gain);
-  static void MoveKeepingChildrenWorld(SceneObject& root, Vec3 position);
+  Vec3 LegPullAccel(Vec3 radial, Vec3 radialVelocity) const;
 
-  void CaptureFollowFrame();
+  // ---- BindClusterJoints.cpp
+  void FreeAnchorBody();
+  ConfigurableJoint& AddJoint(Rigidbody& body) const;
+  Vec3 WorldJointPoint(Vec3 position) const;
+  void StepBoundConverge();
+  void MoveKeepingChildrenWorld(Vec3 position);
+
+  // ---- BindClusterFollow.cpp
+  bool MayFollow() const;
+  bool TakeFollowCoil(BolaView& view, std::optional<float> retightenDuration);
   bool UpdateFollowSurface();
+  void SmoothFollowSurface();
   void StepFollowSurface();
   void TryPerformSettleRefit();
 
+  // ---- BindClusterMotion.cpp
   void ApplyRollLaunch();
   float ResolveRollUpSpeedOverride() const;
   void PlayPunchImpact();
   Routine PunchImpactAfterStop(std::shared_ptr<const ClusterPunchTuning> tuning, int count, float delayReal);
+  static void SpawnPunchFx(const SceneObject* effect, Vec3 position, float scale);
 
   std::shared_ptr<const BolaConfig> config_;
   Ref<IStaticBindAnchor> pillar_;
@@ -176,6 +194,7 @@ class BindCluster : public Component {
   Vec3 axisBase_{};
   Vec3 axis_{0, 1, 0};          // along which the bodies stand; the coil's own may lean, see wrapFrame_
   Sim::ClusterWrapFrame wrapFrame_;
+  Pose framePose_;              // of this object when the frame was laid down
   Vec3 convergeDirection_{};    // zero without a pillar
   bool legCinch_ = false;
   bool convergeBind_ = false;
@@ -184,8 +203,9 @@ class BindCluster : public Component {
 
   // ---- Surface: 48 radii a row
   std::vector<Circle> hullCircles_;
-  std::vector<float> hullFresh_, hullSmoothed_;
-  std::vector<float> hullMean_;    // of each row
+  std::vector<float> hullFresh_;
+  Row hullSmoothed_;               // none until the first outline
+  Row hullMean_;                   // of each row
   std::vector<int> hullRowStarts_; // into the circles, and their end
   bool hullInitialized_ = false;
   float lastComposeTime_ = 0;
@@ -195,10 +215,13 @@ class BindCluster : public Component {
   float progress01_ = 0;
   bool alignFreeMotionStarted_ = false;  // turned loose to lie along its beam
   float maxRadialSpeed_ = std::numeric_limits<float>::max();  // m/s across the axis, of the fastest member in the last step
+  float maxRadialDistance_ = 0;          // m from the axis, of the farthest
   float convergeCalmTime_ = 0;           // s that all have been close and calm
-  std::vector<Vec3> pendingAccels_;      // of one step
-  std::vector<IClusterBindMember*> pendingMembers_;
-  std::vector<float> pendingMasses_;
+  struct Pending {
+    IClusterBindMember* member;
+    Vec3 acceleration;
+  };
+  std::vector<Pending> pending_;         // of one step
 
   // ---- Bind: one joint a member, null without a body
   std::vector<Ref<ConfigurableJoint>> memberJoints_;
@@ -214,17 +237,14 @@ class BindCluster : public Component {
   bool rolling_ = false;
   float rollDampingRestoreAt_ = -1;  // game time; −1: nothing to restore
   bool rigidCarry_ = false;
-  PunchArms punchArms_;
+  ClusterPunchFeature::Arms punchArms_;
   float sustainSpinOmega_ = 0;
   Vec3 sustainSpinAxis_{0, 1, 0};
   float savedAnchorMaxAngularVelocity_ = -1;
-  static PerRun<float> lastPunchStopRealTime_;  // of all bundles
 
   // ---- Laying ropes anew, once
   bool refitPending_ = false;
-  bool refitInProgress_ = false;
   float refitDeadline_ = 0;          // game time
-  Pose refitAnchor0_;                // at the bind
   std::vector<Ref<BolaView>> refitCoils_;
   int settleFrames_ = 0;
 
@@ -237,9 +257,6 @@ class BindCluster : public Component {
   bool followValid_ = false;
   float followLastTime_ = 0;
   int followStepCounter_ = 0;
-  Sim::ClusterWrapFrame followFrame_;
-  Vec3 followBaseLocal_{}, followAxisLocal_{0, 1, 0}, followRefULocal_{1, 0, 0};  // rides with its object
-  bool followFrameCaptured_ = false;
 };
 
 }  // namespace Doduva::Bola

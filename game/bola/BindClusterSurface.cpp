@@ -1,11 +1,122 @@
-// The surface on which the rope winds round a bundle.
+// The surface on which the rope winds round a bundle: the line that a stretched band takes round its members, or a
+// plain cylinder round those at a beam.
+#include <algorithm>
+#include <numeric>
+
+#include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
 #include "game/bola/BindCluster.h"
+#include "game/bola/BolaConfig.h"
 
 namespace Doduva::Bola {
 
-Sim::CylinderSurface BindCluster::ComposeSurface() {
-  return {wrapFrame_.basePoint, wrapFrame_.axis, 0.35f, wrapFrame_.height};
+using Sim::ClusterHullBuilder;
+using Sim::CylinderSurface;
+
+namespace {
+constexpr float PillarMargin = 0.05f;  // m, of the rope round the pillar
+constexpr auto Bins = static_cast<std::size_t>(ClusterHullBuilder::ThetaBins);
+}  // namespace
+
+CylinderSurface BindCluster::ComposeSurface() {
+  return config_->clusterHullSurfaceEnabled && IsVerticalAxis(axis_) && wrapFrame_.RowCount() > 0 ? ComposeHullSurface() : ComposeUniformSurface();
 }
-bool BindCluster::ReplaceWrapRows(Sim::SharedRow) { return false; }
+
+// ---- A plain cylinder ----------------------------------------------------------------------------
+
+CylinderSurface BindCluster::ComposeUniformSurface() {
+  const float bodyShare = UsesBeamAnchor() ? config_->clusterAnchorBodyRadiusScale : 1;
+  const CylinderSurface frame(wrapFrame_.basePoint, wrapFrame_.axis, 0, wrapFrame_.height);
+  float radius = HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius;
+  for (const Ref<IClusterBindMember>& member : members_)
+    if (const Rigidbody* body = TryGetAnchor(member))
+      radius = std::max(radius, frame.DistanceToAxis(body->Position()) + member->ClusterBodyRadius() * bodyShare);
+  if (HasPillar()) {
+    const CylinderSurface pillar = pillar_->GetAnchorSurface();
+    radius = std::max(radius, frame.DistanceToAxis(pillar.basePoint) + pillar.radius + PillarMargin);
+  }
+  radius += HasPillar() ? config_->clusterRadiusMargin : config_->clusterMembersOnlyRadiusMargin;
+  currentRadius_ = AlignmentConverged() ? std::min(radius, currentRadius_) : radius;
+  return {wrapFrame_.basePoint, wrapFrame_.axis, currentRadius_, wrapFrame_.height};
+}
+
+// The bodies lie along their beam.
+bool BindCluster::AlignmentConverged() {
+  if (!UsesBeamAnchor() || config_->clusterAnchorAlignKp <= 0) return true;
+  return std::all_of(members_.begin(), members_.end(), [this](const Ref<IClusterBindMember>& member) {
+    const auto body = member ? member->TryGetClusterBodyAxis() : std::nullopt;
+    return !body || std::min(Angle(body->axis, axis_), Angle(body->axis, -axis_)) <= config_->clusterAnchorAlignConvergeDeg;
+  });
+}
+
+// ---- The outline -----------------------------------------------------------------------------------
+
+CylinderSurface BindCluster::ComposeHullSurface(bool inheritEmptyRows) {
+  const float margin = HasPillar() ? config_->clusterRadiusMargin : config_->clusterMembersOnlyRadiusMargin;
+  const float least = HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius;
+  const auto rows = static_cast<std::size_t>(wrapFrame_.RowCount());
+  if (!hullSmoothed_) {
+    hullFresh_.resize(rows * Bins);
+    hullSmoothed_ = std::make_shared<std::vector<float>>(rows * Bins);
+    hullMean_ = std::make_shared<std::vector<float>>(rows);
+    hullRowStarts_.resize(rows + 1);
+  }
+  std::optional<Circle> pillar;
+  if (HasPillar()) {
+    const CylinderSurface surface = pillar_->GetAnchorSurface();
+    pillar = Circle{surface.basePoint, margin + surface.radius + PillarMargin};
+  }
+
+  hullCircles_.clear();
+  if (config_->clusterRowContourEnabled) {
+    for (std::size_t row = 0; row < rows; ++row) {
+      hullRowStarts_[row] = static_cast<int>(hullCircles_.size());
+      const Vec3 rowPoint = wrapFrame_.RowCenter(static_cast<int>(row));
+      for (const Ref<IClusterBindMember>& member : members_)
+        if (member) AddMemberRowCircles(hullCircles_, *member, rowPoint, wrapFrame_.axis, margin);
+      if (pillar) hullCircles_.push_back(*pillar);
+    }
+    hullRowStarts_[rows] = static_cast<int>(hullCircles_.size());
+    ClusterHullBuilder::BuildPolarRows(hullCircles_, hullRowStarts_, wrapFrame_, least, hullFresh_, inheritEmptyRows);
+  } else {
+    for (const Ref<IClusterBindMember>& member : members_)
+      if (const Rigidbody* body = TryGetAnchor(member)) hullCircles_.push_back({body->Position(), margin + member->ClusterBodyRadius()});
+    if (pillar) hullCircles_.push_back(*pillar);
+    ClusterHullBuilder::BuildPolarRows(hullCircles_, wrapFrame_, least, hullFresh_);
+  }
+
+  // It closes with the bodies at once, and gives way to them slowly.
+  std::vector<float>& radii = *hullSmoothed_;
+  const float grown = std::max(config_->clusterHullGrowRate, 0.0f) * std::max(Time::Now() - lastComposeTime_, 0.0f);
+  for (std::size_t i = 0; i < radii.size(); ++i) radii[i] = hullInitialized_ ? std::min(hullFresh_[i], radii[i] + grown) : hullFresh_[i];
+  hullInitialized_ = true;
+  lastComposeTime_ = Time::Now();
+
+  for (std::size_t row = 0; row < rows; ++row) {
+    const auto first = radii.begin() + static_cast<std::ptrdiff_t>(row * Bins);
+    (*hullMean_)[row] = std::accumulate(first, first + Bins, 0.0f) / Bins;
+  }
+  const float widest = std::max(*std::max_element(radii.begin(), radii.end()), 0.0f);
+  return {wrapFrame_.basePoint, wrapFrame_.axis, widest, wrapFrame_.height, wrapFrame_.zRows, hullMean_, hullSmoothed_,
+          ClusterHullBuilder::ThetaBins, wrapFrame_.refU};
+}
+
+void BindCluster::AddMemberRowCircles(std::vector<Circle>& circles, IClusterBindMember& member, Vec3 rowPoint, Vec3 rowAxis,
+                                      float margin) const {
+  if (legCinch_) {
+    const auto legs = member.TryGetClusterLegRowCircles(rowPoint, rowAxis, config_->clusterLegCinchShinRadius, config_->clusterLegCinchThighRadius);
+    if (legs) {
+      for (const Circle& leg : *legs) circles.push_back({leg.center, leg.radius + margin});
+      return;
+    }
+  }
+  if (const auto body = member.TryGetClusterRowCircle(rowPoint, rowAxis)) circles.push_back({body->center, body->radius + margin});
+}
+
+bool BindCluster::ReplaceWrapRows(Sim::SharedRow zRows) {
+  if (!zRows || zRows->empty() || zRows == wrapFrame_.zRows || hullSmoothed_) return false;
+  wrapFrame_.zRows = std::move(zRows);
+  return true;
+}
 
 }  // namespace Doduva::Bola

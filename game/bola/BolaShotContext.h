@@ -112,6 +112,8 @@ class BolaShotContext {
   bool IsStandingPerson(int id) const;
   void TryFormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query);
   void ExtendClusterRowsForTiltBlend(IBindable& hit);
+  void Capture(IClusterBindMember& member, IBindable& hit);
+  static void OrderScreams(const Members& members, Vec3 from, Vec3 hitSide, Vec3 axis);
 
   std::shared_ptr<const BolaConfig> config_;  // may be null
   Targets targets_;

@@ -222,6 +222,8 @@ class BolaView : public Component {
   bool IsTangleVertex(int renderVertex) const;
 
   // ---- BolaViewCluster.cpp
+  std::span<Vec3> BakedCoilLocal();
+  template <class PointAt> void LayBakedCoil(PointAt&& at);
   void UpdateClusterFollow();
   void UpdateClusterRefit();
 
@@ -344,12 +346,10 @@ class BolaView : public Component {
   Sim::ClusterCoilFollower clusterFollower_;
   Ref<BindCluster> clusterFollowOwner_;
   bool clusterFollowActive_ = false;
-  bool clusterFollowOnRenderer_ = false;
   std::vector<Vec3> clusterFollowWorld_;
   std::optional<float> clusterFollowRetightenStart_;  // game time
   float clusterFollowRetightenDuration_ = 0;
   bool clusterRefitActive_ = false;
-  bool clusterRefitOnRenderer_ = false;
   std::vector<Vec3> clusterRefitFrom_, clusterRefitTo_;
   float clusterRefitStartTime_ = 0, clusterRefitDuration_ = 0;
 

@@ -16,6 +16,7 @@
 #include "game/bola/IWrapCoverageReceiver.h"
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/flow/FloorFxRotation.h"
 #include "game/flow/LevelFx.h"
 #include "game/flow/PlayTelemetry.h"
 
@@ -177,7 +178,7 @@ void BolaView::DispatchElementBindReaction(Members members) {
 void BolaView::SpawnElementBindFx(Vec3 position) {
   const BindFx look = ResolveBindFx();
   if (!look.prefab) return;
-  SceneObject& effect = Instantiate(*look.prefab, position, Quat(), LevelFx::Root());
+  SceneObject& effect = *LevelFx::Spawn(look.prefab, position);
   const float scale = std::max(look.scale, 0.01f);
   effect.SetLocalScale(effect.LocalScale() * scale);
   BolaViewHooks::Tell(BolaViewHooks::Get().lightBindEffect, *element_, effect, scale);
@@ -235,11 +236,8 @@ void BolaView::HandleBounced() {
   const BolaViewHooks& hooks = BolaViewHooks::Get();
   BolaViewHooks::Tell(hooks.shakeOnHit);
   if (config_->bounceSe) BolaViewHooks::Tell(hooks.playSound, config_->bounceSe, config_->bounceSeVolume, 1.0f);
-  if (!config_->bounceEffectPrefab) return;
-  const Vec3 normal = simulation_->BounceNormal();
-  const Quat rotation = AngleAxis(Random::Range(0.0f, 360.0f), normal) * LookRotation(normal);
-  SceneObject& effect = Instantiate(*config_->bounceEffectPrefab, simulation_->HitPoint(), rotation, LevelFx::Root());
-  Destroy(&effect, config_->bounceEffectLifetime);
+  const Quat rotation = FloorFxRotation::ComposeAroundNormal(simulation_->BounceNormal(), FloorFxRotation::RandomYaw());
+  Destroy(LevelFx::Spawn(config_->bounceEffectPrefab.get(), simulation_->HitPoint(), rotation), config_->bounceEffectLifetime);
 }
 
 }  // namespace Doduva::Bola

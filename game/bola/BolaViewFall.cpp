@@ -8,28 +8,18 @@
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaView.h"
 #include "game/bola/sim/BolaSimulation.h"
+#include "game/flow/FloorProbe.h"
 
 namespace Doduva::Bola {
 
 using Sim::BolaState;
 
-namespace {
-
-bool IsFloor(const Collider& collider) {
-  const Rigidbody* body = collider.Body();
-  return !(body && !body->IsKinematic()) && !collider.Owner().InParents<IBindable>();
-}
-
-}  // namespace
-
 // ---- The floor ---------------------------------------------------------------------------------------
 
 BolaView::Floor BolaView::MeasureTailFloor(Vec3 from, float distance) {
   constexpr float above = 0.3f;  // m: nobody falls up onto the wall beside him
-  std::array<Hit, 64> hits;
-  for (const Hit& hit : Physics::RayAll(hits, from + Up * above, -Up, distance, Layers::All))
-    if (IsFloor(*hit.collider)) return {hit.point.y, hit.collider};  // they come by distance
-  return {};
+  const auto floor = FloorProbe::TryMeasureFloor(from + Up * above, distance);
+  return floor ? Floor{floor->y, floor->collider} : Floor{};
 }
 
 // A rope may drift off the edge of its floor with one weight still above it. Then the last height counts on, or the rope

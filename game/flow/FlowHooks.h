@@ -5,9 +5,15 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 
+#include "engine/base/Maths.h"
 #include "game/Names.h"
 #include "game/elements/BolaElementKind.h"
+
+namespace Engine {
+class SceneObject;
+}
 
 namespace Doduva {
 
@@ -21,7 +27,19 @@ struct FlowHooks {
   std::function<bool()> debugUnlimitedAmmo;            // game/ui: the developers' switch
   std::function<void(bool)> setDebugUnlimitedAmmo;
 
+  // What gimmicks do to people
+  std::function<void(SceneObject& person)> showTerrifiedFace;               // game/faces
+  std::function<void(SceneObject& person, bool hold)> holdFeelings;         // game/faces: nothing they feel moves them
+  std::function<void(SceneObject& person, Vec3 velocity)> personKnocked;    // game/enemies: how it sounds
+  std::function<bool(const SceneObject& person)> hasJustScreamed;           // game/enemies: while falling
+  std::function<void(SceneObject& body)> bodyWoken;                         // game/elements: metal follows magnets again
+
   static FlowHooks& Get();
+
+  template <class... Wanted, class... Given>
+  static void Tell(const std::function<void(Wanted...)>& hook, Given&&... given) {
+    if (hook) hook(std::forward<Given>(given)...);
+  }
 };
 
 }  // namespace Doduva

@@ -3,6 +3,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/flow/FlowHooks.h"
 
 namespace Doduva {
 
@@ -32,8 +33,11 @@ void GateActivation::EnableColliders(const List<Collider>& colliders) {
     if (collider) collider->SetEnabled(true);
 }
 void GateActivation::Wake(const List<Rigidbody>& bodies) {
-  for (const auto& body : bodies)
-    if (body) body->SetKinematic(false);
+  for (const auto& body : bodies) {
+    if (!body) continue;
+    body->SetKinematic(false);
+    FlowHooks::Tell(FlowHooks::Get().bodyWoken, body->Owner());
+  }
 }
 
 }  // namespace Doduva

@@ -10,9 +10,9 @@ namespace Doduva {
 struct LevelFogSettings {
   bool enabled = false;
   FogKind mode = FogKind::ExponentialSquared;
-  Color color{167 / 255.0f, 185 / 255.0f, 253 / 255.0f, 1};  // gamma, as a designer picks it
-  float density = 0.021f;                                    // of the exponential kinds
-  float startDistance = 0, endDistance = 300;                // m, of the linear kind
+  Color color = GammaToLinear({167 / 255.0f, 185 / 255.0f, 253 / 255.0f});
+  float density = 0.021f;                      // of the exponential kinds
+  float startDistance = 0, endDistance = 300;  // m, of the linear kind
   FIELDS(enabled, mode, color, density, startDistance, endDistance)
 };
 

@@ -1,9 +1,10 @@
-// What strokes and throws do to time, camera and sound.
+// What strokes and throws do to time, picture, camera and sound.
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaHooks.h"
 #include "game/bola/BolaViewHooks.h"
 #include "game/presentation/CameraControl.h"
 #include "game/presentation/DrawCameraLeanFx.h"
+#include "game/presentation/DrawDimFx.h"
 #include "game/presentation/SeManager.h"
 #include "game/presentation/SlowMoEmphasisFx.h"
 #include "game/presentation/TimeFxController.h"
@@ -21,6 +22,7 @@ void EndDrawEffects() {
   TimeFxController::SafeClearDrawSlow();
   SlowMoEmphasisFx::SafeClear();
   DrawCameraLeanFx::SafeClear();
+  DrawDimFx::SafeClear();
 }
 
 const bool strokes = [] {
@@ -28,6 +30,16 @@ const bool strokes = [] {
   hooks.slowDown = [](float scale, float ramp) { TimeFxController::Instance().SetDrawSlow(true, scale, ramp); };
   hooks.emphasize = [](float fovDelta, float vignetteAlpha, float rampIn, float rampOut) {
     SlowMoEmphasisFx::Instance().SetDrawEmphasis(fovDelta, vignetteAlpha, rampIn, rampOut);
+  };
+  hooks.setOutline = [](bool on, float alpha, Color color, float widthPx1080, float depthBias) {
+    DrawDimFx::Instance().SetOutlineParams(on, alpha, color, widthPx1080, depthBias);
+  };
+  hooks.dim = [](float amount, Color color, float rampIn, float rampOut) {
+    DrawDimFx::Instance().SetDrawDim(true, amount, color, rampIn, rampOut);
+  };
+  hooks.keepBright = [](Component& target) {
+    DrawDimFx::MarkBindableRenderers(&target);
+    DrawDimFx::MarkOutlineRenderers(&target);
   };
   hooks.leanCamera = &LeanCamera;
   hooks.aimCamera = [](Vec2 screenPoint) { DrawCameraLeanFx::Instance().UpdateAim(screenPoint); };

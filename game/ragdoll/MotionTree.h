@@ -32,7 +32,7 @@ struct MotionCategoryNode {
 
 class MotionTree : public Asset {
  public:
-  static constexpr std::string_view AssetPath = "Motions/Tree";
+  static constexpr std::string_view AssetPath = "Motions";
 
   std::vector<MotionCategoryNode> categories;
   FIELDS(categories)

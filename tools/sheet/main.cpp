@@ -24,8 +24,7 @@ struct Options {
   float turn = 150;   // degrees; 180 faces the viewer
   float wide = 1.3f, high = 2.1f, lift = 0.15f;  // m of one picture
   float tilt = 6;     // degrees that the viewer looks down
-  float speed = 0;    // m/s
-  std::string scene;     // instead: a template with a camera of its own
+  std::string scene;  // instead: a template with a camera of its own
   int width = 1600, height = 900;
   float seconds = 0.08f;  // that pass before the picture
 };
@@ -56,7 +55,7 @@ void Show(const Options& options) {
   const int columns = options.clips.empty() ? static_cast<int>(options.people.size()) : options.moments;
   const float width = options.wide * static_cast<float>(columns), height = options.high * static_cast<float>(rows);
   Graphics::SetScreenSize(options.pixels * columns, RoundToInt(static_cast<float>(options.pixels) * options.high / options.wide) * static_cast<int>(rows));
-  auto& floorMaterial = *new std::shared_ptr<Material>(std::make_shared<Material>("Lit"));
+  const auto floorMaterial = std::make_shared<Material>("Lit");
   floorMaterial->SetColor("_BaseColor", GammaToLinear({0.80f, 0.86f, 0.9f}));
   for (std::size_t row = 0; row < rows; ++row) {
     const float y = -options.high * static_cast<float>(row);
@@ -81,7 +80,7 @@ void Show(const Options& options) {
   sun.intensity = 1.15f;
   sun.shadows = ShadowKind::Soft;
   const float far = 60;
-  const Vec3 middle{0, options.high / 2 - options.lift - height / 2 + options.high / 2, 0};
+  const Vec3 middle{0, options.high - options.lift - height / 2, 0};
   auto& eye = Make("Camera", {}, {options.tilt, 0, 0});
   eye.SetPosition(middle - eye.Forward() * far);
   auto& camera = eye.Add<Camera>();

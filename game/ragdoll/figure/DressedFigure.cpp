@@ -15,16 +15,7 @@ namespace {
 
 constexpr float Under = 0.02f;  // m that a hem reaches over what it hides
 
-void MakeFigure(Mesh& into, std::string_view text) {
-  std::string problems;
-  const auto asset = Assets::FromRecord("DressedFigure", text, [&](const std::string& problem) { problems += problem + "; "; });
-  const auto dressed = std::dynamic_pointer_cast<DressedFigure>(asset);
-  if (!dressed || !dressed->figure || !problems.empty()) throw std::runtime_error(problems.empty() ? "it needs a figure" : problems);
-  Mesh made = dressed->BuildMesh();
-  static_cast<Asset&>(made) = into;
-  into = std::move(made);
-}
-const MeshMaker maker("Figure", MakeFigure);
+const MeshMakerOf<DressedFigure> maker("Figure");
 
 // m beyond a hem, below 0 where it covers.
 float BeyondHem(const Garment::Cover& cover, const FigureSkin::Touch& touch) {
@@ -54,16 +45,49 @@ void DropHidden(Mesh& mesh, const std::vector<char>& isHidden) {
   mesh.triangles = std::move(seen);
 }
 
-void AddPart(Mesh& mesh, const Mesh& part, const char* name) {
-  const int first = static_cast<int>(mesh.triangles.size());
-  const auto vertices = static_cast<std::uint32_t>(mesh.positions.size());
-  mesh.positions.insert(mesh.positions.end(), part.positions.begin(), part.positions.end());
-  mesh.normals.insert(mesh.normals.end(), part.normals.begin(), part.normals.end());
-  mesh.colors.insert(mesh.colors.end(), part.colors.begin(), part.colors.end());
-  mesh.boneWeights.insert(mesh.boneWeights.end(), part.boneWeights.begin(), part.boneWeights.end());
-  for (const std::uint32_t corner : part.triangles) mesh.triangles.push_back(vertices + corner);
-  if (mesh.parts.empty() || mesh.parts.back().name != name) mesh.parts.push_back({first, 0, name});
-  mesh.parts.back().count = static_cast<int>(mesh.triangles.size()) - mesh.parts.back().first;
+// With skin and colours, into the last part.
+void Join(Mesh& mesh, const Mesh& other) {
+  const auto before = static_cast<std::uint32_t>(mesh.positions.size());
+  const auto append = [](auto& mine, const auto& others) { mine.insert(mine.end(), others.begin(), others.end()); };
+  append(mesh.positions, other.positions);
+  append(mesh.normals, other.normals);
+  append(mesh.colors, other.colors);
+  append(mesh.boneWeights, other.boneWeights);
+  for (const std::uint32_t corner : other.triangles) mesh.triangles.push_back(before + corner);
+  if (!mesh.parts.empty()) mesh.parts.back().count = static_cast<int>(mesh.triangles.size()) - mesh.parts.back().first;
+}
+
+// Along a seam the cloth turns in to the skin.
+void AddHem(Mesh& cloth, const std::vector<std::array<std::uint32_t, 2>>& seam) {
+  constexpr float Depth = 0.03f;  // m, well into the skin
+  for (const auto& [a, b] : seam) {
+    const Vec3 out = DirectionOr(Cross(cloth.positions[b] - cloth.positions[a], cloth.normals[a]), Up);
+    const auto first = static_cast<std::uint32_t>(cloth.positions.size());
+    for (const std::uint32_t corner : {a, b})
+      for (const float depth : {0.0f, Depth}) {
+        cloth.positions.push_back(cloth.positions[corner] - cloth.normals[corner] * depth);
+        cloth.normals.push_back(out);
+        cloth.colors.push_back(cloth.colors[corner]);
+        cloth.uvs.push_back(cloth.uvs[corner]);
+        cloth.boneWeights.push_back(cloth.boneWeights[corner]);
+      }
+    cloth.triangles.insert(cloth.triangles.end(), {first + 2, first, first + 1, first + 2, first + 1, first + 3});
+  }
+}
+
+// Its texture coordinates tell how far along which limb it lies.
+Mesh Striped(const Mesh& cloth, float width, Color color) {
+  MeshSplit split(cloth, [&](std::uint32_t vertex, std::size_t triangle) {
+    const std::uint32_t* corners = &cloth.triangles[triangle * 3];
+    const Vec2 a = cloth.uvs[corners[0]], b = cloth.uvs[corners[1]], c = cloth.uvs[corners[2]];
+    const bool isOneLimb = a.y == b.y && b.y == c.y;
+    const float middle = (isOneLimb ? (a.x + b.x + c.x) / 3 : a.x) / width, line = std::round(middle);
+    const float side = static_cast<int>(line) % 2 == 0 ? 1.0f : -1.0f;
+    return side * ((isOneLimb ? cloth.uvs[vertex].x / width : middle) - line);
+  });
+  split.above.colors.assign(split.above.positions.size(), color);
+  Join(split.below, split.above);
+  return std::move(split.below);
 }
 
 }  // namespace
@@ -79,15 +103,19 @@ struct DressedFigure::Piece {
 DressedFigure::Piece DressedFigure::Measure(const Worn& worn) const {
   const FigureSkin& skin = figure->Skin();
   Piece piece{worn.cut.get(), worn.color.value_or(worn.cut->color), worn.stripes.value_or(worn.cut->stripes ? worn.cut->stripes->color : Color()), {}, {}};
+  std::vector<const Garment::Cover*> covers;  // of each limb, or null
+  for (int limb = 0; limb < skin.LimbCount(); ++limb) {
+    const auto cover = piece.cut->covers.find(skin.LimbName(limb));
+    covers.push_back(cover == piece.cut->covers.end() || cover->second.thick.empty() ? nullptr : &cover->second);
+  }
   for (const FigureSkin::Touches& touches : skin.touches) {
     constexpr float Far = 0.05f;  // m
     float beyond = 0, thickness = 0, covered = 0;
     for (const FigureSkin::Touch& touch : touches) {
-      const auto cover = piece.cut->covers.find(skin.LimbName(touch.limb));
-      const bool isCovered = cover != piece.cut->covers.end();
-      beyond += touch.share * (isCovered ? Clamp(BeyondHem(cover->second, touch), -Far, Far) : Far);
-      if (!isCovered) continue;
-      thickness += touch.share * ThicknessAt(cover->second, touch);
+      const Garment::Cover* cover = covers[static_cast<std::size_t>(touch.limb)];
+      beyond += touch.share * (cover ? Clamp(BeyondHem(*cover, touch), -Far, Far) : Far);
+      if (!cover) continue;
+      thickness += touch.share * ThicknessAt(*cover, touch);
       covered += touch.share;
     }
     piece.beyond.push_back(beyond);
@@ -110,73 +138,38 @@ Mesh DressedFigure::Sew(const Piece& piece, const std::vector<char>& isHidden) c
   }
   cloth.colors.assign(cloth.positions.size(), piece.color);
   MeshSplit split(cloth, [&](std::uint32_t vertex, std::size_t) { return piece.beyond[vertex]; });
-  Mesh& sewn = split.below;
-
-  // The hem turns in to the skin.
-  for (const auto& [a, b] : split.seam) {
-    const Vec3 from = sewn.positions[a], to = sewn.positions[b], normal = sewn.normals[a];
-    const Vec3 out = DirectionOr(Cross(to - from, normal), Up);
-    const auto first = static_cast<std::uint32_t>(sewn.positions.size());
-    for (const std::uint32_t corner : {a, b})
-      for (const float depth : {0.0f, 0.03f}) {
-        sewn.positions.push_back(sewn.positions[corner] - sewn.normals[corner] * depth);
-        sewn.normals.push_back(out);
-        sewn.colors.push_back(sewn.colors[corner]);
-        sewn.uvs.push_back(sewn.uvs[corner]);
-        sewn.boneWeights.push_back(sewn.boneWeights[corner]);
-      }
-    sewn.triangles.insert(sewn.triangles.end(), {first + 2, first, first + 1, first + 2, first + 1, first + 3});
-  }
-  if (!piece.cut->stripes) return std::move(sewn);
-
-  const float width = piece.cut->stripes->width;
-  MeshSplit striped(sewn, [&](std::uint32_t vertex, std::size_t triangle) {
-    const std::uint32_t* corners = &sewn.triangles[triangle * 3];
-    const Vec2 a = sewn.uvs[corners[0]], b = sewn.uvs[corners[1]], c = sewn.uvs[corners[2]];
-    const bool isOneLimb = a.y == b.y && b.y == c.y;
-    const float middle = (isOneLimb ? (a.x + b.x + c.x) / 3 : a.x) / width, line = std::round(middle);
-    const float side = static_cast<int>(line) % 2 == 0 ? 1.0f : -1.0f;
-    return side * ((isOneLimb ? sewn.uvs[vertex].x / width : middle) - line);
-  });
-  striped.above.colors.assign(striped.above.positions.size(), piece.stripes);
-  const auto before = static_cast<std::uint32_t>(striped.below.positions.size());
-  Mesh& all = striped.below;
-  const Mesh& others = striped.above;
-  all.positions.insert(all.positions.end(), others.positions.begin(), others.positions.end());
-  all.normals.insert(all.normals.end(), others.normals.begin(), others.normals.end());
-  all.colors.insert(all.colors.end(), others.colors.begin(), others.colors.end());
-  all.boneWeights.insert(all.boneWeights.end(), others.boneWeights.begin(), others.boneWeights.end());
-  for (const std::uint32_t corner : others.triangles) all.triangles.push_back(before + corner);
-  return std::move(all);
+  AddHem(split.below, split.seam);
+  return piece.cut->stripes ? Striped(split.below, piece.cut->stripes->width, piece.stripes) : std::move(split.below);
 }
 
 Mesh DressedFigure::BuildMesh() const {
+  if (!figure) throw std::runtime_error("it needs a figure");
   const FigureSkin& skin = figure->Skin();
   std::vector<Piece> pieces;
   for (const Worn& worn : wears)
     if (worn.cut) pieces.push_back(Measure(worn));
 
-  Mesh mesh;
-  mesh.boneNames = skin.mesh.boneNames;
-  mesh.bindPoses = skin.mesh.bindPoses;
   // From the outermost piece inwards, each hides what lies under it.
   std::vector<std::vector<char>> hidden(pieces.size() + 1, std::vector<char>(skin.mesh.positions.size()));
   for (std::size_t i = pieces.size(); i-- > 0;)
     for (std::size_t vertex = 0; vertex < skin.mesh.positions.size(); ++vertex)
       hidden[i][vertex] = hidden[i + 1][vertex] || pieces[i].beyond[vertex] < -Under;
 
+  Mesh mesh;
+  mesh.boneNames = skin.mesh.boneNames;
+  mesh.bindPoses = skin.mesh.bindPoses;
+  mesh.parts.push_back({0, 0, "Skin"});
   Mesh bare = skin.mesh;
   DropHidden(bare, hidden[0]);
-  bare = MeshSplit(bare, [](std::uint32_t, std::size_t) { return -1.0f; }).below;
   bare.colors.assign(bare.positions.size(), Color());
-  AddPart(mesh, bare, "Skin");
+  Join(mesh, MeshSplit(bare, [](std::uint32_t, std::size_t) { return -1.0f; }).below);  // without the vertices that nothing uses
+  if (!pieces.empty()) mesh.parts.push_back({mesh.parts[0].count, 0, "Cloth"});
   for (std::size_t i = 0; i < pieces.size(); ++i) {
-    const Piece& piece = pieces[i];
-    AddPart(mesh, Sew(piece, hidden[i + 1]), "Cloth");
-    if (piece.cut->limbs.empty()) continue;
-    Mesh hanging = skin.MeshOf(piece.cut->limbs);
-    hanging.colors.assign(hanging.positions.size(), piece.color);
-    AddPart(mesh, hanging, "Cloth");
+    Join(mesh, Sew(pieces[i], hidden[i + 1]));
+    if (pieces[i].cut->limbs.empty()) continue;
+    Mesh hanging = skin.MeshOf(pieces[i].cut->limbs);
+    hanging.colors.assign(hanging.positions.size(), pieces[i].color);
+    Join(mesh, hanging);
   }
   mesh.uvs.resize(mesh.positions.size());
   return mesh;

@@ -1,4 +1,4 @@
-// How a person is shaped: balls and limbs on the bones of a skeleton, melted into one skin. docs/people.md
+// How a person is shaped: balls and limbs on the bones of a skeleton, melted into one skin. docs/figures.md
 #pragma once
 
 #include <map>

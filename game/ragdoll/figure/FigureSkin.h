@@ -18,12 +18,13 @@ class FigureSkin {
     int limb = 0;
     float share = 0;
     float along = 0, length = 0;  // m from the limb's beginning, m of the whole limb
-    Vec3 offset{};                // from its beginning, as the person stands; x counts outward
+    Vec3 offset{};                // from its beginning, as the person stands; x counts outward, or to the left
   };
   using Touches = std::array<Touch, 3>;
 
   Mesh mesh;                     // positions, normals, weights, bones
   std::vector<Touches> touches;  // of each vertex
+  int LimbCount() const { return static_cast<int>(body_.limbs.size()); }
   const std::string& LimbName(int limb) const { return body_.limbs[static_cast<std::size_t>(limb)].name; }
   bool HasSole(int limb) const { return body_.limbs[static_cast<std::size_t>(limb)].sole > -Infinity; }
 

@@ -1,4 +1,4 @@
-// A piece of clothing, cut from the skin that it covers: it fits every figure and moves as the skin does. docs/people.md
+// A piece of clothing, cut from the skin that it covers: it fits every figure and moves as the skin does. docs/figures.md
 #pragma once
 
 #include <map>

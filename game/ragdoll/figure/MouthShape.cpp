@@ -1,7 +1,5 @@
 #include "game/ragdoll/figure/MouthShape.h"
 
-#include <stdexcept>
-
 #include "engine/picture/MeshMaker.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -14,16 +12,7 @@ using Lips = MouthShape::Lips;
 
 constexpr int Columns = 16, Rows = 3;
 
-void MakeMouth(Mesh& into, std::string_view text) {
-  std::string problems;
-  const auto asset = Assets::FromRecord("MouthShape", text, [&](const std::string& problem) { problems += problem + "; "; });
-  const auto mouth = std::dynamic_pointer_cast<MouthShape>(asset);
-  if (!mouth || !problems.empty()) throw std::runtime_error(problems);
-  Mesh made = mouth->BuildMesh();
-  static_cast<Asset&>(made) = into;
-  into = std::move(made);
-}
-const MeshMaker maker("Mouth", MakeMouth);
+const MeshMakerOf<MouthShape> maker("Mouth");
 
 // Heights of the lips' edges at a place across the mouth, -1..1.
 float Bow(const Lips& lips, float across) { return std::pow(std::max(1.0f - across * across, 0.0f), lips.full); }

@@ -1,5 +1,5 @@
 // The mouth of a face: a dark opening with teeth and a tongue that lies on the curve of the head. Its blend shapes are
-// other sets of the same few numbers. docs/people.md
+// other sets of the same few numbers. docs/figures.md
 #pragma once
 
 #include <string>
@@ -38,7 +38,6 @@ class MouthShape : public Asset {
   Mesh BuildMesh() const;
 
  private:
-  struct Sheet;
   void AddSheet(Mesh& mesh, const Lips& lips, Color color, float above, float (*low)(const Lips&, float), float (*high)(const Lips&, float)) const;
   Mesh Form(const Lips& lips) const;
   Vec3 OnHead(float x, float y, float above) const;

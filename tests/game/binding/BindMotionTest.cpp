@@ -1,4 +1,6 @@
 // What the coils hold, and what a bound body does.
+#include "engine/picture/Camera.h"
+#include "game/bola/BolaHooks.h"
 #include "tests/game/binding/BindStage.h"
 
 namespace Doduva::Bola {
@@ -158,6 +160,31 @@ TEST_F(BindMotionTest, PeopleInABundleKeepSomeSupport) {
   EXPECT_EQ(person.controller->BalanceAssist(), 0);
   Pass(0.2f);
   EXPECT_NEAR(person.controller->BalanceAssist(), 0.4f, 0.01f);
+}
+
+TEST_F(BindMotionTest, GlaresAtTheCameraAsFarAsTheHeadIsFree) {
+  RagdollBindable &chest = AddTarget({-2, 0, 0}), &head = AddTarget({2, 0, 0});
+  (new SceneObject("Camera"))->Add<Camera>().Owner().SetPosition({-9, 1.4f, 0});
+  Pass(0.1f);
+  for (RagdollBindable* person : {&chest, &head}) {
+    person->SetGlareHeadAim(true);
+    person->SetStruggleEnabled(false);
+  }
+  Bind(chest, 0.8f, 1.05f);
+  Bind(head, 1, 1.7f);
+  Pass(0.3f);
+  EXPECT_NEAR(Angle(Part(chest, PartId::Head).worldTargetPreRot, Quat()), 35, 0.5f);
+  EXPECT_LT((Part(chest, PartId::Head).body->Rotation() * chest.GlareGazeAxis()).x, -0.3f);
+  EXPECT_EQ(Part(head, PartId::Head).worldTargetPreRot, Quat());
+}
+
+TEST_F(BindMotionTest, WhoFaintsSinksDown) {
+  RagdollBindable& person = AddTarget();
+  Pass(0.1f);
+  BolaHooks::Get().dropLimp(person.Owner());
+  Pass(2.5f);
+  EXPECT_LT(HeightOf(person, PartId::Head), 0.4f);
+  EXPECT_FALSE(person.IsBound());
 }
 
 TEST_F(BindMotionTest, AConvulsionFades) {

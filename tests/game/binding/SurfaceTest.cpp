@@ -183,7 +183,7 @@ TEST_F(SurfaceTest, LieOnSkinAndClothes) {
     const CylinderSurface surface = person.GetWrapSurface({.desiredAxis = Up, .hitPoint = {0, 1, 0}});
     std::array<Outline, 40> rows;
     for (auto* skin : person.Owner().AllInChildren<SkinnedMeshRenderer>()) {
-      if (!skin->mesh || skin->mesh->boneWeights.empty()) continue;
+      if (!skin->IsVisible() || !skin->mesh || skin->mesh->boneWeights.empty()) continue;
       Mesh mesh;
       skin->Bake(mesh);
       for (std::size_t i = 0; i < mesh.positions.size(); ++i) {

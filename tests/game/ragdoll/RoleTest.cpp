@@ -35,7 +35,7 @@ struct RoleTest : testing::Test, Stage {
       SceneObject& person = Instantiate(*stored, level.get());
       auto& walker = *person.Get<RagdollWalker>();
       walker.SetTarget(&goal);
-      people.push_back({person.Get<EnemyRoleActor>(), &walker, person.Get<ActiveRagdollController>()->TargetRoot()->InChildren<Animator>()});
+      people.push_back({person.Get<EnemyRoleActor>(), &walker, person.Get<ActiveRagdollController>()->TargetRoot()->InChildren<Animator>(Search::IncludeInactive)});
     }
     level->SetActive(true);
     return people;
@@ -143,10 +143,10 @@ TEST(MotionRoleResolverTest, NamesAndChances) {
 TEST_F(RoleTest, TheCatalogueKnowsEveryMotion) {
   const auto tree = Assets::Load<MotionTree>(MotionTree::AssetPath);
   const auto leaves = tree->AllLeaves();
-  EXPECT_EQ(leaves.size() + 1, Assets::LoadAll<MotionLeaf>("Motions").size());  // the tree lies there, too
+  EXPECT_EQ(leaves.size(), Assets::LoadAll<MotionLeaf>("Motions").size());
   for (const auto& leaf : leaves) {
     ASSERT_TRUE(leaf && leaf->clip && leaf->overrideController);
-    EXPECT_EQ(leaf->overrideController->ClipNamed(MotionLeaf::SlotKeyFor(leaf->slot)), leaf->slot == Gait::Run || leaf->clip ? leaf->clip : nullptr) << leaf->name;
+    EXPECT_EQ(leaf->overrideController->ClipNamed(MotionLeaf::SlotKeyFor(leaf->slot)), leaf->clip) << leaf->name;
   }
   const auto place = tree->TryLocate(Assets::Load<MotionLeaf>("Motions/Floss").get());
   ASSERT_TRUE(place);

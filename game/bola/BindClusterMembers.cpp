@@ -1,0 +1,70 @@
+// Who is in a bundle, and how they leave it.
+#include <algorithm>
+
+#include "engine/physics/Joint.h"
+#include "game/bola/BindCluster.h"
+#include "game/bola/BindClusterRegistry.h"
+#include "game/bola/BolaView.h"
+#include "game/bola/IBindable.h"
+
+namespace Doduva::Bola {
+
+namespace {
+template <class T>
+void RemoveAt(std::vector<T>& list, std::size_t index) {
+  if (index < list.size()) list.erase(list.begin() + static_cast<std::ptrdiff_t>(index));
+}
+}  // namespace
+
+int BindCluster::AliveMemberCount() const {
+  return static_cast<int>(std::count_if(members_.begin(), members_.end(), [](const auto& member) { return static_cast<bool>(member); }));
+}
+
+bool BindCluster::AnyMemberAlive() const { return AliveMemberCount() > 0; }
+
+void BindCluster::ReleaseMember(IClusterBindMember& member, SceneObject* inheritRoot) {
+  const auto found = std::find(members_.begin(), members_.end(), &member);
+  if (found == members_.end()) return;
+  const auto index = static_cast<std::size_t>(found - members_.begin());
+  if (ConfigurableJoint* joint = index < memberJoints_.size() ? memberJoints_[index].get() : nullptr) {
+    joint->SetEnabled(false);  // whoever releases it may throw it in the same step
+    Destroy(joint);
+  }
+  RemoveAt(memberJoints_, index);
+  RemoveAt(boundConvergeFrom_, index);
+  RemoveAt(boundConvergeTo_, index);
+  members_.erase(found);
+
+  auto* target = dynamic_cast<IBindable*>(&member);
+  BindClusterRegistry::Release(target);
+  BindClusterRegistry::UnregisterBoundMember(target);
+  if (AnyMemberAlive()) return;
+  TransferAttachedCoils(inheritRoot);
+  Destroy(&Owner());
+}
+
+BindCluster::Members BindCluster::ReleaseAllMembers() {
+  const Members all = members_;
+  for (const Ref<IClusterBindMember>& member : all)
+    if (member) ReleaseMember(*member);
+  return all;
+}
+
+void BindCluster::TransferAttachedCoils(SceneObject* inheritRoot) {
+  if (!inheritRoot || inheritRoot == &Owner()) return;
+  const std::vector<SceneObject*> ropes = Owner().Children();
+  for (SceneObject* rope : ropes) rope->SetParent(inheritRoot);
+  auto* heir = inheritRoot->InParents<BindCluster>(Search::IncludeInactive);
+  if (!heir || heir == this) return;
+  for (BolaView* bola : inheritRoot->AllInChildren<BolaView>(Search::IncludeInactive)) heir->AdoptInheritedCoil(*bola);
+}
+
+void BindCluster::OnDestroy() {
+  for (const Ref<IClusterBindMember>& member : members_) {
+    auto* target = dynamic_cast<IBindable*>(member.get());
+    BindClusterRegistry::Release(target);
+    BindClusterRegistry::UnregisterBoundMember(target);
+  }
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,77 @@
+#include "game/presentation/DrawDimFx.h"
+
+#include "engine/core/Time.h"
+#include "engine/picture/Renderer.h"
+#include "game/presentation/DrawDimPass.h"
+#include "game/presentation/IUnoutlined.h"
+#include "game/presentation/Singleton.h"
+
+namespace Doduva {
+
+COMPONENT(DrawDimFx);
+
+namespace {
+constexpr float ShortestRamp = 1e-4f;  // s
+constexpr int PassOrder = 0;
+
+Singleton<DrawDimFx> instance;
+
+template <class T>
+void Mark(const Component* root, unsigned layers) {
+  if (!root) return;
+  for (T* renderer : root->Owner().AllInChildren<T>(Search::IncludeInactive)) renderer->renderLayers |= layers;
+}
+}  // namespace
+
+DrawDimFx& DrawDimFx::Instance() { return instance.Get(); }
+
+DrawDimFx::DrawDimFx() : pass_(std::make_shared<DrawDimPass>()) {}
+DrawDimFx::~DrawDimFx() = default;
+
+void DrawDimFx::SafeClear() {
+  if (auto* present = instance.Present()) present->active_ = false;
+}
+
+void DrawDimFx::SetDrawDim(bool on, float amount, Color color, float rampIn, float rampOut) {
+  active_ = on;
+  if (!on) return;
+  amount_ = Clamp01(amount);
+  pass_->dimColor = color;
+  rampIn_ = std::max(rampIn, ShortestRamp);
+  rampOut_ = std::max(rampOut, ShortestRamp);
+}
+
+void DrawDimFx::SetOutlineParams(bool enabled, float alpha, Color color, float widthPx1080, float depthBias) {
+  outlineAlpha_ = enabled ? Clamp01(alpha) : 0;
+  pass_->outlineColor = color;
+  pass_->outlineWidthPx1080 = std::max(widthPx1080, 0.0f);
+  pass_->outlineDepthBias = depthBias;
+}
+
+void DrawDimFx::MarkBindableRenderers(const Component* root) { Mark<Renderer>(root, BindableRenderingLayer); }
+
+void DrawDimFx::MarkOutlineRenderers(const Component* root) {
+  if (!root) return;
+  for (MeshRenderer* renderer : root->Owner().AllInChildren<MeshRenderer>(Search::IncludeInactive))
+    if (!renderer->Owner().InParents<IUnoutlined>(Search::IncludeInactive))
+      renderer->renderLayers |= BindableRenderingLayer | OutlineRenderingLayer;
+}
+
+// ---- Frames ------------------------------------------------------------------------------------
+
+void DrawDimFx::OnCreate() { instance.Take(*this); }
+void DrawDimFx::OnEnable() { Graphics::AddPass(PassOrder, pass_); }
+
+void DrawDimFx::OnLateFrame() {
+  const float goal = active_ ? 1 : 0;
+  current01_ = MoveTowards(current01_, goal, Time::RealDelta() / (current01_ < goal ? rampIn_ : rampOut_));
+  pass_->intensity01 = amount_ * current01_;
+  pass_->outlineAlpha01 = outlineAlpha_ * current01_;
+}
+
+void DrawDimFx::OnDisable() {
+  Graphics::RemovePass(pass_.get());
+  pass_->intensity01 = pass_->outlineAlpha01 = 0;
+}
+
+}  // namespace Doduva

@@ -1,0 +1,7 @@
+#include "game/presentation/VolumeProfile.h"
+
+namespace Doduva {
+
+ASSET(VolumeProfile);
+
+}  // namespace Doduva
