@@ -11,8 +11,8 @@ using ActiveRagdoll::SuitVisualRetarget;
 
 namespace {
 
-constexpr int Rows = 16;               // over the height; as many as the surfaces have
-constexpr std::size_t Enough = 2500;   // vertices of a skin tell its shape
+constexpr int Rows = 16;              // over the height; as many as the surfaces have
+constexpr std::size_t Enough = 2500;  // vertices of a skin tell its shape
 
 enum class Limb { Trunk, Arm, Head };  // legs count as trunk
 
@@ -35,8 +35,9 @@ struct Row {
   float FrontWithArms() const { return std::max(Front(), armFront); }
 };
 
+// Points count to the side, up the body and forward.
 struct Head {
-  std::vector<Vec3> points;  // to the side, up the body, forward
+  std::vector<Vec3> points, hair;
 
   // The ball that has its widest place where the head has.
   struct Ball { float side = 0, axial = 0, front = 0, height = 0; };
@@ -55,7 +56,24 @@ struct Head {
       ++count;
     }
     if (count == 0 || widest < 0.01f) return std::nullopt;
-    return Ball{widest, top - heights / count, (front + back) * 0.5f, heights / count};
+    Ball ball{widest, top - heights / count, (front + back) * 0.5f, heights / count};
+    const float cover = HairCover(ball, (front - back) * 0.5f);
+    for (float* radius : {&ball.side, &ball.axial, &ball.front}) *radius *= cover;
+    return ball;
+  }
+
+  // By how much a hairdo makes the ball larger. What hangs or stands off it doesn't.
+  float HairCover(const Ball& ball, float forward) const {
+    constexpr float Farthest = 1.7f;
+    std::vector<float> reaches;
+    for (const Vec3 point : hair) {
+      const float reach = Length((point - Vec3(0, ball.height, forward)) / Vec3(ball.side, ball.axial, ball.front));
+      if (reach < Farthest) reaches.push_back(reach);
+    }
+    if (reaches.empty()) return 1;
+    const auto most = reaches.begin() + static_cast<std::ptrdiff_t>(reaches.size() * 3 / 4);
+    std::nth_element(reaches.begin(), most, reaches.end());
+    return std::max(*most, 1.0f);
   }
 };
 
@@ -90,12 +108,19 @@ class Tape {
     }
   }
 
+  void MeasureHair(const MeshRenderer& hair) {
+    if (!hair.IsVisible() || !hair.mesh) return;
+    const std::vector<Vec3>& points = hair.mesh->positions;
+    const std::size_t stride = std::max<std::size_t>(points.size() / (Enough / 5), 1);
+    for (std::size_t i = 0; i < points.size(); i += stride) head_.hair.push_back(Own(hair.Owner().PointToWorld(points[i])));
+  }
+
   bool IsEmpty() const { return lowest_ > highest_; }
 
   void WriteTo(RagdollBindable& person) {
     const float size = 1 / person.BindScale();
     FillGaps();
-    const auto curveOf = [&](auto radiusOf) {
+    const auto curveOf = [&](float (Row::*radiusOf)() const) {
       std::array<float, Rows> shares, radii;
       for (std::size_t i = 0; i < Rows; ++i) {
         shares[i] = static_cast<float>(i) / (Rows - 1);
@@ -137,11 +162,17 @@ class Tape {
     return belongsTo(RagdollPartId::LeftUpperArm) || belongsTo(RagdollPartId::RightUpperArm) ? Limb::Arm : Limb::Trunk;
   }
 
-  void Take(Vec3 point, Limb limb) {
-    const float z = Dot(point - base_, axis_), side = Dot(point - base_, right_), front = Dot(point - base_, Cross(right_, axis_));
+  Vec3 Own(Vec3 world) const {
+    const Vec3 offset = world - base_;
+    return {Dot(offset, right_), Dot(offset, axis_), Dot(offset, Cross(right_, axis_))};
+  }
+
+  void Take(Vec3 world, Limb limb) {
+    const Vec3 point = Own(world);
+    const float side = point.x, z = point.y, front = point.z;
     lowest_ = std::min(lowest_, z);
     highest_ = std::max(highest_, z);
-    if (limb == Limb::Head) return head_.points.push_back({side, z, front});
+    if (limb == Limb::Head) return head_.points.push_back(point);
 
     // Half of each gap between rows belongs to none, so that shoes don't widen the ankles.
     const float place = z / height_ * (Rows - 1);
@@ -183,7 +214,10 @@ void BodyProfileFit::Apply(RagdollBindable& person) {
   if (person.fittedProfileValid || !person.HasParts()) return;
   if (auto* costume = SuitVisualRetarget::FindBodyRetarget(&person)) costume->Apply();
   Tape tape(person);
-  for (SkinnedMeshRenderer* skin : person.Owner().AllInChildren<SkinnedMeshRenderer>()) tape.Measure(*skin);
+  for (MeshRenderer* shown : person.Owner().AllInChildren<MeshRenderer>()) {
+    if (auto* skin = dynamic_cast<SkinnedMeshRenderer*>(shown)) tape.Measure(*skin);
+    else if (shown->Owner().Name() == "Hair") tape.MeasureHair(*shown);
+  }
   if (!tape.IsEmpty()) tape.WriteTo(person);
 }
 

@@ -1,4 +1,4 @@
-// Measures how thick a person is over its height on what is seen of it, skin and clothes alike, as it stands when it is
+// Measures how thick a person is over its height on what is seen of it, skin, clothes and hair, as it stands when it is
 // made. Coils then lie on slim and fat people, on skirts and coats, without anybody having to write that down.
 #pragma once
 

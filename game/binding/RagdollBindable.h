@@ -74,7 +74,7 @@ class RagdollBindable : public Component,
   float sphereHeadTopMargin = 0.02f;   // above the ball, for a coil over the head
   int sphereHeadSamples = 9;           // 3 to 17
 
-  // Measured from the figure itself; stands in for the above while the finer wrap is on.
+  // Measured on the figure itself as it is made, unless given; stands in for the above while the finer wrap is on.
   bool fittedProfileValid = false;
   float fittedWrapRadius = 0.22f;
   float fittedFallbackHeight = 1.8f;
@@ -448,6 +448,7 @@ class RagdollBindable : public Component,
   // ---- Bent bodies (RagdollBindableCurve.cpp)
   std::optional<Sim::CylinderSurface> TryBuildBodyCurveSurface(bool forHit);
   std::optional<Nodes> BodyNodes() const;
+  std::array<Vec2, 3> LegSpread(Vec3 u, Vec3 v) const;
   Sim::CylinderSurface FollowPosture(const Sim::CylinderSurface& straight);
   float RowRadius(const Nodes& nodes, int segment, float heightFrac, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis);
   bool EnsureBodyCurveSurface(const WrapFxSettings& fx);

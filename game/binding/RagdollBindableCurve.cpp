@@ -59,6 +59,8 @@ float RagdollBindable::RowRadius(const Nodes& nodes, int segment, float heightFr
 // ---- A body that is a little out of line -------------------------------------------------------
 
 namespace {
+constexpr std::size_t PostureAngles = 32;
+
 // From a point to the ellipse with these half axes round a centre, along a unit direction.
 float ReachOfEllipse(Vec2 direction, Vec2 center, Vec2 halfAxes) {
   constexpr float Least = 0.02f;  // m; also where the ellipse lies elsewhere
@@ -66,41 +68,52 @@ float ReachOfEllipse(Vec2 direction, Vec2 center, Vec2 halfAxes) {
   const float along = Dot(way, off), square = Dot(way, way), root = along * along - square * (Dot(off, off) - 1);
   return root < 0 ? Least : std::max((along + std::sqrt(root)) / square, Least);
 }
+
+// Its reach all round; gives the mean.
+float WriteEllipse(Vec2 center, Vec2 halfAxes, std::span<float> radii) {
+  static const auto Directions = [] {
+    std::array<Vec2, PostureAngles> directions;
+    for (std::size_t i = 0; i < PostureAngles; ++i) {
+      const float angle = 2 * Pi * static_cast<float>(i) / PostureAngles;
+      directions[i] = {std::cos(angle), std::sin(angle)};
+    }
+    return directions;
+  }();
+  std::transform(Directions.begin(), Directions.end(), radii.begin(), [&](Vec2 direction) { return ReachOfEllipse(direction, center, halfAxes); });
+  return std::accumulate(radii.begin(), radii.end(), 0.0f) / PostureAngles;
+}
 }  // namespace
 
-// Knees stand before the line from the feet to the head, a round back behind it, and legs stand apart. Each row of coils
-// lies where the body is.
-Sim::CylinderSurface RagdollBindable::FollowPosture(const Sim::CylinderSurface& straight) {
-  constexpr int Angles = 32;
-  const auto body = BodyNodes();
-  if (!body || !straight.IsElliptic() || !UseFittedProfile()) return straight;
-  const std::array nodes{(*body)[0], (*body)[1], (*body)[2], (*body)[3], (*body)[4], HeadCenter()};
-  const auto& [u, v] = std::pair(straight.refU, straight.refV);
-  const auto apart = [&](PartId left, PartId right) {  // the legs, each from the middle
+// How much farther than the hip joints each foot and knee stands from the middle, along two directions; last the hips.
+std::array<Vec2, 3> RagdollBindable::LegSpread(Vec3 u, Vec3 v) const {
+  const auto apart = [&](PartId left, PartId right) {
     const Vec3 way = (PartPosition(right) - PartPosition(left)) * 0.5f;
     return Vec2(std::abs(Dot(way, u)), std::abs(Dot(way, v)));
   };
   const Vec2 hips = apart(PartId::LeftUpperLeg, PartId::RightUpperLeg);
-  const std::array legs{apart(PartId::LeftFoot, PartId::RightFoot), apart(PartId::LeftLowerLeg, PartId::RightLowerLeg), hips};
-  const Vec3 wanted = (u * positionOffset.x - v * positionOffset.z) * BindScale();
+  return {apart(PartId::LeftFoot, PartId::RightFoot) - hips, apart(PartId::LeftLowerLeg, PartId::RightLowerLeg) - hips, Vec2(0)};
+}
+
+// Knees stand before the line from the feet to the head, a round back behind it, and legs stand apart. Each row of coils
+// lies where the body is.
+Sim::CylinderSurface RagdollBindable::FollowPosture(const Sim::CylinderSurface& straight) {
+  const auto body = BodyNodes();
+  if (!body || !straight.IsElliptic() || !UseFittedProfile()) return straight;
+  const std::array nodes{(*body)[0], (*body)[1], (*body)[2], (*body)[3], (*body)[4], HeadCenter()};
+  const Vec3 u = straight.refU, v = straight.refV, wanted = (u * positionOffset.x - v * positionOffset.z) * BindScale();
+  const auto spread = LegSpread(u, v);
   const auto rows = static_cast<std::size_t>(straight.ProfileCount());
-  const auto radii = rows_.Take(rows * Angles), means = rows_.Take(rows);
+  const auto radii = rows_.Take(rows * PostureAngles), means = rows_.Take(rows);
   for (std::size_t row = 0; row < rows; ++row) {
     const Vec3 center = straight.AxisPointAt((*straight.profileZ)[row]);
-    const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(nodes, center, straight.axis, Infinity);
+    const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(nodes, center, straight.axis, Infinity);  // the nearest end, if need be
     const Vec3 off = cut->center - center + wanted;
     const auto segment = static_cast<std::size_t>(cut->segment);
-    const Vec2 spread = segment < 2 ? Lerp(legs[segment], legs[segment + 1], cut->t) - hips : Vec2(0);
-    const Vec2 halfAxes = glm::max(Vec2((*straight.profileR)[row], (*straight.profileR2)[row]) + spread, Vec2(0.02f));
-    const Vec2 middle{Dot(off, u), Dot(off, v)};
-    float sum = 0;
-    for (std::size_t i = 0; i < Angles; ++i) {
-      const float angle = 2 * Pi * static_cast<float>(i) / Angles;
-      sum += (*radii)[row * Angles + i] = ReachOfEllipse({std::cos(angle), std::sin(angle)}, middle, halfAxes);
-    }
-    (*means)[row] = sum / Angles;
+    Vec2 halfAxes{(*straight.profileR)[row], (*straight.profileR2)[row]};
+    if (segment < 2) halfAxes = glm::max(halfAxes + Lerp(spread[segment], spread[segment + 1], cut->t), Vec2(0.02f));
+    (*means)[row] = WriteEllipse({Dot(off, u), Dot(off, v)}, halfAxes, std::span(*radii).subspan(row * PostureAngles, PostureAngles));
   }
-  return {straight.basePoint, straight.axis, straight.radius, straight.height, straight.profileZ, means, radii, Angles, straight.refU};
+  return {straight.basePoint, straight.axis, straight.radius, straight.height, straight.profileZ, means, radii, PostureAngles, u};
 }
 
 // ---- The bent surface --------------------------------------------------------------------------

@@ -52,6 +52,7 @@ void BindCluster::Take(const Plan& plan) {
 void BindCluster::AddAnchorBody() {
   anchorBody_ = &Owner().Add<Rigidbody>();
   anchorBody_->SetKinematic(true);
+  anchorBody_->SetUseGravity(false);  // the members carry it, and with it the rope, which would slip down on them
 }
 
 // ---- What it is ---------------------------------------------------------------------------------

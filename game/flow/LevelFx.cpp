@@ -12,6 +12,7 @@ namespace Doduva {
 namespace {
 PerRun<Ref<SceneObject>> levelRoot;
 
+bool IsUnit(Vec3 scale) { return Approximately(scale.x, 1) && Approximately(scale.y, 1) && Approximately(scale.z, 1); }
 float Over(float own, float rootScale) { return Approximately(rootScale, 0) ? own : own / rootScale; }
 }  // namespace
 
@@ -21,10 +22,8 @@ SceneObject* LevelFx::Root() { return levelRoot->get(); }
 SceneObject* LevelFx::Spawn(const SceneObject* effect, Vec3 position, Quat rotation) {
   if (!effect) return nullptr;
   SceneObject& fx = Instantiate(*effect, position, rotation, Root());
-  if (const Vec3 scale = Root() ? Root()->Scale() : One; !(Approximately(scale.x, 1) && Approximately(scale.y, 1) && Approximately(scale.z, 1))) {
-    const Vec3 own = effect->LocalScale();
-    fx.SetLocalScale({Over(own.x, scale.x), Over(own.y, scale.y), Over(own.z, scale.z)});
-  }
+  const Vec3 own = effect->LocalScale(), scale = Root() ? Root()->Scale() : One;
+  if (!IsUnit(scale)) fx.SetLocalScale({Over(own.x, scale.x), Over(own.y, scale.y), Over(own.z, scale.z)});
   return &fx;
 }
 

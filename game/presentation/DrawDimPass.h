@@ -24,8 +24,6 @@ class DrawDimPass : public Graphics::Pass {
 
  private:
   static constexpr float Visible = 0.001f;
-  void DrawOutlines(float depthBias);
-
   std::shared_ptr<Material> dim_, outline_;
 };
 

@@ -5,7 +5,6 @@
 // through the controls below; they stay as their callers leave them.
 #pragma once
 
-#include <array>
 #include <memory>
 #include <optional>
 #include <string>

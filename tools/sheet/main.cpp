@@ -1,5 +1,6 @@
 // Pictures of people and how they move: each clip a row, its moments side by side.
 #include <cmath>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,7 @@
 #include "game/ragdoll/RagdollWalker.h"
 
 using namespace Engine;
+using Doduva::ActiveRagdoll::RagdollWalker;
 
 namespace {
 
@@ -36,7 +38,6 @@ SceneObject& Make(const char* name, Vec3 position = {}, Vec3 turn = {}) {
 }
 
 void Pose(SceneObject& person, const std::string& path, float share) {
-  if (auto* walker = person.Get<Doduva::ActiveRagdoll::RagdollWalker>()) DestroyNow(walker);  // it would choose for itself
   auto* animator = person.InChildren<Animator>();
   if (!animator || path.empty()) return;
   auto controller = std::make_shared<AnimatorController>();
@@ -55,6 +56,7 @@ void Show(const Options& options) {
   const int columns = options.clips.empty() ? static_cast<int>(options.people.size()) : options.moments;
   const float width = options.wide * static_cast<float>(columns), height = options.high * static_cast<float>(rows);
   Graphics::SetScreenSize(options.pixels * columns, RoundToInt(static_cast<float>(options.pixels) * options.high / options.wide) * static_cast<int>(rows));
+  std::vector<std::function<void()>> poses;
   const auto floorMaterial = std::make_shared<Material>("Lit");
   floorMaterial->SetColor("_BaseColor", GammaToLinear({0.80f, 0.86f, 0.9f}));
   for (std::size_t row = 0; row < rows; ++row) {
@@ -71,9 +73,14 @@ void Show(const Options& options) {
       const float share = static_cast<float>(column) / static_cast<float>(columns);
       const Vec3 place{(static_cast<float>(column) + 0.5f) * options.wide - width / 2, y, 0};
       SceneObject& person = Instantiate(*stored, place, Euler(0, options.turn, 0));
-      Pose(person, options.clips.empty() ? "" : options.clips[row], share);
+      if (options.clips.empty()) continue;
+      if (auto* walker = person.Get<RagdollWalker>()) DestroyNow(walker);  // it would choose for itself
+      poses.push_back([&person, clip = options.clips[row], share] { Pose(person, clip, share); });
     }
   }
+  World::Frame(0.02f);  // people begin in their own ways
+  for (const auto& pose : poses) pose();
+
   auto& sun = Make("Sun", {}, {42, -28, 0}).Add<Light>();
   sun.kind = LightKind::Sun;
   sun.color = Color(1.0f, 0.95f, 0.86f);

@@ -4,11 +4,12 @@
 #include <cstdio>
 #include <exception>
 
+#include "Places.h"
 #include "Things.h"
 #include "Voices.h"
 
 namespace {
-constexpr float VoiceLoudness = -18, CrowdLoudness = -19;  // dB
+constexpr float VoiceLoudness = -18, CrowdLoudness = -19, PlaceLoudness = -23;  // dB
 
 void Tell(const Sounds::Written& file) {
   std::printf("%-24s %5.2f s  peak %5.1f dB  loudness %5.1f dB\n", file.name.c_str(), file.seconds, file.peak, file.loudness);
@@ -23,6 +24,7 @@ int main(int count, char** words) {
   const std::string folder = words[1];
   try {
     for (const auto& thing : Sounds::Things()) Tell(Sounds::Write(folder, thing.name, thing.wave, thing.loudness, thing.loops));
+    for (const auto& [name, wave] : Sounds::Places()) Tell(Sounds::Write(folder, "Places/" + name, wave, PlaceLoudness, true));
     for (const auto& speaker : Sounds::Speakers)
       for (const auto& [name, wave] : Sounds::Voices(speaker)) Tell(Sounds::Write(folder, "Voices/" + std::string(speaker.name) + "/" + name, wave, VoiceLoudness));
     for (const auto& [name, wave] : Sounds::Animals()) Tell(Sounds::Write(folder, "Voices/" + name, wave, VoiceLoudness));

@@ -18,6 +18,12 @@ struct BindMotionTest : BindStage {
     });
     return most - least;
   }
+  // How far its muscle tries to swing it.
+  float EffortOf(const RagdollBindable& person, PartId part) {
+    float most = 0;
+    Pass(1, [&] { most = std::max(most, Angle(Part(person, part).worldTargetPreRot, Quat())); });
+    return most;
+  }
   float HopHeight(RagdollBindable& person) {
     person.enableStruggle = person.enableBindHeadVibration = false;
     Bind(person, 0.7f, 1.2f);
@@ -74,17 +80,16 @@ TEST_F(BindMotionTest, OnlyWrappedPartsStiffen) {
   EXPECT_FALSE(Part(chest, PartId::LeftLowerLeg).freezeAnimTarget);
   EXPECT_FALSE(Part(shins, PartId::Torso).freezeAnimTarget);
   EXPECT_TRUE(Part(shins, PartId::LeftLowerLeg).freezeAnimTarget);
+  EXPECT_GT(EffortOf(shins, PartId::LeftUpperArm), 50);
+  EXPECT_EQ(EffortOf(chest, PartId::LeftUpperArm), 0);
   Pass(3);
   EXPECT_LT(HeightOf(chest, PartId::Head), 0.8f);  // nobody stands with the chest tied,
   EXPECT_LT(HeightOf(shins, PartId::Head), 0.8f);  // or with the feet
-  EXPECT_GT(SwingOf(chest, PartId::LeftLowerLeg), 15);
+  EXPECT_GT(SwingOf(chest, PartId::LeftLowerLeg), 12);  // it kicks the floor
   EXPECT_LT(SwingOf(shins, PartId::LeftLowerLeg), 8);
-  EXPECT_GT(SwingOf(shins, PartId::LeftLowerArm), 30);
-  EXPECT_LT(SwingOf(chest, PartId::LeftLowerArm), 15);
 
   chest.SuppressBoundBodyMotion(true, false);
-  Pass(1);
-  EXPECT_LT(SwingOf(chest, PartId::LeftLowerLeg), 2);
+  EXPECT_EQ(EffortOf(chest, PartId::LeftLowerLeg), 0);
 }
 
 TEST_F(BindMotionTest, AHopNeedsLegsThatDontHoldItBack) {

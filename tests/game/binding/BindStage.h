@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Random.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/bola/sim/WrapCoverage.h"
 #include "tests/game/ragdoll/Stage.h"
@@ -13,6 +14,8 @@ using ActiveRagdoll::RagdollPart;
 using PartId = RagdollBindable::PartId;
 
 struct BindStage : testing::Test, ActiveRagdoll::Stage {
+  BindStage() { Random::Seed(1); }
+
   RagdollBindable& AddTarget(Vec3 position = {}) { return AddPerson(position).Owner().Add<RagdollBindable>(); }
 
   // Heights of the coils over the floor, m. Winding takes half a second.

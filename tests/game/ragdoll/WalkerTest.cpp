@@ -1,7 +1,8 @@
+#include <array>
+
 #include <gtest/gtest.h>
 
 #include "engine/animation/Animator.h"
-#include "engine/core/Time.h"
 #include "game/ragdoll/RagdollLocomotionSet.h"
 #include "game/ragdoll/RagdollWalker.h"
 #include "tests/game/ragdoll/Stage.h"

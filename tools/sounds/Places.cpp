@@ -1,0 +1,146 @@
+#include "Places.h"
+
+#include <tuple>
+
+namespace Sounds {
+
+namespace {
+using Points = std::initializer_list<std::pair<float, float>>;
+constexpr float Overlap = 0.8f;  // s in which the end flows into the beginning: nothing begins there
+
+// Sent back by walls and trees some way off.
+Wave Distant(const Wave& wave, float gain) {
+  Wave far;
+  Mix(far, wave, 0, gain);
+  Mix(far, wave, 0.061f, gain * 0.35f);
+  Mix(far, wave, 0.113f, gain * 0.22f);
+  Mix(far, wave, 0.187f, gain * 0.12f);
+  return far;
+}
+
+// Comes and goes as it likes, between two loudnesses.
+Wave Breeze(Dice& dice, float seconds, float lowest, float highest, float q, float quiet, float loud) {
+  Wave wave;
+  float from = quiet;
+  for (float at = 0; at < seconds;) {
+    const float length = dice.Range(1.3f, 2.4f), to = dice.Range(quiet, loud), middle = dice.Range(lowest, highest);
+    Mix(wave, Air(dice, length + 1, Points{{0, lowest}, {length * 0.6f, middle}, {length + 1, lowest}}, q, Points{{0, 0}, {1, from + to}, {length, from + to}, {length + 1, 0}}), at);
+    from = to;
+    at += length;
+  }
+  wave.resize(static_cast<std::size_t>(Samples(seconds)));
+  return wave;
+}
+
+// ---- Animals -----------------------------------------------------------------------------------
+
+Wave Tweet(Dice& dice, float pitch) {
+  const float length = dice.Range(0.06f, 0.11f), high = pitch * dice.Range(1.1f, 1.35f);
+  return Tone(length, Points{{0, pitch}, {length * 0.4f, high}, {length, pitch * 0.92f}}, Points{{0, 0}, {0.012f, 1}, {length * 0.6f, 0.7f}, {length, 0}}, {0.06f});
+}
+
+Wave Song(Dice& dice, float pitch, int notes) {
+  Wave song;
+  float at = 0;
+  for (int i = 0; i < notes; ++i) {
+    Mix(song, Tweet(dice, pitch * (i % 2 ? 1.12f : 1.0f)), at, dice.Range(0.6f, 1));
+    at += dice.Range(0.11f, 0.19f);
+  }
+  return song;
+}
+
+Wave Cuckoo() {
+  Wave wave = Tone(0.22f, Points{{0, 660}, {0.22f, 650}}, Points{{0, 0}, {0.03f, 1}, {0.14f, 0.8f}, {0.22f, 0}}, {0.08f});
+  Mix(wave, Tone(0.3f, Points{{0, 528}, {0.3f, 518}}, Points{{0, 0}, {0.03f, 1}, {0.18f, 0.8f}, {0.3f, 0}}, {0.08f}), 0.36f);
+  return wave;
+}
+
+Wave Gull(Dice& dice) {
+  Wave wave;
+  for (int i = 0; i < 3; ++i) {
+    const float pitch = dice.Range(0.92f, 1.05f), length = 0.26f;
+    Mix(wave, Tone(length, Points{{0, 820 * pitch}, {0.07f, 1240 * pitch}, {length, 860 * pitch}}, Points{{0, 0}, {0.04f, 1}, {0.16f, 0.7f}, {length, 0}}, {0.4f, 0.18f}), 0.32f * static_cast<float>(i), 1 - 0.2f * static_cast<float>(i));
+  }
+  return wave;
+}
+
+Wave Cricket(Dice& dice, float pitch, float every, float seconds) {
+  Wave wave;
+  for (float at = 0; at < seconds; at += every * dice.Range(0.97f, 1.03f))
+    for (int i = 0; i < 3; ++i)
+      Mix(wave, Tone(0.026f, pitch, Points{{0, 0}, {0.008f, 1}, {0.026f, 0}}), at + 0.037f * static_cast<float>(i));
+  wave.resize(static_cast<std::size_t>(Samples(seconds)));
+  return wave;
+}
+
+Wave Owl() {
+  Wave wave = Tone(0.2f, Points{{0, 340}, {0.2f, 350}}, Points{{0, 0}, {0.05f, 0.7f}, {0.2f, 0}}, {0.1f});
+  Mix(wave, Tone(0.55f, Points{{0, 345}, {0.2f, 372}, {0.55f, 335}}, Points{{0, 0}, {0.08f, 1}, {0.35f, 0.7f}, {0.55f, 0}}, {0.1f}), 0.34f);
+  return wave;
+}
+
+// ---- Places ------------------------------------------------------------------------------------
+
+Wave Birds(Dice& dice) {
+  Wave wave = Breeze(dice, 10, 500, 900, 0.8f, 0.05f, 0.12f);
+  Mix(wave, Distant(Song(dice, 2300, 5), 0.2f), 1.1f);
+  Mix(wave, Distant(Song(dice, 1750, 3), 0.13f), 2.9f);
+  Mix(wave, Distant(Cuckoo(), 0.1f), 4.1f);
+  Mix(wave, Distant(Song(dice, 2500, 6), 0.12f), 5.2f);
+  Mix(wave, Distant(Cuckoo(), 0.1f), 5.4f);
+  Mix(wave, Distant(Song(dice, 2250, 4), 0.2f), 7.1f);
+  Mix(wave, Distant(Song(dice, 1800, 2), 0.14f), 8.1f);
+  return wave;
+}
+
+// Cars behind the houses, and a bicycle.
+Wave Town(Dice& dice) {
+  Wave wave = Air(dice, 10, 170, 0.7f, 0.42f);
+  for (const auto& [at, pitch, gain] : {std::tuple{0.3f, 1.0f, 0.3f}, {3.2f, 1.25f, 0.22f}, {5.6f, 0.9f, 0.32f}})
+    Mix(wave, Air(dice, 3.6f, Points{{0, 330 * pitch}, {1.7f, 520 * pitch}, {3.6f, 290 * pitch}}, 1, Points{{0, 0}, {1.6f, gain}, {2, gain}, {3.6f, 0}}), at);
+  for (const float ring : {2.3f, 2.42f, 2.62f, 2.74f}) Mix(wave, Strike({{1980, 0.16f, 0.05f}, {2640, 0.1f, 0.025f}}, 1, 0.003f), ring);
+  Mix(wave, Distant(Tone(0.16f, 392, Points{{0, 0}, {0.02f, 0.09f}, {0.13f, 0.08f}, {0.16f, 0}}, {0.5f, 0.3f}), 1), 6.4f);
+  Mix(wave, Distant(Tone(0.24f, 392, Points{{0, 0}, {0.02f, 0.09f}, {0.2f, 0.08f}, {0.24f, 0}}, {0.5f, 0.3f}), 1), 6.65f);
+  wave.resize(static_cast<std::size_t>(Samples(10)));
+  return wave;
+}
+
+Wave Wind(Dice& dice) {
+  Wave wave = Breeze(dice, 9, 330, 620, 3, 0.2f, 0.5f);
+  Mix(wave, Breeze(dice, 9, 180, 300, 1, 0.2f, 0.35f));
+  return wave;
+}
+
+// Two waves run up the beach and back.
+Wave Sea(Dice& dice) {
+  Wave wave = Air(dice, 10, 240, 0.7f, 0.2f);
+  for (const auto& [at, gain] : {std::pair{0.4f, 0.5f}, {4.8f, 0.42f}}) {
+    Mix(wave, Air(dice, 4.6f, Points{{0, 260}, {1.5f, 760}, {2.2f, 900}, {4.6f, 520}}, 0.7f, Points{{0, 0}, {1.5f, gain}, {2.1f, gain * 0.7f}, {4.6f, 0}}), at);
+    Mix(wave, Air(dice, 2.6f, Points{{0, 1500}, {2.6f, 2100}}, 0.9f, Points{{0, 0}, {0.7f, gain * 0.2f}, {2.6f, 0}}), at + 1.6f);
+  }
+  Mix(wave, Distant(Gull(dice), 0.05f), 3.6f);
+  wave.resize(static_cast<std::size_t>(Samples(10)));
+  return wave;
+}
+
+Wave Night(Dice& dice) {
+  Wave wave = Breeze(dice, 9, 300, 500, 1, 0.08f, 0.16f);
+  Mix(wave, Cricket(dice, 2750, 0.52f, 9), 0, 0.085f);
+  Mix(wave, Cricket(dice, 2480, 0.71f, 9), 0, 0.045f);
+  Mix(wave, Distant(Owl(), 0.09f), 3.4f);
+  return wave;
+}
+}  // namespace
+
+std::vector<std::pair<std::string, Wave>> Places() {
+  std::vector<std::pair<std::string, Wave>> places;
+  std::uint32_t seed = 40;
+  for (const auto& [name, make] : std::initializer_list<std::pair<const char*, Wave (*)(Dice&)>>{
+           {"Birds", Birds}, {"Town", Town}, {"Wind", Wind}, {"Sea", Sea}, {"Night", Night}}) {
+    Dice dice(++seed);
+    places.emplace_back(name, Looped(make(dice), Overlap));
+  }
+  return places;
+}
+
+}  // namespace Sounds
