@@ -36,7 +36,6 @@ void BindCluster::Take(const Plan& plan) {
   const Vec3 converge = ProjectOnPlane(plan.convergeDirection, axis_);
   convergeDirection_ = LengthSquared(converge) > 1e-6f ? Normalize(converge) : Zero;
   wrapFrame_ = plan.wrapFrame;
-  framePose_ = {Owner().Position(), Owner().Rotation()};
 
   if (!HasPillar()) {
     AddAnchorBody();
@@ -67,8 +66,22 @@ void BindCluster::SetProgress(float progress01) { progress01_ = std::max(progres
 
 Rigidbody* BindCluster::TryGetAnchor(const Ref<IClusterBindMember>& member) { return member ? member->ClusterAnchorBody() : nullptr; }
 
+// The body that joins the members swings a little among them; the rope lies on the members.
+Pose BindCluster::RidingPose() const {
+  Vec3 middle{};
+  int bodies = 0;
+  for (const Ref<IClusterBindMember>& member : members_) {
+    const Rigidbody* body = TryGetAnchor(member);
+    if (!body) continue;
+    middle += body->Owner().Position();  // as it is drawn, between two physics steps
+    ++bodies;
+  }
+  return {bodies > 0 ? middle / static_cast<float>(bodies) : Owner().Position(), Owner().Rotation()};
+}
+
 Sim::ClusterWrapFrame BindCluster::PresentFrame() const {
-  const Pose now{Owner().Position(), Owner().Rotation()};
+  if (!jointsCreated_) return wrapFrame_;
+  const Pose now = RidingPose();
   const Quat turn = now.rotation * Inverse(framePose_.rotation);
   return {now.ToWorld(framePose_.ToLocal(wrapFrame_.basePoint)), turn * wrapFrame_.axis, wrapFrame_.height, turn * wrapFrame_.refU,
           wrapFrame_.zRows};

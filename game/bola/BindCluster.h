@@ -146,7 +146,8 @@ class BindCluster : public Component {
 
   void Take(const Plan& plan);
   void AddAnchorBody();
-  Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by the bundle
+  Pose RidingPose() const;                     // of the members together
+  Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by them
 
   // ---- BindClusterSurface.cpp
   Sim::CylinderSurface ComposeUniformSurface();
@@ -194,7 +195,7 @@ class BindCluster : public Component {
   Vec3 axisBase_{};
   Vec3 axis_{0, 1, 0};          // along which the bodies stand; the coil's own may lean, see wrapFrame_
   Sim::ClusterWrapFrame wrapFrame_;
-  Pose framePose_;              // of this object when the frame was laid down
+  Pose framePose_;              // of the members when the frame lay there; from the bind on
   Vec3 convergeDirection_{};    // zero without a pillar
   bool legCinch_ = false;
   bool convergeBind_ = false;

@@ -112,7 +112,7 @@ void BindCluster::TryPerformSettleRefit() {
     return;
   }
   wrapFrame_ = frame;
-  framePose_ = {Owner().Position(), Owner().Rotation()};
+  framePose_ = RidingPose();
   hullInitialized_ = false;
   const Sim::CylinderSurface surface = ComposeHullSurface(true);
 

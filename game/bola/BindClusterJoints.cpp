@@ -63,7 +63,7 @@ void BindCluster::FreeAnchorBody() {
     ++bodies;
   }
   if (bodies > 0) MoveKeepingChildrenWorld(axisBase_ + Project(middle / static_cast<float>(bodies) - axisBase_, axis_));
-  framePose_ = {Owner().Position(), Owner().Rotation()};
+  framePose_ = RidingPose();
   boundAnchorLocalAxis_ = Owner().DirectionToLocal(axis_);
 
   anchorBody_->SetMass(config_->clusterMembersOnlyAnchorMass);

@@ -33,7 +33,9 @@ void BindCluster::ReleaseMember(IClusterBindMember& member, SceneObject* inherit
   RemoveAt(memberJoints_, index);
   RemoveAt(boundConvergeFrom_, index);
   RemoveAt(boundConvergeTo_, index);
+  wrapFrame_ = PresentFrame();
   members_.erase(found);
+  framePose_ = RidingPose();
 
   auto* target = dynamic_cast<IBindable*>(&member);
   BindClusterRegistry::Release(target);
