@@ -248,6 +248,12 @@ float RagdollBindable::ResolveClusterBalanceFloor(bool rolling, float boundFloor
   return rollFloorOverride >= 0 ? rollFloorOverride : rollFloor;
 }
 
+// At once: a single step of standing firm would cost it the turn that the bundle has just got.
+void RagdollBindable::OnClusterRoll() {
+  clusterRolling_ = true;
+  if (controller) DropSupport();
+}
+
 void RagdollBindable::HoldSupportForClusterLaunch(float seconds) {
   if (seconds <= 0 || !controller) return;
   bindPopSupportHeld_ = true;

@@ -250,7 +250,7 @@ class RagdollBindable : public Component,
 
   // ---- In a bundle: what happens to it
   void OnClusterCaptured() override;
-  void OnClusterRoll() override { clusterRolling_ = true; }
+  void OnClusterRoll() override;
   void OnClusterExploded() override { ClusterExplodedEvent(); }
   void SetPendingExplosionScream(bool pending) override { explosionScreamPending_ = pending; }
   void SetClusterScreamOrder(float order01) override { clusterScreamOrder01_ = Clamp01(order01); }

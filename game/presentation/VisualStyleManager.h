@@ -12,8 +12,9 @@
 #include "game/Names.h"
 
 namespace Engine {
+class MeshRenderer;
 class Renderer;
-}
+}  // namespace Engine
 namespace Doduva::Bola {
 class BolaLauncher;
 class LineDrawer;
@@ -57,7 +58,7 @@ class VisualStyleManager : public Component {
     bool worldTiled = false;  // its texture repeats by metres
   };
   static Ground ResolveGroundMaterial(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original, const Level* level);
-  static void ApplyGroundWorldTiling(Renderer* renderer, bool on);
+  static void ApplyGroundWorldTiling(MeshRenderer* renderer, bool on);
 
   VisualStyleManager();
   ~VisualStyleManager() override;

@@ -77,14 +77,15 @@ void VisualStyleManager::ApplyLevelScope(const VisualStyleDefinition* style) {
   }
 
   for (const StyledRenderer& ground : grounds_) {
-    if (!ground.renderer) continue;
+    auto* renderer = static_cast<MeshRenderer*>(ground.renderer.get());
+    if (!renderer) continue;
     const std::shared_ptr<Material> original = ground.originals.empty() ? nullptr : ground.originals.front();
     const Ground shown = ResolveGroundMaterial(style, original, currentLevel_.get());
-    ground.renderer->SetMaterials(ground.originals);
-    if (shown.material != original) ground.renderer->SetMaterial(shown.material);
-    ApplyGroundWorldTiling(ground.renderer.get(), shown.worldTiled);
+    renderer->SetMaterials(ground.originals);
+    if (shown.material != original) renderer->SetMaterial(shown.material);
+    ApplyGroundWorldTiling(renderer, shown.worldTiled);
     if (shown.worldTiled) continue;
-    if (auto* tiling = ground.renderer->Owner().Get<StageSurfaceTiling>()) tiling->Apply();
+    if (auto* tiling = renderer->Owner().Get<StageSurfaceTiling>()) tiling->Apply();
   }
 
   if (launcher_)
@@ -103,12 +104,12 @@ VisualStyleManager::Ground VisualStyleManager::ResolveGroundMaterial(const Visua
   return {original};
 }
 
-void VisualStyleManager::ApplyGroundWorldTiling(Renderer* renderer, bool on) {
+void VisualStyleManager::ApplyGroundWorldTiling(MeshRenderer* renderer, bool on) {
   if (!renderer) return;
   PropertyBlock block;
-  if (on) {
-    const Vec3 size = renderer->WorldBounds().extents * 2.0f / ConcreteTileMeters;
-    block.SetVector("_BaseMap_ST", {std::max(size.x, 1.0f), std::max(size.z, 1.0f), 0, 0});
+  if (on && renderer->mesh) {
+    const Vec3 repeats = glm::max(renderer->WorldBounds().extents * 2.0f / ConcreteTileMeters, Vec3(1));
+    block.SetVector("_BaseMap_ST", StageSurfaceTiling::ForMesh({repeats.x, repeats.z, 0, 0}, *renderer->mesh));
   }
   renderer->SetBlock(std::move(block));
 }

@@ -13,6 +13,7 @@
 #include "engine/picture/Graphics.h"
 #include "engine/picture/Renderer.h"
 #include "game/ragdoll/RagdollWalker.h"
+#include "tools/sheet/Cutout.h"
 
 using namespace Engine;
 using Doduva::ActiveRagdoll::RagdollWalker;
@@ -29,6 +30,7 @@ struct Options {
   std::string scene;  // instead: a template with a camera of its own
   int width = 1600, height = 900;
   float seconds = 0.08f;  // that pass before the picture
+  float outline = -1;     // pixels round a picture without its background; below 0: with it
 };
 
 SceneObject& Make(const char* name, Vec3 position = {}, Vec3 turn = {}) {
@@ -115,7 +117,8 @@ int main(int count, char** words) {
       {"--lift", "M", "of the lower edge below the floor", number(options.lift)},
       {"--scene", "TEMPLATE", "a whole scene instead, with its own camera", [&](const std::string& text) { options.scene = text; }},
       {"--size", "WxH", "of its picture", [&](const std::string& text) { options.width = std::stoi(text); options.height = std::stoi(text.substr(text.find('x') + 1)); }},
-      {"--seconds", "S", "that pass before the picture", number(options.seconds)}};
+      {"--seconds", "S", "that pass before the picture", number(options.seconds)},
+      {"--cutout", "PIXELS", "without the background, with an outline of that width", number(options.outline)}};
   try {
     ReadCommandLine({words + 1, words + count}, known);
     if (options.people.empty() && options.scene.empty()) throw std::runtime_error(HelpFor(known));
@@ -130,8 +133,12 @@ int main(int count, char** words) {
       Instantiate(*stored);
     }
     for (float time = 0; time < options.seconds; time += 0.02f) World::Frame(0.02f);
-    Graphics::DrawFrame();
-    Graphics::SavePicture(options.file);
+    if (Camera* camera = Camera::Main(); camera && options.outline >= 0) {
+      SaveCutout(options.file, *camera, options.width, options.height, options.outline, {0.08f, 0.09f, 0.2f});
+    } else {
+      Graphics::DrawFrame();
+      Graphics::SavePicture(options.file);
+    }
     const auto counts = Graphics::LastFrame();
     fmt::print("{}: {} triangles in {} calls\n", options.file, counts.triangles, counts.drawCalls);
     World::Reset();

@@ -43,23 +43,25 @@ TEST_F(BundleTest, Scratch) {
   AddPerson({-0.6f, 0, 0}, "People/Man");
   AddPerson({0, 0, 0.3f}, "People/Stickman");
   AddPerson({0.6f, 0, 0}, "People/Woman");
-  BolaView& bola = Throw(820);
+  BolaView& bola = Throw(920);
   BindCluster* cluster = nullptr;
-  for (int i = 0; i < 260; ++i) {
+  for (int i = 0; i < 160; ++i) {
     Pass(Step);
-    if (i % 20 == 0) for (auto* p : people) {
-      using Id = RagdollBindable::PartId;
-      fmt::print("   {} torso {:.2f} hips {:.2f} head {:.2f} arm {:.2f} leg {:.2f} balance {:.2f} y {:.2f}\n", p->Owner().Name(), p->GetBindTargetLevel(Id::Torso), p->GetBindTargetLevel(Id::Hips), p->GetBindTargetLevel(Id::Head), p->GetBindTargetLevel(Id::LeftUpperArm),
-                 p->GetBindTargetLevel(Id::LeftUpperLeg), p->controller->BalanceAssist(), p->ClusterAnchorBody()->Position().y);
-    }
     cluster = cluster ? cluster : root->InChildren<BindCluster>();
-    if (!cluster) continue;
-    float hips = 0, up = 0, com = 0; 
-    for (auto* p : people) { hips += p->ClusterAnchorBody()->Position().y / 3; up += p->ClusterAnchorBody()->Velocity().y / 3; com += p->ClusterCenterOfMass().y / 3; }
-    Vec3 c = *cluster->TryGetBundleCenterOfMass();
-    Rigidbody* a = cluster->AnchorBody();
-    fmt::print("{:3} {} prog {:.2f} com {:.3f} {:.3f} {:.3f} hips {:.3f} v {:.2f} | anchor {:.3f} v {:.2f} up {:.2f} | widest {:.2f} baked {}\n", i, cluster->JointsCreated(), cluster->PullProgress(), c.x, com, c.z, hips, up,
-               a->Position().y, a->Velocity().y, cluster->Owner().Up().y, Distance(people[0]->ClusterAnchorBody()->Position(), people[2]->ClusterAnchorBody()->Position()), bola.IsBaked());
+    if (!cluster || !bola.IsBaked()) continue;
+    using Id = RagdollBindable::PartId;
+    Vec3 hips{}, torso{}, head{}, lean{};
+    const auto at = [](RagdollBindable* p, Id id) { return p->controller->Part(id)->body->Position(); };
+    for (auto* p : people) hips += at(p, Id::Hips) / 3.0f, torso += at(p, Id::Torso) / 3.0f, head += at(p, Id::Head) / 3.0f;
+    const auto frame = cluster->TryGetFollowTables()->frame;
+    const float z = (frame.zRows->front() + frame.zRows->back()) / 2;
+    fmt::print("{:3} ", i);
+    for (auto* p : people) {
+      const auto drawn = [&](Id id) { return p->controller->Part(id)->physBone->Position(); };
+      const float a = Dot(drawn(Id::Hips) - frame.basePoint, frame.axis) - z, b = Dot(drawn(Id::Head) - frame.basePoint, frame.axis) - z;
+      fmt::print(" at {:.2f} of {:.2f} ", -a / (b - a), Distance(drawn(Id::Hips), drawn(Id::Head)));
+    }
+    fmt::print("\n");
   }
 }
 

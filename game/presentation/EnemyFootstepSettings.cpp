@@ -1,0 +1,34 @@
+#include "game/presentation/EnemyFootstepSettings.h"
+
+#include "engine/picture/Material.h"
+#include "engine/sound/Sound.h"
+#include "game/presentation/NameParts.h"
+
+namespace Doduva {
+
+ASSET(EnemyFootstepSettings);
+
+const EnemyFootstepSettings::Clips& EnemyFootstepSettings::ClipsFor(FootSurface surface) const {
+  return surface == FootSurface::Grass ? grassClips : surface == FootSurface::Shoe ? shoeClips : asphaltClips;
+}
+
+float EnemyFootstepSettings::VolumeFor(FootSurface surface) const {
+  const float scale = surface == FootSurface::Grass  ? grassVolumeScale
+                      : surface == FootSurface::Shoe ? shoeVolumeScale
+                                                     : asphaltVolumeScale;
+  return Clamp01(scale * volume);
+}
+
+FootSurface EnemyFootstepSettings::Classify(const Material* material) const {
+  if (!material) return fallback;
+  const auto holds = [&](const Materials& list) {
+    return std::any_of(list.begin(), list.end(), [&](const auto& one) { return one.get() == material; });
+  };
+  if (holds(grassMaterials)) return FootSurface::Grass;
+  if (holds(shoeMaterials)) return FootSurface::Shoe;
+  if (holds(asphaltMaterials)) return FootSurface::Asphalt;
+  const auto rule = std::find_if(nameRules.begin(), nameRules.end(), [&](const NameRule& one) { return NameContains(material->name, one.contains); });
+  return rule == nameRules.end() ? fallback : rule->surface;
+}
+
+}  // namespace Doduva
