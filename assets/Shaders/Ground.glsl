@@ -5,6 +5,7 @@
 #property float _InnerRadius 6       // m from the object's centre
 #property float _OuterRadius 45
 #property color _ShadowColor 0.52 0.6 0.8   // what a shadow leaves of them
+#property color _LampColor 0 0 0     // what lamps make visible where it is dark
 #property float _Stripes 0           // m: of a mown lawn, of planks
 #property float _Slabs 0             // m: of paving stones
 #property float _Contrast 0.05       // of either
@@ -34,5 +35,5 @@ vec4 Paint(Pixel p) {
   color *= mix(_ShadowColor.rgb, vec3(1.0), SunShadow(p.position, p.normal, p.distance));
   vec3 lamps = vec3(0.0), way;
   for (int i = 0; i < int(eLightCount.x); ++i) lamps += LampLight(i, p.position, way) * max(dot(p.normal, way), 0.0);
-  return vec4(color + Reflected(color * lamps), 1.0);
+  return vec4(color + Reflected(max(color, _LampColor.rgb) * lamps), 1.0);
 }

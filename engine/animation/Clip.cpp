@@ -2,12 +2,12 @@
 
 #include <stdexcept>
 
-#include <nlohmann/json.hpp>
+#include "engine/core/JsonFields.h"
 
 namespace Engine {
 namespace {
 
-using Json = nlohmann::ordered_json;
+using Json = JsonValue;
 
 [[noreturn]] void Fail(std::string_view where, std::string_view what) {
   throw std::runtime_error(fmt::format("{}: {}", where, what));
@@ -106,7 +106,7 @@ void ReadRecord(const Json& json, Clip& clip) {
 
 void Clip::Read(std::string_view text) {
   try {
-    ReadRecord(Json::parse(text, nullptr, true, true), *this);
+    ReadRecord(ParseJson(text), *this);
   } catch (const Json::exception& error) {
     throw std::runtime_error(error.what());
   }

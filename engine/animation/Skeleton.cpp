@@ -79,7 +79,8 @@ Vec3 Skeleton::MirrorSigns(Kind kind, int from, int to) const {
 void Skeleton::Collect(const Clip& clip, const Clip::Track& track, Kind kind, const std::vector<Clip::Key>& keys,
                        std::vector<Written>& into) const {
   if (keys.empty()) return;
-  const int own = IndexOf(track.bone), other = IndexOf(Clip::OtherSide(track.bone));
+  const std::string otherName = Clip::OtherSide(track.bone);
+  const int own = IndexOf(track.bone), other = IndexOf(otherName);
   const auto put = [&](bool mirrored, bool later) {
     const int bone = mirrored ? other : own;
     if (bone < 0) return;
@@ -90,7 +91,8 @@ void Skeleton::Collect(const Clip& clip, const Clip::Track& track, Kind kind, co
       written->keys.push_back({later ? Repeat(key.time + clip.length / 2, clip.length) : key.time, key.value * signs, !later});
   };
   put(clip.mirrored, false);
-  if (clip.mirrorHalf) put(!clip.mirrored, true);
+  const bool hasBothSides = otherName != track.bone && clip.TrackOf(otherName);
+  if (clip.mirrorHalf && !hasBothSides) put(!clip.mirrored, true);
 }
 
 int Skeleton::Add(const std::shared_ptr<Clip>& clip) {

@@ -21,7 +21,7 @@ namespace {
 constexpr float FrameSeconds = 1.0f / 60;  // of runs that don't follow the clock
 constexpr int OffscreenWidth = 540, OffscreenHeight = 960;
 
-bool quits = false, goalReached = false;
+bool goalReached = false;
 
 // A folder for the saved data of a run that must find none and leave none.
 class PassingFolder {
@@ -41,9 +41,11 @@ class PassingFolder {
 
 void CheckWritable(const std::string& file) {
   if (file.empty()) return;
+  const bool isNew = !Files::Exists(file);
   std::FILE* opened = std::fopen(file.c_str(), "ab");
   if (!opened) throw std::runtime_error(fmt::format("'{}' can't be written", file));
   std::fclose(opened);
+  if (isNew) Files::Delete(file);
 }
 
 TouchScript ReadScript(const std::string& file) {
@@ -84,7 +86,7 @@ class Run {
 
   int Play() {
     double last = Time::RealSinceStart();
-    while (!quits && !(options_.untilGoal && goalReached) && !IsOver()) {
+    while (!(options_.untilGoal && goalReached) && !IsOver()) {
       if (window_ && !window_->ReadEvents()) break;
       script_.Feed(time_);
       const double now = Time::RealSinceStart();
@@ -94,6 +96,9 @@ class Run {
       Show();
       time_ += seconds;
     }
+    if (taken_ < options_.pictures.size()) Show();  // of the very end
+    for (; taken_ < options_.pictures.size(); ++taken_)
+      Log::Warning(fmt::format("the run was over before '{}'", options_.pictures[taken_].file));
     World::Pause(true);  // as on a phone: first put away, which saves, then ended
     return options_.untilGoal && !goalReached ? 1 : 0;
   }
@@ -151,7 +156,7 @@ class Run {
 }  // namespace
 
 int App::Run(const AppOptions& options, const std::function<void()>& start) {
-  quits = goalReached = false;
+  goalReached = false;
   try {
     Engine::Run run(options);
     start();
@@ -163,6 +168,5 @@ int App::Run(const AppOptions& options, const std::function<void()>& start) {
 }
 
 void App::GoalReached() { goalReached = true; }
-void App::Quit() { quits = true; }
 
 }  // namespace Engine

@@ -39,7 +39,6 @@ namespace App {
 int Run(const AppOptions& options, const std::function<void()>& start);
 
 void GoalReached();  // said by the game, every time; ends a run that waits for it
-void Quit();         // after this frame
 
 }  // namespace App
 }  // namespace Engine

@@ -59,13 +59,6 @@ bool Fill(Asset& asset, std::string_view bytes, const std::function<void(const s
   return isRead;
 }
 
-void Tell(const std::string& problem) {
-  if (Its().tell)
-    (*Its().tell)(problem);
-  else
-    Log::Error(problem);
-}
-
 bool HasField(Asset& asset, const char* name) {
   JsonWriter fields;
   asset.type->visit(asset, fields);
@@ -76,20 +69,20 @@ void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>&
 
 void ReadBase(Asset& asset, const std::string& path, std::vector<std::string>& bases) {
   const auto text = ReadFile(FileOf(path + asset.type->extension));
-  if (!text) return Tell(fmt::format("base: there is no {}", path));
+  if (!text) return TellProblem(fmt::format("base: there is no {}", path));
   if (std::find(bases.begin(), bases.end(), path) != bases.end())
-    return Tell(fmt::format("base: {} would be its own base", path));
+    return TellProblem(fmt::format("base: {} would be its own base", path));
   bases.push_back(path);
   try {
-    ReadRecord(asset, ParseJson(*text, Tell), bases);
+    ReadRecord(asset, ParseJson(*text, TellProblem), bases);
   } catch (const std::runtime_error& error) {
-    Tell(fmt::format("base {}: {}", path, error.what()));
+    TellProblem(fmt::format("base {}: {}", path, error.what()));
   }
 }
 
 void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>& bases) {
   JsonReader reader(record, [](const std::string& field, const std::string& problem) {
-    Tell(field.empty() ? problem : field + ": " + problem);
+    TellProblem(field.empty() ? problem : field + ": " + problem);
   });
   const JsonValue* base =
       record.is_object() && record.contains("base") && !HasField(asset, "base") ? reader.Take("base") : nullptr;
@@ -100,10 +93,17 @@ void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>&
 }
 }  // namespace
 
+void TellProblem(const std::string& problem) {
+  if (Its().tell)
+    (*Its().tell)(problem);
+  else
+    Log::Error(problem);
+}
+
 void Asset::Read(std::string_view bytes) {
   if (!type || !type->visit) throw std::runtime_error("it has no fields");
   std::vector<std::string> bases{path};
-  ReadRecord(*this, ParseJson(bytes, Tell), bases);
+  ReadRecord(*this, ParseJson(bytes, TellProblem), bases);
 }
 
 std::string LastPart(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }

@@ -17,6 +17,9 @@ using JsonValue = nlohmann::ordered_json;
 // Throws std::runtime_error with the place; comments are welcome. A key that stands twice in one object is told.
 JsonValue ParseJson(std::string_view text, const std::function<void(const std::string& problem)>& warn = {});
 
+// For assets that read their own text: told of the one that is being read, with its file or its place in another one.
+void TellProblem(const std::string& problem);
+
 // Sets those fields that the record names. What can't be read is told, and the field stays as it was.
 class JsonReader : public FieldVisitor {
  public:

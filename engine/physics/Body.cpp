@@ -458,7 +458,7 @@ void Rigidbody::Inside::EndStep() {
     if (IsFinite(now)) {
       pose = now;
     } else {
-      Log::Error("the simulation lost this body; it is back at rest", &its);
+      if (!std::exchange(lost, true)) Log::Error("the simulation lost this body; it is back at rest", &its);
       bullet.setLinearVelocity({0, 0, 0});
       bullet.setAngularVelocity({0, 0, 0});
       Place(before);

@@ -102,6 +102,7 @@ struct Rigidbody::Inside {
   Vec3 spinPush{};        // rad/s² over the coming step
   Vec3 velocityBefore{};  // m/s, before the solver answered
   bool wasAwake = false;
+  bool lost = false;              // has been told of
 
   Vec3 scale{1, 1, 1};
   Vec3 centre{};                               // of mass, in the transform's space without scale

@@ -45,7 +45,6 @@ class JointRows final : public btTypedConstraint {
   // The solver starts from the last step's impulses and leaves its own here.
   void Start(btSolverConstraint* first, btSolverBody& own, btSolverBody& other) const;
   void Finish(const btSolverConstraint* first);
-  void Forget() { rowCount_ = 0; }
   int RowCount() const { return rowCount_; }
   float Force() const { return force_; }  // N, in the last step
 

@@ -8,12 +8,21 @@ COMPONENT(Rigidbody);
 
 namespace {
 btVector3 Cross(const btVector3& arm, Vec3 push) { return arm.cross(ToBullet(push)); }
+float AtLeast(float least, float value) { return value > least ? value : least; }  // also for what is no number
 }  // namespace
 
 Rigidbody::Rigidbody() : inside_(std::make_unique<Inside>(*this)) {}
 Rigidbody::~Rigidbody() = default;
 
-void Rigidbody::OnEnable() { inside_->Enter(); }
+void Rigidbody::OnEnable() {
+  // A text may have set anything; one body of nonsense would drag all that it touches along.
+  SetMass(settings_.mass);
+  SetDamping(settings_.damping);
+  SetAngularDamping(settings_.angularDamping);
+  SetMaxAngularSpeed(settings_.maxAngularSpeed);
+  SetMaxPushOutSpeed(settings_.maxPushOutSpeed);
+  inside_->Enter();
+}
 void Rigidbody::OnDisable() { inside_->Leave(); }
 void Rigidbody::OnHierarchyChange() { inside_->HierarchyChanged(); }
 
@@ -24,11 +33,11 @@ void Rigidbody::OnDestroy() {
 // ---- Settings ----------------------------------------------------------------------------------
 
 void Rigidbody::SetMass(float mass) {
-  settings_.mass = std::max(mass, 1e-6f);
+  settings_.mass = AtLeast(1e-6f, mass);
   inside_->ApplyMass();
 }
-void Rigidbody::SetDamping(float perSecond) { settings_.damping = std::max(perSecond, 0.0f); }
-void Rigidbody::SetAngularDamping(float perSecond) { settings_.angularDamping = std::max(perSecond, 0.0f); }
+void Rigidbody::SetDamping(float perSecond) { settings_.damping = AtLeast(0, perSecond); }
+void Rigidbody::SetAngularDamping(float perSecond) { settings_.angularDamping = AtLeast(0, perSecond); }
 void Rigidbody::SetUseGravity(bool use) {
   if (use && !settings_.useGravity) inside_->Wake();
   settings_.useGravity = use;
@@ -43,9 +52,9 @@ void Rigidbody::SetDetectCollisions(bool detect) {
 }
 void Rigidbody::SetDetection(CollisionDetection detection) { settings_.detection = detection; }
 void Rigidbody::SetMaxAngularSpeed(float radiansPerSecond) {
-  settings_.maxAngularSpeed = std::max(radiansPerSecond, 0.0f);
+  settings_.maxAngularSpeed = AtLeast(0, radiansPerSecond);
 }
-void Rigidbody::SetMaxPushOutSpeed(float speed) { settings_.maxPushOutSpeed = std::max(speed, 0.0f); }
+void Rigidbody::SetMaxPushOutSpeed(float speed) { settings_.maxPushOutSpeed = AtLeast(0, speed); }
 void Rigidbody::SetSolverIterations(int iterations) {
   settings_.solverIterations = iterations;
   for (Joint::Inside* joint : inside_->joints) joint->changed = true;

@@ -1,6 +1,7 @@
 #include "engine/picture/DrawList.h"
 
 #include <algorithm>
+#include <numeric>
 #include <tuple>
 
 #include "engine/picture/Gl.h"
@@ -22,8 +23,8 @@ struct DrawList::Item {
   Stage stage = Stage::Opaque;
   bool isSkinned = false, isMirrored = false, receivesShadows = true;
   unsigned layers = 0;
+  std::uint32_t look = 0;      // the first item that looks alike: all of them can be drawn in one go
 
-  // Whatever has the same can be drawn in one go.
   auto Look() const { return std::tie(material, slotBlock, block, receivesShadows, isSkinned, isMirrored, mesh, first, count); }
 };
 
@@ -137,7 +138,22 @@ void DrawList::AddShape(const Renderer& renderer, Vec3 center) {
 
 // ---- Sending -----------------------------------------------------------------------------------
 
+// By first appearance: what is drawn first must not depend on where things lie in memory.
+void DrawList::NumberLooks() {
+  byLook_.resize(items_.size());
+  std::iota(byLook_.begin(), byLook_.end(), 0u);
+  std::sort(byLook_.begin(), byLook_.end(), [&](std::uint32_t left, std::uint32_t right) {
+    const Item &a = items_[left], &b = items_[right];
+    return a.Look() != b.Look() ? a.Look() < b.Look() : left < right;
+  });
+  for (std::size_t i = 0; i < byLook_.size(); ++i) {
+    const bool isNew = i == 0 || items_[byLook_[i]].Look() != items_[byLook_[i - 1]].Look();
+    items_[byLook_[i]].look = isNew ? byLook_[i] : items_[byLook_[i - 1]].look;
+  }
+}
+
 void DrawList::Send() {
+  NumberLooks();
   // Solid things by what they look like, near ones first; transparent ones from the back to the front.
   std::sort(seen_.begin(), seen_.end(), [&](std::uint32_t left, std::uint32_t right) {
     const Item &a = items_[left], &b = items_[right];
@@ -147,13 +163,12 @@ void DrawList::Send() {
       return a.renderer->sortingOrder < b.renderer->sortingOrder;
     if (a.material->queue != b.material->queue) return a.material->queue < b.material->queue;
     if (!isSolid && a.distance != b.distance) return a.distance > b.distance;
-    if (a.shader != b.shader) return a.shader < b.shader;
-    if (a.Look() != b.Look()) return a.Look() < b.Look();
+    if (a.shader != b.shader && a.shader->name != b.shader->name) return a.shader->name < b.shader->name;
+    if (a.look != b.look) return a.look < b.look;
     return a.distance != b.distance ? a.distance < b.distance : left < right;
   });
   std::sort(casting_.begin(), casting_.end(), [&](std::uint32_t left, std::uint32_t right) {
-    const Item &a = items_[left], &b = items_[right];
-    return a.Look() != b.Look() ? a.Look() < b.Look() : left < right;
+    return items_[left].look != items_[right].look ? items_[left].look < items_[right].look : left < right;
   });
   std::size_t at = 0;
   for (int stage = 0; stage < static_cast<int>(Stage::Count); ++stage) {
@@ -198,11 +213,6 @@ void DrawList::Send() {
 
 // ---- Drawing -----------------------------------------------------------------------------------
 
-bool DrawList::Has(Stage stage) const {
-  const int index = static_cast<int>(stage);
-  return stageEnds_[index] > (index == 0 ? 0 : stageEnds_[index - 1]);
-}
-
 void DrawList::Draw(Stage stage) {
   const int index = static_cast<int>(stage);
   DrawItems(seen_, index == 0 ? 0 : stageEnds_[index - 1], stageEnds_[index], ~0u, nullptr, false, 0);
@@ -233,7 +243,7 @@ void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t fi
       continue;
     }
     std::size_t end = i + 1;
-    while (end < last && items_[order[end]].Look() == item.Look() && (items_[order[end]].layers & renderLayers) != 0) ++end;
+    while (end < last && items_[order[end]].look == item.look && (items_[order[end]].layers & renderLayers) != 0) ++end;
 
     const bool isPlain = isShadow && !item.shader->bends && item.material->blend == Blend::Opaque;
     Use use{instead ? instead : isPlain ? &plain : item.material};
@@ -288,13 +298,6 @@ void SetGlobals(Gl::Program& program) {
     if (uniform.type == GL_FLOAT_MAT4) glUniformMatrix4fv(uniform.place, 1, GL_FALSE, &value[0][0]);
     else SetUniform(uniform, value[0]);
   }
-}
-
-Vec4 AsVector(const MaterialValue& value) {
-  if (const float* number = std::get_if<float>(&value)) return Vec4(*number);
-  if (const Vec4* vector = std::get_if<Vec4>(&value)) return *vector;
-  if (const Color* color = std::get_if<Color>(&value)) return Vec4(*color);
-  return Vec4(0.0f);
 }
 
 void SetState(const Material& material) {

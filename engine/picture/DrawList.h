@@ -45,7 +45,6 @@ class DrawList {
   void Draw(Stage stage);
   void DrawShadows();
   void DrawLayers(unsigned renderLayers, const Material* instead);  // null: with their own materials
-  bool Has(Stage stage) const;
   int drawCalls = 0, triangles = 0;  // since Clear
 
  private:
@@ -53,12 +52,14 @@ class DrawList {
   struct Instance;
   struct Device;
   void Add(const Renderer& renderer, Item item, int slot);
+  void NumberLooks();
   void DrawItems(const std::vector<std::uint32_t>& order, std::size_t first, std::size_t last, unsigned renderLayers,
                  const Material* instead, bool isShadow, std::uint32_t firstInstance);
 
   std::vector<Item> items_;
   std::vector<Instance> instances_, sorted_;
   std::vector<std::uint32_t> seen_, casting_;  // items in the order in which they are drawn
+  std::vector<std::uint32_t> byLook_;
   std::size_t stageEnds_[static_cast<int>(Stage::Count)] = {};
   std::vector<Vec4> bones_;
   std::size_t shapeStart_ = 0;

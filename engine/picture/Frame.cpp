@@ -250,6 +250,7 @@ void Frame::PaintScene(const Camera& camera, const std::function<void(const Came
   glDepthMask(GL_TRUE);
   const bool needsDepth = Look().occlusion && camera.postProcessing;
   scene_.CopyTo(picture_, needsDepth ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT);
+  scene_.Discard();
 }
 
 void Frame::CopyScene() {

@@ -13,7 +13,6 @@
 
 namespace Engine::Gl {
 
-bool IsOpen();
 int Session();          // another one for every context; 0 while there is none
 void SetSession(int session);
 

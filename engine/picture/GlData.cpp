@@ -9,7 +9,6 @@ int session = 0;
 }
 int Session() { return session; }
 void SetSession(int value) { session = value; }
-bool IsOpen() { return session != 0; }
 
 Vertex MakeVertex(Vec3 position, Vec3 normal, Vec2 uv, Color color) {
   Vertex vertex;

@@ -175,8 +175,6 @@ Counts LastFrame() { return open ? Counts{open->frame.List().drawCalls, open->fr
 
 // ---- Overlays ----------------------------------------------------------------------------------
 
-unsigned DeviceTexture(const Texture& texture) { return open ? Gl::Send(texture) : 0; }
-
 void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_t> triangles, const Texture* texture,
               const Rect* clip) {
   if (!open || triangles.empty()) return;

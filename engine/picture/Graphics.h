@@ -62,7 +62,6 @@ struct FlatVertex {
 };
 void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_t> triangles,
               const Texture* texture = nullptr, const Rect* clip = nullptr);
-unsigned DeviceTexture(const Texture& texture);  // its OpenGL name; sent first when it has changed. Reads as linear colours
 
 // The program's side.
 void Open(bool offscreen);  // on the thread that draws: in its current context, or offscreen in one of its own

@@ -2,7 +2,6 @@
 
 #include <stdexcept>
 
-#include "engine/core/Log.h"
 #include "engine/picture/Globals.h"
 #include "engine/picture/JsonValues.h"
 #include "engine/picture/Shader.h"
@@ -20,16 +19,9 @@ void Put(PropertyBlock& block, std::string_view name, MaterialValue value) {
   else block.values.emplace(std::string(name), std::move(value));
 }
 
-Vec4 AsVector(const MaterialValue& value) {
-  if (const float* number = std::get_if<float>(&value)) return Vec4(*number);
-  if (const Vec4* vector = std::get_if<Vec4>(&value)) return *vector;
-  if (const Color* color = std::get_if<Color>(&value)) return Vec4(*color);
-  return Vec4(0.0f);
-}
-
 void ReadProperty(Material& into, std::string_view key, const JsonValue& record) {
   const Shader::Property* known = Shader::Named(into.shader).Find(key);
-  if (!known) throw std::runtime_error("shader '" + into.shader + "' has no such property");
+  if (!known) throw std::runtime_error(fmt::format("{}: the shader {} has no such property", key, into.shader));
   if (std::holds_alternative<float>(known->value)) into.SetFloat(key, FieldOf<float>(record, key));
   else if (std::holds_alternative<Color>(known->value)) into.SetColor(key, FieldOf<Color>(record, key));
   else if (std::holds_alternative<Vec4>(known->value)) into.SetVector(key, FieldOf<Vec4>(record, key));
@@ -37,6 +29,13 @@ void ReadProperty(Material& into, std::string_view key, const JsonValue& record)
 }
 
 }  // namespace
+
+Vec4 AsVector(const MaterialValue& value) {
+  if (const float* number = std::get_if<float>(&value)) return Vec4(*number);
+  if (const Vec4* vector = std::get_if<Vec4>(&value)) return *vector;
+  if (const Color* color = std::get_if<Color>(&value)) return Vec4(*color);
+  return Vec4(0.0f);
+}
 
 const MaterialValue* PropertyBlock::Find(std::string_view name) const {
   const auto found = values.find(PropertyName(name));
@@ -89,7 +88,7 @@ void Material::Read(std::string_view text) {
       else if (key == "keywords") keywords = FieldOf(json, key, keywords);
       else ReadProperty(*this, key, json);
     } catch (const std::exception& problem) {
-      Log::Error(fmt::format("Material {}: {}", name, problem.what()));
+      TellProblem(problem.what());
     }
   }
 }

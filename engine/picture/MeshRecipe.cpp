@@ -1,7 +1,6 @@
 // Packaged meshes are recipes of simple shapes: docs/meshes.md.
 #include <algorithm>
 
-#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/picture/JsonValues.h"
 #include "engine/picture/Mesh.h"
@@ -215,7 +214,7 @@ class Recipe {
         "repeat", "mirror", "vary",      "bone",    "bones",    "morphs", "slots",  "detail",  "shade"};
     for (const auto& [key, value] : shape.items())
       if (std::find(known.begin(), known.end(), key) == known.end())
-        Log::Error(fmt::format("Mesh recipe: there is no '{}': {}", key, shape.dump().substr(0, 100)));
+        TellProblem(fmt::format("there is no '{}' in a shape: {}", key, shape.dump().substr(0, 100)));
   }
 
   // ---- Building --------------------------------------------------------------------------------

@@ -36,4 +36,6 @@ struct Shader {
 // "_Color" is "_BaseColor" under its older name, "_MainTex" is "_BaseMap".
 std::string_view PropertyName(std::string_view name);
 
+Vec4 AsVector(const MaterialValue& value);  // zero for a texture
+
 }  // namespace Engine

@@ -84,15 +84,14 @@ void SkinnedMeshRenderer::SkinMatrices(std::vector<Mat4>& into) {
 }
 
 const Mesh& SkinnedMeshRenderer::Shaped() {
-  std::vector<float> weights = blendWeights;
-  weights.resize(mesh->blendShapes.size());
+  const std::span<const float> weights(blendWeights.data(), std::min(blendWeights.size(), mesh->blendShapes.size()));
   if (std::all_of(weights.begin(), weights.end(), [](float weight) { return weight == 0.0f; })) return *mesh;
   const bool isFresh = !shaped_ || shapedFrom_ != mesh.get() || shapedVersion_ != mesh->version;
-  if (!isFresh && weights == shapedWeights_) return *shaped_;
+  if (!isFresh && std::equal(weights.begin(), weights.end(), shapedWeights_.begin(), shapedWeights_.end())) return *shaped_;
   if (isFresh) shaped_ = std::make_unique<Mesh>(*mesh);
   shapedFrom_ = mesh.get();
   shapedVersion_ = mesh->version;
-  shapedWeights_ = weights;
+  shapedWeights_.assign(weights.begin(), weights.end());
   shaped_->positions = mesh->positions;
   shaped_->normals = mesh->normals;
   for (std::size_t shape = 0; shape < weights.size(); ++shape) {

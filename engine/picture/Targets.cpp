@@ -77,4 +77,10 @@ void SampledTarget::CopyTo(Target& target, GLbitfield what) {
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
 }
 
+void SampledTarget::Discard() {
+  constexpr GLenum all[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_.Get());
+  glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, all);
+}
+
 }  // namespace Engine

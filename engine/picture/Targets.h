@@ -25,6 +25,7 @@ struct SampledTarget {
   void Resize(int newWidth, int newHeight, int samples, GLenum colorFormat);
   void Bind();
   void CopyTo(Target& target, GLbitfield what);  // of the same size
+  void Discard();  // what it holds isn't needed any more: phones needn't write it to memory
 
   int width = 0, height = 0;
 

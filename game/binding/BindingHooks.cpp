@@ -10,7 +10,7 @@ BindingHooks& BindingHooks::Get() {
 void BindingHooks::ApplyFeatures(RagdollBindable& person) const {
   for (const Feature* feature : {&bodyBigHead, &enemyCandyPalette, &dogParkPoliceLaunch, &poolSwimmerUprightAxis, &fallReact,
                                  &soccerHeadIdle, &keeperKo, &boxingCrowdThrash, &officeBindJump, &enemyImpactSe, &mouthFit})
-    Tell(*feature, person);
+    if (*feature) (*feature)(person);
 }
 
 }  // namespace Doduva::Bola

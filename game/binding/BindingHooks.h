@@ -5,7 +5,6 @@
 #pragma once
 
 #include <functional>
-#include <utility>
 
 #include "game/Names.h"
 
@@ -19,12 +18,6 @@ namespace Doduva::Bola {
 class RagdollBindable;
 
 struct BindingHooks {
-  // ---- game/ragdoll: how people walk. Asked of the person's object, whether it walks or not
-  std::function<void(SceneObject& person)> stopWalking;
-  std::function<void(SceneObject& person)> stopAdvancing;  // treads on the spot and calms down
-  std::function<void(SceneObject& person)> markWalkerBound;
-  std::function<void(SceneObject& person)> realignAnimToBody;
-
   // ---- game/enemies: what levels change about people by feature key. Each sees every person as it starts and decides
   // for itself, in this order.
   using Feature = std::function<void(RagdollBindable& person)>;
@@ -38,11 +31,6 @@ struct BindingHooks {
 
   static BindingHooks& Get();
   void ApplyFeatures(RagdollBindable& person) const;
-
-  template <class... Wanted, class... Given>
-  static void Tell(const std::function<void(Wanted...)>& hook, Given&&... given) {
-    if (hook) hook(std::forward<Given>(given)...);
-  }
 };
 
 }  // namespace Doduva::Bola

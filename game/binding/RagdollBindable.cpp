@@ -9,14 +9,22 @@
 #include "game/bola/BolaHooks.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/flow/Level.h"
+#include "game/ragdoll/RagdollWalker.h"
 
 namespace Doduva::Bola {
 
 using ActiveRagdoll::RagdollGroup;
+using ActiveRagdoll::RagdollWalker;
 
 COMPONENT(RagdollBindable);
 
 namespace {
+// Nothing for somebody who stands without one.
+template <auto Operation>
+void TellWalker(const SceneObject& person) {
+  if (auto* walker = person.Get<RagdollWalker>()) (walker->*Operation)();
+}
+
 // Somebody who has dropped out of play sinks down where it stands.
 void DropLimp(SceneObject& object) {
   auto* person = object.Get<RagdollBindable>();
@@ -24,7 +32,7 @@ void DropLimp(SceneObject& object) {
   const bool wasFree = !person->IsBound();
   if (wasFree) person->controller->EnsureDynamicMode();
   person->SuppressStandingSupport();
-  if (wasFree) BindingHooks::Tell(BindingHooks::Get().stopWalking, object);
+  if (wasFree) TellWalker<&RagdollWalker::Stop>(object);
   person->SuppressBoundBodyMotion(true, false);
   if (wasFree) person->controller->Relax();
 }
@@ -130,7 +138,7 @@ void RagdollBindable::ScaleHeadDome(float scale, float pivot) {
 void RagdollBindable::OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) {
   if (controller) controller->EnsureDynamicMode();
   attentionTriggered_ = false;
-  if (!partialBind) BindingHooks::Tell(BindingHooks::Get().stopWalking, Owner());  // else it runs on while the rope winds
+  if (!partialBind) TellWalker<&RagdollWalker::Stop>(Owner());  // else it runs on while the rope winds
   BindStartedEvent();
   BindStartedDetailEvent(hitPoint, impactVelocity);
 }
@@ -178,8 +186,8 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
 }
 
 void RagdollBindable::EndWalk() {
-  BindingHooks::Tell(BindingHooks::Get().stopAdvancing, Owner());
-  BindingHooks::Tell(BindingHooks::Get().markWalkerBound, Owner());
+  TellWalker<&RagdollWalker::StopAdvancing>(Owner());
+  TellWalker<&RagdollWalker::MarkBound>(Owner());
 }
 
 void RagdollBindable::StartBoundBody() {
@@ -229,7 +237,7 @@ void RagdollBindable::OnClusterCaptured() {
     clusterRolling_ = false;
   }
   if (controller) controller->EnsureDynamicMode();
-  BindingHooks::Tell(BindingHooks::Get().stopAdvancing, Owner());
+  TellWalker<&RagdollWalker::StopAdvancing>(Owner());
 }
 
 bool RagdollBindable::IsLyingForClusterRecapture() {
@@ -266,6 +274,6 @@ void RagdollBindable::DropSupport() {
   controller->SetGroupWeight(RagdollGroup::Hips, 0);
 }
 
-void RagdollBindable::RealignAnimToBody() { BindingHooks::Tell(BindingHooks::Get().realignAnimToBody, Owner()); }
+void RagdollBindable::RealignAnimToBody() { TellWalker<&RagdollWalker::RealignAnimToBody>(Owner()); }
 
 }  // namespace Doduva::Bola

@@ -362,7 +362,6 @@ class RagdollBindable : public Component,
   const ActiveRagdoll::RagdollPart& PartOf(PartId part) const { return controller->Parts()[Index(part)]; }  // HasParts()
   Vec3 PartPosition(PartId part) const;      // of its bone: the joint where the part begins
   static Pose BonePose(const SceneObject& bone);  // as the simulation has it in a physics step, else as it is drawn
-  void TurnPartTarget(PartId part, Quat turn);  // its muscle pulls there, on top of the animation
   Quat ParentRotation(PartId part) const;
 
   // ---- The bind (RagdollBindable.cpp)

@@ -209,7 +209,7 @@ bool RagdollBindable::OnHorizontalRewrap() {
   if (!verticalLoopFlailActive_) return false;
   verticalLoopFlailActive_ = false;
   if (HasParts()) {
-    for (const StrugglePartSpec& spec : FlailParts) TurnPartTarget(spec.id, Quat());
+    for (const StrugglePartSpec& spec : FlailParts) controller->TurnPartTarget(spec.id, Quat());
     for (int part = 0; part < PartCount; ++part) controller->SetPartWeight(static_cast<PartId>(part), 1);
   }
   TriggerAttention();

@@ -70,9 +70,6 @@ void RagdollBindable::StepBoundMotion(float dt) {
   if (enableGlareHeadAim) ApplyGlareHeadAim();
 }
 
-// The controller hands its parts out to be read; their targets are there for others to turn.
-void RagdollBindable::TurnPartTarget(PartId part, Quat turn) { const_cast<RagdollPart&>(PartOf(part)).worldTargetPreRot = turn; }
-
 Quat RagdollBindable::ParentRotation(PartId part) const {
   const RagdollPart* parent = PartOf(part).parent;
   return parent && parent->body ? parent->body->Rotation() : Quat();
@@ -134,12 +131,12 @@ void RagdollBindable::ApplyStruggle(float dt) {
     const float widest = spec.isHead ? struggleHeadAmplitudeDeg : IsArm(spec.id) ? struggleArmAmplitudeDeg : struggleLegAmplitudeDeg;
     const float reach = spec.ampScale * widest * FreeShare(spec.id) * strength;
     if (!enableStruggle || reach <= 0.01f) {
-      TurnPartTarget(spec.id, Quat());
+      controller->TurnPartTarget(spec.id, Quat());
       continue;
     }
     const Quat parent = ParentRotation(spec.id);
     const float angle = reach * std::sin(spec.phaseOffset + strugglePhases_[i] + pace * struggleFreqMul_[i] * struggleTime_);
-    TurnPartTarget(spec.id, AngleAxis(angle, parent * spec.localAxis) * AngleAxis(ArmSpread(spec.id) * reach, parent * Ahead));
+    controller->TurnPartTarget(spec.id, AngleAxis(angle, parent * spec.localAxis) * AngleAxis(ArmSpread(spec.id) * reach, parent * Ahead));
   }
 }
 
@@ -147,7 +144,7 @@ void RagdollBindable::ApplyGlareHeadAim() {
   const Camera* camera = Camera::Main();
   if (!camera) return;
   const float free = FreeShare(PartId::Head);
-  if (free <= 0.01f) return TurnPartTarget(PartId::Head, Quat());
+  if (free <= 0.01f) return controller->TurnPartTarget(PartId::Head, Quat());
   controller->SetPartLookAt(PartId::Head, camera->Owner().Position(), glareGazeAxis, free * glareHeadMaxAngleDeg);
 }
 
@@ -166,15 +163,16 @@ void RagdollBindable::ApplyVerticalLoopFlail(float dt) {
       const float seed = isArm ? flailPhases_[i] : flailPhases_[3];
       const float sense = isArm && std::fmod(flailArmPhases_[2] + static_cast<float>(i), 2.0f) >= 1 ? -1 : 1;
       const float reach = isArm ? verticalLoopCaughtArmDeg : verticalLoopCaughtThighDeg;
-      TurnPartTarget(spec.id, AngleAxis(sense * reach * VerticalLoopTug(flailTime_ / std::max(slowness, 0.001f), seed), parent * spec.localAxis));
+      const float angle = sense * reach * VerticalLoopTug(flailTime_ / std::max(slowness, 0.001f), seed);
+      controller->TurnPartTarget(spec.id, AngleAxis(angle, parent * spec.localAxis));
     } else if (isArm && flailFreeArms_) {
       const Vec2 angles = VerticalLoopFreeArmAngles(flailTime_, frequency * flailFreqMul_[i], verticalLoopTangleArmDeg, phase,
                                                     spec.phaseOffset + flailArmPhases_[0], spec.phaseOffset + flailArmPhases_[1]);
-      TurnPartTarget(spec.id, AngleAxis(angles.x, parent * Across) * AngleAxis(angles.y, parent * Ahead));
+      controller->TurnPartTarget(spec.id, AngleAxis(angles.x, parent * Across) * AngleAxis(angles.y, parent * Ahead));
     } else {
       const float reach = spec.isHead ? struggleHeadAmplitudeDeg : isArm ? verticalLoopFlailArmDeg : verticalLoopFlailLegDeg;
       const float angle = spec.ampScale * reach * std::sin(phase + 2 * Pi * frequency * flailFreqMul_[i] * flailTime_);
-      TurnPartTarget(spec.id, AngleAxis(angle, parent * spec.localAxis));
+      controller->TurnPartTarget(spec.id, AngleAxis(angle, parent * spec.localAxis));
     }
   }
 }
@@ -188,7 +186,7 @@ void RagdollBindable::SuppressBoundBodyMotion(bool suppress, bool keepAttentionP
   if (!HasParts()) return;
   if (!before && suppressAttentionPose_) controller->ClearAttentionPose();
   if (!suppress) return;
-  for (const StrugglePartSpec& spec : StruggleParts) TurnPartTarget(spec.id, Quat());
+  for (const StrugglePartSpec& spec : StruggleParts) controller->TurnPartTarget(spec.id, Quat());
 }
 
 void RagdollBindable::SuppressStandingSupport() {

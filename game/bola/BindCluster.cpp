@@ -66,17 +66,20 @@ void BindCluster::SetProgress(float progress01) { progress01_ = std::max(progres
 
 Rigidbody* BindCluster::TryGetAnchor(const Ref<IClusterBindMember>& member) { return member ? member->ClusterAnchorBody() : nullptr; }
 
-// The body that joins the members swings a little among them; the rope lies on the members.
+// The body that joins the members swings among them, but the rope lies on the members.
 Pose BindCluster::RidingPose() const {
   Vec3 middle{};
-  int bodies = 0;
-  for (const Ref<IClusterBindMember>& member : members_) {
-    const Rigidbody* body = TryGetAnchor(member);
+  Quat turn(0, 0, 0, 0);
+  float bodies = 0;
+  for (std::size_t i = 0; i < ties_.size(); ++i) {
+    const Rigidbody* body = TryGetAnchor(members_[i]);
     if (!body) continue;
-    middle += body->Owner().Position();  // as it is drawn, between two physics steps
+    const Quat turned = body->Owner().Rotation() * ties_[i].unturn;  // as it is drawn, also between two physics steps
+    turn += glm::dot(turn, turned) < 0 ? -turned : turned;
+    middle += body->Owner().Position();
     ++bodies;
   }
-  return {bodies > 0 ? middle / static_cast<float>(bodies) : Owner().Position(), Owner().Rotation()};
+  return bodies > 0 ? Pose{middle / bodies, glm::normalize(turn)} : Pose{Owner().Position(), Owner().Rotation()};
 }
 
 Sim::ClusterWrapFrame BindCluster::PresentFrame() const {

@@ -152,6 +152,8 @@ class BindCluster : public Component {
   // ---- BindClusterSurface.cpp
   Sim::CylinderSurface ComposeUniformSurface();
   Sim::CylinderSurface ComposeHullSurface(bool inheritEmptyRows = false);
+  float BodyShare() const;
+  void AddRowCircles(Vec3 rowPoint);
   void AddMemberRowCircles(std::vector<Circle>& circles, IClusterBindMember& member, Vec3 rowPoint, Vec3 rowAxis, float margin) const;
 
   // ---- BindClusterPull.cpp
@@ -163,8 +165,8 @@ class BindCluster : public Component {
   Vec3 PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocity);
   void AlignToBeam(IClusterBindMember& member, const Rigidbody& body, float strength) const;
   void SupportWhilePulled(IClusterBindMember& member, float strength) const;
-  float ApplyLegCinchPull(IClusterBindMember& member, Vec3 pullBase, Vec3 pullBaseVelocity, float gain);
-  Vec3 ApplyBoundLegPull(IClusterBindMember& member, Vec3 liveAxis, float gain);
+  float ApplyLegCinchPull(IClusterBindMember& member, const Pull& pull) const;
+  Vec3 ApplyBoundLegPull(IClusterBindMember& member, Vec3 axis, float gain) const;
   Vec3 LegPullAccel(Vec3 radial, Vec3 radialVelocity) const;
 
   // ---- BindClusterJoints.cpp
@@ -224,13 +226,16 @@ class BindCluster : public Component {
   };
   std::vector<Pending> pending_;         // of one step
 
-  // ---- Bind: one joint a member, null without a body
-  std::vector<Ref<ConfigurableJoint>> memberJoints_;
-  std::vector<Vec3> boundConvergeFrom_, boundConvergeTo_;  // the joints' anchors, while the bodies gather
+  // ---- Bind
+  struct Tie {
+    Ref<ConfigurableJoint> joint;        // null for a member without a body
+    Quat unturn;                         // back to how the body was turned at the bind
+    Vec3 convergeFrom{}, convergeTo{};   // the joint's other end, while the bodies gather
+  };
+  std::vector<Tie> ties_;                // one a member
   bool boundConverging_ = false;
   bool jointsCreated_ = false;
   float jointsCreatedTime_ = -1;
-  Vec3 boundAnchorLocalAxis_{0, 1, 0};
   Vec3 boundFlightVelocity_{};
   bool boundElementShot_ = false;
 

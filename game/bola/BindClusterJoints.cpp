@@ -27,20 +27,19 @@ void BindCluster::CreateJoints() {
   const float goal = BoundConvergeGoalRadius(bodyRadii / static_cast<float>(std::max(bodies, 1)), bodies, config_->clusterBoundConvergeMargin);
 
   for (const Ref<IClusterBindMember>& member : members_) {
+    Tie& tie = ties_.emplace_back();
     Rigidbody* body = TryGetAnchor(member);
-    ConfigurableJoint* joint = nullptr;
-    if (body) {
-      if (HasPillar() && IsVerticalAxis(axis_)) member->RealignAnimToBody();
-      joint = &AddJoint(*body);
-      auto* target = dynamic_cast<IBindable*>(member.get());
-      BindClusterRegistry::Release(target);
-      BindClusterRegistry::RegisterBoundMember(target, this);
-    }
-    memberJoints_.push_back(joint);
-    if (!boundConverging_) continue;
-    boundConvergeFrom_.push_back(joint ? joint->ConnectedAnchor() : Zero);
-    boundConvergeTo_.push_back(joint ? BoundConvergeTarget(joint->ConnectedAnchor(), boundAnchorLocalAxis_, goal) : Zero);
+    if (!body) continue;
+    if (HasPillar() && IsVerticalAxis(axis_)) member->RealignAnimToBody();
+    tie.joint = &AddJoint(*body);
+    tie.unturn = Inverse(body->Rotation());
+    tie.convergeFrom = tie.joint->ConnectedAnchor();
+    tie.convergeTo = BoundConvergeTarget(tie.convergeFrom, Owner().DirectionToLocal(axis_), goal);
+    auto* target = dynamic_cast<IBindable*>(member.get());
+    BindClusterRegistry::Release(target);
+    BindClusterRegistry::RegisterBoundMember(target, this);
   }
+  framePose_ = RidingPose();
 
   punchArms_ = ClusterPunchFeature::ResolveArms(*this);
   if (!HasPillar()) {
@@ -63,8 +62,6 @@ void BindCluster::FreeAnchorBody() {
     ++bodies;
   }
   if (bodies > 0) MoveKeepingChildrenWorld(axisBase_ + Project(middle / static_cast<float>(bodies) - axisBase_, axis_));
-  framePose_ = RidingPose();
-  boundAnchorLocalAxis_ = Owner().DirectionToLocal(axis_);
 
   anchorBody_->SetMass(config_->clusterMembersOnlyAnchorMass);
   RestoreAnchorDamping();
@@ -111,8 +108,8 @@ Vec3 BindCluster::WorldJointPoint(Vec3 position) const {
 
 void BindCluster::StepBoundConverge() {
   const float share = BoundConvergeProgress(Time::Now() - jointsCreatedTime_, config_->clusterBoundConvergeDuration);
-  for (std::size_t i = 0; i < memberJoints_.size(); ++i)
-    if (memberJoints_[i]) memberJoints_[i]->SetConnectedAnchor(Lerp(boundConvergeFrom_[i], boundConvergeTo_[i], share));
+  for (const Tie& tie : ties_)
+    if (tie.joint) tie.joint->SetConnectedAnchor(Lerp(tie.convergeFrom, tie.convergeTo, share));
   boundConverging_ = share < 1;
 }
 

@@ -9,13 +9,6 @@
 
 namespace Doduva::Bola {
 
-namespace {
-template <class T>
-void RemoveAt(std::vector<T>& list, std::size_t index) {
-  if (index < list.size()) list.erase(list.begin() + static_cast<std::ptrdiff_t>(index));
-}
-}  // namespace
-
 int BindCluster::AliveMemberCount() const {
   return static_cast<int>(std::count_if(members_.begin(), members_.end(), [](const auto& member) { return static_cast<bool>(member); }));
 }
@@ -25,15 +18,13 @@ bool BindCluster::AnyMemberAlive() const { return AliveMemberCount() > 0; }
 void BindCluster::ReleaseMember(IClusterBindMember& member, SceneObject* inheritRoot) {
   const auto found = std::find(members_.begin(), members_.end(), &member);
   if (found == members_.end()) return;
-  const auto index = static_cast<std::size_t>(found - members_.begin());
-  if (ConfigurableJoint* joint = index < memberJoints_.size() ? memberJoints_[index].get() : nullptr) {
-    joint->SetEnabled(false);  // whoever releases it may throw it in the same step
-    Destroy(joint);
-  }
-  RemoveAt(memberJoints_, index);
-  RemoveAt(boundConvergeFrom_, index);
-  RemoveAt(boundConvergeTo_, index);
   wrapFrame_ = PresentFrame();
+  if (jointsCreated_) {
+    const auto tie = ties_.begin() + (found - members_.begin());
+    if (tie->joint) tie->joint->SetEnabled(false);  // whoever releases it may throw it in the same step
+    Destroy(tie->joint.get());
+    ties_.erase(tie);
+  }
   members_.erase(found);
   framePose_ = RidingPose();
 

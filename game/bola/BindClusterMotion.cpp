@@ -10,6 +10,7 @@
 #include "game/bola/BolaView.h"
 #include "game/bola/ClusterPunchTuning.h"
 #include "game/bola/IRopedPerson.h"
+#include "game/flow/FloorProbe.h"
 #include "game/flow/LevelFx.h"
 #include "game/presentation/CameraControl.h"
 #include "game/presentation/TimeFxController.h"
@@ -80,7 +81,8 @@ Routine BindCluster::PunchImpactAfterStop(std::shared_ptr<const ClusterPunchTuni
   if (CameraControl* camera = CameraControl::Instance())
     camera->ShakeForGimmick(ClusterPunchFeature::ShakeStrength(count, *tuning), tuning->bShakeSeconds);
   Vec3 ground = TryGetBundleCenterOfMass().value_or(Owner().Position());
-  ground.y = axisBase_.y;
+  constexpr float reach = 5;  // m
+  ground.y = FloorProbe::TryMeasureFloorY(ground, reach).value_or(axisBase_.y);
   SpawnPunchFx(tuning->bDustPrefab.get(), ground, tuning->bDustScale);
   SpawnPunchFx(tuning->bImpactPrefab.get(), ground, tuning->bImpactScale);
   Log::Info(fmt::format("[ClusterPunch] B 解け real={:.3f} ground={}", Time::RealNow(), ToText(ground)));

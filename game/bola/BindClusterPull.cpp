@@ -9,7 +9,8 @@
 namespace Doduva::Bola {
 
 struct BindCluster::Pull {
-  Vec3 base{}, baseVelocity{};  // a point of the axis, and how it moves
+  Vec3 axis{};                  // along which the bodies now lie side by side
+  Vec3 base{}, baseVelocity{};  // a point of it, and how that moves
   Vec3 spin{};                  // rad/s: the whole bundle turns so
   float strength = 0;           // 0..1
   float boost = 1;
@@ -53,7 +54,6 @@ void BindCluster::StepPull() {
 
   const Pull pull = PreparePull(strength);
   const bool isOneBody = jointsCreated_ && !HasPillar();
-  const Vec3 legAxis = drawsBoundLegs ? Owner().Rotation() * boundAnchorLocalAxis_ : axis_;
   maxRadialSpeed_ = maxRadialDistance_ = 0;
   pending_.clear();
   Vec3 push{};  // N, of the bundle on itself
@@ -66,8 +66,8 @@ void BindCluster::StepPull() {
     if (!pull.isUpright) AlignToBeam(member, *body, strength);
 
     const Vec3 acceleration = PullAcceleration(pull, body->Position(), body->Velocity());
-    if (legCinch_ && !jointsCreated_) maxRadialSpeed_ = std::max(maxRadialSpeed_, ApplyLegCinchPull(member, pull.base, pull.baseVelocity, strength));
-    else if (drawsBoundLegs) push += ApplyBoundLegPull(member, legAxis, wound);
+    if (legCinch_ && !jointsCreated_) maxRadialSpeed_ = std::max(maxRadialSpeed_, ApplyLegCinchPull(member, pull));
+    else if (drawsBoundLegs) push += ApplyBoundLegPull(member, pull.axis, wound);
 
     if (isOneBody) {
       pending_.push_back({&member, acceleration});
@@ -88,7 +88,7 @@ void BindCluster::StepPull() {
 }
 
 BindCluster::Pull BindCluster::PreparePull(float strength) {
-  Pull pull{.base = axisBase_, .strength = strength};
+  Pull pull{.axis = axis_, .base = axisBase_, .strength = strength};
   if (HasPillar()) {
     const Sim::CylinderSurface pillar = pillar_->GetAnchorSurface();
     pull.base = pillar.basePoint;
@@ -102,7 +102,10 @@ BindCluster::Pull BindCluster::PreparePull(float strength) {
   }
   pull.boost = config_->clusterMembersOnlyPullBoost;
   pull.rest = config_->clusterMembersOnlyRestRadius;
-  if (jointsCreated_) pull.spin = sustainSpinAxis_ * sustainSpinOmega_;
+  if (jointsCreated_) {
+    pull.axis = RidingPose().rotation * axis_;
+    pull.spin = sustainSpinAxis_ * sustainSpinOmega_;
+  }
   if (rolling_ && anchorBody_) {
     pull.base = anchorBody_->Position();
     pull.baseVelocity = anchorBody_->Velocity();
@@ -111,18 +114,18 @@ BindCluster::Pull BindCluster::PreparePull(float strength) {
 }
 
 Vec3 BindCluster::PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocity) {
-  const Vec3 offset = position - pull.base, radial = ProjectOnPlane(offset, axis_);
+  const Vec3 offset = position - pull.base, radial = ProjectOnPlane(offset, pull.axis);
   const float distance = Length(radial);
   const Vec3 out = distance > 1e-4f ? radial / distance : Zero;
-  const Vec3 speed = ProjectOnPlane(velocity - pull.baseVelocity - Cross(pull.spin, offset), axis_);
+  const Vec3 speed = ProjectOnPlane(velocity - pull.baseVelocity - Cross(pull.spin, offset), pull.axis);
   maxRadialDistance_ = std::max(maxRadialDistance_, distance);
   maxRadialSpeed_ = std::max(maxRadialSpeed_, Length(speed));
 
   const float kd = config_->clusterPullKd;
   Vec3 acceleration = out * (-config_->clusterPullKp * pull.boost * (distance - pull.rest)) - speed * kd;
   if (pull.gathers && distance > 1e-4f) {
-    const Vec3 around = Cross(axis_, out);
-    const float angle = SignedAngle(convergeDirection_, out, axis_) * DegToRad;
+    const Vec3 around = Cross(pull.axis, out);
+    const float angle = SignedAngle(convergeDirection_, out, pull.axis) * DegToRad;
     acceleration += around * (-config_->clusterPillarConvergeKp * angle - kd * Dot(speed, around));
   }
   acceleration = ClampLength(acceleration, config_->clusterPullMaxAccel * pull.boost) * pull.strength;
@@ -156,14 +159,15 @@ Vec3 BindCluster::LegPullAccel(Vec3 radial, Vec3 radialVelocity) const {
 }
 
 // Gives the speed of the faster leg across the axis, m/s.
-float BindCluster::ApplyLegCinchPull(IClusterBindMember& member, Vec3 pullBase, Vec3 pullBaseVelocity, float gain) {
+float BindCluster::ApplyLegCinchPull(IClusterBindMember& member, const Pull& pull) const {
   const auto legs = member.TryGetClusterLegBodies();
   if (!legs) return 0;
   float fastest = 0;
   for (const Rigidbody* leg : {legs->left, legs->right}) {
-    const Vec3 radial = ProjectOnPlane(leg->Position() - pullBase, axis_), speed = ProjectOnPlane(leg->Velocity() - pullBaseVelocity, axis_);
+    const Vec3 radial = ProjectOnPlane(leg->Position() - pull.base, pull.axis);
+    const Vec3 speed = ProjectOnPlane(leg->Velocity() - pull.baseVelocity, pull.axis);
     fastest = std::max(fastest, Length(speed));
-    if (config_->clusterLegCinchPullKp > 0) member.AddClusterLegAcceleration(leg == legs->left, LegPullAccel(radial, speed) * gain);
+    if (config_->clusterLegCinchPullKp > 0) member.AddClusterLegAcceleration(leg == legs->left, LegPullAccel(radial, speed) * pull.strength);
   }
   return fastest;
 }
@@ -174,15 +178,15 @@ bool BindCluster::IsBoundLegPullActive() const {
 }
 
 // Gives the force with which it pushes the bundle, N.
-Vec3 BindCluster::ApplyBoundLegPull(IClusterBindMember& member, Vec3 liveAxis, float gain) {
+Vec3 BindCluster::ApplyBoundLegPull(IClusterBindMember& member, Vec3 axis, float gain) const {
   const auto legs = config_->clusterLegCinchPullKp > 0 ? member.TryGetClusterLegBodies() : std::nullopt;
   if (!legs) return {};
   Vec3 push{};
   for (const Rigidbody* leg : {legs->left, legs->right}) {
     if (leg->IsKinematic()) continue;
     const bool isLeft = leg == legs->left;
-    const Vec3 radial = ProjectOnPlane(leg->Position() - anchorBody_->Position(), liveAxis);
-    const Vec3 speed = ProjectOnPlane(leg->Velocity() - anchorBody_->VelocityAt(leg->Position()), liveAxis);
+    const Vec3 radial = ProjectOnPlane(leg->Position() - anchorBody_->Position(), axis);
+    const Vec3 speed = ProjectOnPlane(leg->Velocity() - anchorBody_->VelocityAt(leg->Position()), axis);
     const Vec3 acceleration = LegPullAccel(radial, speed) * gain;
     member.AddClusterLegAcceleration(isLeft, acceleration);
     push += acceleration * member.ClusterLegChainMass(isLeft);

@@ -1,5 +1,5 @@
-// The surface on which the rope winds round a bundle: the line that a stretched band takes round its members, or a
-// plain cylinder round those at a beam.
+// The surface on which the rope winds round a bundle: the line that a stretched band takes round its members and their
+// pillar or beam.
 #include <algorithm>
 #include <numeric>
 
@@ -19,18 +19,20 @@ constexpr auto Bins = static_cast<std::size_t>(ClusterHullBuilder::ThetaBins);
 }  // namespace
 
 CylinderSurface BindCluster::ComposeSurface() {
-  return config_->clusterHullSurfaceEnabled && IsVerticalAxis(axis_) && wrapFrame_.RowCount() > 0 ? ComposeHullSurface() : ComposeUniformSurface();
+  return config_->clusterHullSurfaceEnabled && wrapFrame_.RowCount() > 0 ? ComposeHullSurface() : ComposeUniformSurface();
 }
+
+// Who lies along a beam is tied closely.
+float BindCluster::BodyShare() const { return UsesBeamAnchor() ? config_->clusterAnchorBodyRadiusScale : 1; }
 
 // ---- A plain cylinder ----------------------------------------------------------------------------
 
 CylinderSurface BindCluster::ComposeUniformSurface() {
-  const float bodyShare = UsesBeamAnchor() ? config_->clusterAnchorBodyRadiusScale : 1;
   const CylinderSurface frame(wrapFrame_.basePoint, wrapFrame_.axis, 0, wrapFrame_.height);
   float radius = HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius;
   for (const Ref<IClusterBindMember>& member : members_)
     if (const Rigidbody* body = TryGetAnchor(member))
-      radius = std::max(radius, frame.DistanceToAxis(body->Position()) + member->ClusterBodyRadius() * bodyShare);
+      radius = std::max(radius, frame.DistanceToAxis(body->Position()) + member->ClusterBodyRadius() * BodyShare());
   if (HasPillar()) {
     const CylinderSurface pillar = pillar_->GetAnchorSurface();
     radius = std::max(radius, frame.DistanceToAxis(pillar.basePoint) + pillar.radius + PillarMargin);
@@ -52,8 +54,6 @@ bool BindCluster::AlignmentConverged() {
 // ---- The outline -----------------------------------------------------------------------------------
 
 CylinderSurface BindCluster::ComposeHullSurface(bool inheritEmptyRows) {
-  const float margin = HasPillar() ? config_->clusterRadiusMargin : config_->clusterMembersOnlyRadiusMargin;
-  const float least = HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius;
   const auto rows = static_cast<std::size_t>(wrapFrame_.RowCount());
   if (!hullSmoothed_) {
     hullFresh_.resize(rows * Bins);
@@ -61,29 +61,15 @@ CylinderSurface BindCluster::ComposeHullSurface(bool inheritEmptyRows) {
     hullMean_ = std::make_shared<std::vector<float>>(rows);
     hullRowStarts_.resize(rows + 1);
   }
-  std::optional<Circle> pillar;
-  if (HasPillar()) {
-    const CylinderSurface surface = pillar_->GetAnchorSurface();
-    pillar = Circle{surface.basePoint, margin + surface.radius + PillarMargin};
-  }
-
   hullCircles_.clear();
-  if (config_->clusterRowContourEnabled) {
-    for (std::size_t row = 0; row < rows; ++row) {
-      hullRowStarts_[row] = static_cast<int>(hullCircles_.size());
-      const Vec3 rowPoint = wrapFrame_.RowCenter(static_cast<int>(row));
-      for (const Ref<IClusterBindMember>& member : members_)
-        if (member) AddMemberRowCircles(hullCircles_, *member, rowPoint, wrapFrame_.axis, margin);
-      if (pillar) hullCircles_.push_back(*pillar);
-    }
-    hullRowStarts_[rows] = static_cast<int>(hullCircles_.size());
-    ClusterHullBuilder::BuildPolarRows(hullCircles_, hullRowStarts_, wrapFrame_, least, hullFresh_, inheritEmptyRows);
-  } else {
-    for (const Ref<IClusterBindMember>& member : members_)
-      if (const Rigidbody* body = TryGetAnchor(member)) hullCircles_.push_back({body->Position(), margin + member->ClusterBodyRadius()});
-    if (pillar) hullCircles_.push_back(*pillar);
-    ClusterHullBuilder::BuildPolarRows(hullCircles_, wrapFrame_, least, hullFresh_);
+  for (std::size_t row = 0; row < rows; ++row) {
+    hullRowStarts_[row] = static_cast<int>(hullCircles_.size());
+    AddRowCircles(wrapFrame_.RowCenter(static_cast<int>(row)));
   }
+  hullRowStarts_[rows] = static_cast<int>(hullCircles_.size());
+  if (UsesBeamAnchor()) ClusterHullBuilder::BuildPolarRowsInPlane(hullCircles_, hullRowStarts_, wrapFrame_, 0, hullFresh_, false);
+  else ClusterHullBuilder::BuildPolarRows(hullCircles_, hullRowStarts_, wrapFrame_, HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius,
+                                          hullFresh_, inheritEmptyRows);
 
   // It closes with the bodies at once, and gives way to them slowly.
   std::vector<float>& radii = *hullSmoothed_;
@@ -99,6 +85,22 @@ CylinderSurface BindCluster::ComposeHullSurface(bool inheritEmptyRows) {
   const float widest = std::max(*std::max_element(radii.begin(), radii.end()), 0.0f);
   return {wrapFrame_.basePoint, wrapFrame_.axis, widest, wrapFrame_.height, wrapFrame_.zRows, hullMean_, hullSmoothed_,
           ClusterHullBuilder::ThetaBins, wrapFrame_.refU};
+}
+
+void BindCluster::AddRowCircles(Vec3 rowPoint) {
+  const float margin = HasPillar() ? config_->clusterRadiusMargin : config_->clusterMembersOnlyRadiusMargin;
+  const bool isBeam = UsesBeamAnchor();
+  for (const Ref<IClusterBindMember>& member : members_) {
+    if (!member) continue;
+    if (config_->clusterRowContourEnabled && !isBeam) {
+      AddMemberRowCircles(hullCircles_, *member, rowPoint, wrapFrame_.axis, margin);
+    } else if (const Rigidbody* body = TryGetAnchor(member)) {  // who is drawn up to a beam still turns, and has no cross-section to go by
+      hullCircles_.push_back({body->Position(), member->ClusterBodyRadius() * BodyShare() + margin});
+    }
+  }
+  if (!HasPillar()) return;
+  const CylinderSurface pillar = pillar_->GetAnchorSurface();
+  hullCircles_.push_back({pillar.basePoint, pillar.radius + PillarMargin + margin});
 }
 
 void BindCluster::AddMemberRowCircles(std::vector<Circle>& circles, IClusterBindMember& member, Vec3 rowPoint, Vec3 rowAxis,

@@ -15,6 +15,12 @@ class AudioClip;
 
 namespace Doduva::Bola {
 
+class BolaElectricLookProfile;
+class BolaFireLookProfile;
+class BolaIceLookProfile;
+class BolaWaterLookProfile;
+class BolaWindLookProfile;
+
 class BolaElementDefinition : public Asset {
  public:
   BolaElementKind kind = BolaElementKind::None;
@@ -26,6 +32,13 @@ class BolaElementDefinition : public Asset {
   std::shared_ptr<Material> weightMaterial;
   bool overrideWeightEmission = false;          // the weights pulse in this colour after the bind
   Color weightEmissionColor;
+
+  // ---- Newer looks, each behind a feature key of its own
+  std::shared_ptr<BolaElectricLookProfile> electricLookV2;
+  std::shared_ptr<BolaFireLookProfile> fireLookV2;
+  std::shared_ptr<BolaWaterLookProfile> waterLookV2;
+  std::shared_ptr<BolaIceLookProfile> iceLookV2;
+  std::shared_ptr<BolaWindLookProfile> windWhirlLookV2;
 
   // ---- On each flying weight
   Ref<SceneObject> weightFlightFxPrefab;  // simulates in the world's space, or it spins along
@@ -59,7 +72,8 @@ class BolaElementDefinition : public Asset {
   Ref<SceneObject> burnFxPrefab;          // loops until it is stopped; none: nobody burns
   float burnDuration = 3;                 // s
   FIELDS(kind, previewLineMaterial, ropeMaterial, ropeBoundMaterial, weightMaterial, overrideWeightEmission, weightEmissionColor,
-         weightFlightFxPrefab, weightFlightFxScale, weightLightIntensity, weightLightRange, weightLightColor, smokeLingerSeconds,
+         electricLookV2, fireLookV2, waterLookV2, iceLookV2, windWhirlLookV2, weightFlightFxPrefab, weightFlightFxScale,
+         weightLightIntensity, weightLightRange, weightLightColor, smokeLingerSeconds,
          windWhirlPreviewLineMaterial, windWhirlRopeMaterial, windWhirlRopeBoundMaterial, windWhirlWeightFxPrefab,
          windWhirlWeightFxScale, convulsionEnabled, convulsionScreamReplacesBindScream, convulsionScreamSe,
          convulsionScreamSeVariants, launchSequenceEnabled, bindFxPrefab, bindFxLifetime, bindFxScale, bindSe, bindSeVariants,

@@ -86,11 +86,11 @@ Routine GameManager::StartGame() {
 void GameManager::Initialize() {
   playData_ = std::make_unique<Doduva::PlayData>(PlayData::Load());
   Log::Info(fmt::format("[GameManager] PlayData loaded - levelIndex: {}", playData_->levelIndex));
-  if (!onlyLevel) ChooseLevelTable();
+  ChooseLevelTable();
   WireDeveloperHooks();
 
   if (retryButton) {
-    if (Settings().RecordMode()) retryButton->SetColor({1, 1, 1, 0});
+    if (Settings().RecordMode()) retryButton->Owner().GetOrAdd<CanvasGroup>().alpha = 0;  // it still works
     if (Button* button = retryButton->Owner().Get<Button>()) button->Clicked.Add(this, &GameManager::OnRetryButton);
   }
   shootingRange_ = FindFirst<IShootingRange>();
@@ -223,6 +223,10 @@ void GameManager::ChooseLevelTable() {
   const Doduva::AbTests* tests = Main::AbTests();
   const std::string arm = tests ? tests->LevelTableArm() : std::string(AbTests::FallbackArm);
   currentLevelTable = Resolve(*this, fmt::format("{}{}", AbTests::AssetPrefix, arm));
+  if (onlyLevel && currentLevelTable && !currentLevelTable->Lists(onlyLevel->Name())) {
+    currentLevelTable = nullptr;  // it is played as it stands
+    return;
+  }
   if (!currentLevelTable) Log::Error("[GameManager] LevelTable が null。LevelTable 経由のレベル生成は行われない");
   else Log::Info(fmt::format("[GameManager] LevelTable loaded: {}, Count: {}", currentLevelTable->name, currentLevelTable->Count()));
 }
@@ -258,7 +262,7 @@ void GameManager::WireDeveloperHooks() {
   service->OnNextLevelButton = [this] { JumpToLevel(playData_->levelIndex + 1); };
   service->OnReloadButton = [this] {
     Main::RefetchAbTests();
-    if (!onlyLevel) ChooseLevelTable();
+    ChooseLevelTable();
     retry = true;
   };
   service->DebugLevelInfoProvider = [this] { return BuildDebugLevelInfo(); };

@@ -17,6 +17,10 @@ SceneObject* FindLevel(const std::string& nameOrFile) {
   return Assets::Template("Levels/" + nameOrFile);
 }
 
+bool IsThere(const std::string& nameOrFile) {
+  return std::filesystem::exists(nameOrFile) || Assets::Exists(nameOrFile) || Assets::Exists("Levels/" + nameOrFile);
+}
+
 GameManager& StartGame() {
   SceneObject* scene = Assets::Template("Scenes/Game");
   GameManager* manager = scene ? Instantiate(*scene).InChildren<GameManager>() : nullptr;
@@ -32,7 +36,8 @@ void LevelRun::PlayGame() { StartGame(); }
 
 void LevelRun::PlayLevel(const std::string& nameOrFile) {
   SceneObject* level = FindLevel(nameOrFile);
-  if (!level) throw std::runtime_error("there is no level '" + nameOrFile + "'");
+  if (!level)
+    throw std::runtime_error((IsThere(nameOrFile) ? "can't play '" : "there is no level '") + nameOrFile + "'");
   if (level->Get<Level>()) StartGame().onlyLevel = level;
   else Instantiate(*level);
 }

@@ -76,7 +76,8 @@ void AmbientBed::OnFrame() {
   if (!source_ || phase_ == Phase::Idle) return;
   source_->mute = AdPauseGate::Active();
 
-  const bool isPlayed = !level_ || level_->CurrentState() == Level::State::Playing, isHeard = phase_ == Phase::FadingIn || phase_ == Phase::Holding;
+  const bool isPlayed = !level_ || level_->CurrentState() == Level::State::Playing;
+  const bool isHeard = phase_ == Phase::FadingIn || phase_ == Phase::Holding;
   if (isPlayed && !isHeard) Begin();
   if (!isPlayed && isHeard) {
     fadeOutFrom_ = source_->volume;

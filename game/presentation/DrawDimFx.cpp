@@ -2,8 +2,8 @@
 
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
+#include "game/faces/IPersonFace.h"
 #include "game/presentation/DrawDimPass.h"
-#include "game/presentation/IUnoutlined.h"
 #include "game/presentation/Singleton.h"
 
 namespace Doduva {
@@ -53,7 +53,7 @@ void DrawDimFx::MarkBindableRenderers(const Component* root) { Mark<Renderer>(ro
 void DrawDimFx::MarkOutlineRenderers(const Component* root) {
   if (!root) return;
   for (MeshRenderer* renderer : root->Owner().AllInChildren<MeshRenderer>(Search::IncludeInactive))
-    if (!renderer->Owner().InParents<IUnoutlined>(Search::IncludeInactive))
+    if (!renderer->Owner().InParents<IPersonFace>(Search::IncludeInactive))
       renderer->renderLayers |= BindableRenderingLayer | OutlineRenderingLayer;
 }
 

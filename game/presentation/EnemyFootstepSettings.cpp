@@ -27,8 +27,9 @@ FootSurface EnemyFootstepSettings::Classify(const Material* material) const {
   if (holds(grassMaterials)) return FootSurface::Grass;
   if (holds(shoeMaterials)) return FootSurface::Shoe;
   if (holds(asphaltMaterials)) return FootSurface::Asphalt;
-  const auto rule = std::find_if(nameRules.begin(), nameRules.end(), [&](const NameRule& one) { return NameContains(material->name, one.contains); });
-  return rule == nameRules.end() ? fallback : rule->surface;
+  for (const NameRule& rule : nameRules)
+    if (NameContains(material->name, rule.contains)) return rule.surface;
+  return fallback;
 }
 
 }  // namespace Doduva

@@ -67,6 +67,7 @@ class ActiveRagdollController : public Component {
   // Turns a part's target so that its gaze axis, in the bone's space, points nearer to a place. It stays so until
   // the next call.
   void SetPartLookAt(RagdollPartId id, Vec3 targetPos, Vec3 gazeLocalAxis, float maxAngleDeg);
+  void TurnPartTarget(RagdollPartId id, Quat turn);  // the same by a turn in the world
 
   // ---- The whole body, m/s on every part
   void LaunchBody(Vec3 velocity);  // thrown: balance assist ends

@@ -112,6 +112,10 @@ void ActiveRagdollController::SetPartLookAt(RagdollPartId id, Vec3 targetPos, Ve
   part.worldTargetPreRot = RotateTowards(Quat(), FromToRotation(gaze, way), std::max(maxAngleDeg, 0.0f));
 }
 
+void ActiveRagdollController::TurnPartTarget(RagdollPartId id, Quat turn) {
+  if (!parts_.empty()) PartOf(id).worldTargetPreRot = turn;
+}
+
 void ActiveRagdollController::LaunchBody(Vec3 velocity) {
   if (parts_.empty()) return;
   balanceAssist_ = 0;

@@ -35,6 +35,10 @@ rm -r saved
 expect 0 "${run[@]}" --picture 1.4:again.png
 check "a run with a seed happens again" cmp late.png again.png
 
+expect 0 --offscreen --level Dev/Sandbox --seconds 0.1 --picture 0.1:end.png --picture 9:never.png
+check "the last moment has its picture" test -s end.png
+check "later ones leave no file" test ! -e never.png
+
 expect 1 --offscreen --level Dev/Sandbox --until-clear --seconds 0.1
 for wrong in "--unknown" "--level nowhere" "--script missing.txt" "--size 5" "--log no/such/folder.log"; do
   expect 2 --offscreen --seconds 0.1 $wrong

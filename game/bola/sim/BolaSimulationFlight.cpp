@@ -98,7 +98,7 @@ bool BolaSimulation::SweepTargets(float dt, const Bounds& swept, bool bound) {
     std::optional<RopeHitInfo> hit;
     if (swept.Overlaps(TouchBounds(target.surface, params_.ropeRadius)))
       hit = CylinderHitDetector::SweptHit(posBefore_, rope_.cur, rope_.arcCoord, target.surface, params_.ropeRadius);
-    if (!hit || !IsFinite(hit->point)) {  // a stroke without a shape meets nobody
+    if (!hit) {
       target.aimLatched = false;
       continue;
     }

@@ -57,7 +57,7 @@ std::optional<CylinderHitDetector::SegmentContact> CylinderHitDetector::TestSegm
                                                                                     float ropeRadius) {
   const Vec3 top = surface.AxisPointAt(surface.height);
   const auto [s, t] = ClosestPointsSegmentSegment(a, b, surface.basePoint, top);
-  if (t <= BindableAxialMargin || t >= 1.0f - BindableAxialMargin) return std::nullopt;
+  if (!(t > BindableAxialMargin && t < 1.0f - BindableAxialMargin)) return std::nullopt;  // what isn't a number, too
 
   const Vec3 between = LerpUnclamped(a, b, s) - LerpUnclamped(surface.basePoint, top, t);
   const float reach = surface.radius + ropeRadius;

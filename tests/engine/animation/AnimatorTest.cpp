@@ -142,6 +142,21 @@ TEST_F(AnimatorTest, MirrorsWhateverTheBonesAxesAre) {
   }
 }
 
+// An arm that carries something doesn't swing.
+TEST_F(AnimatorTest, InAMirroredClipBothSidesCanBeWritten) {
+  SceneObject& root = *new SceneObject("Root");
+  const SceneObject *left = new SceneObject("Left_Arm", &root), *right = new SceneObject("Right_Arm", &root);
+  Animator& animator = root.Add<Animator>();
+  animator.SetController(Only(ClipOf(R"({ "length": 1, "mirrorHalf": true, "bones": {
+    "Left_Arm": [[0, 0,0,20], [0.5, 0,0,-20]], "Right_Arm": [0, 0, 80] } })")));
+  for (const auto& [time, bend] : {std::pair(0.0f, 20.0f), std::pair(0.5f, -20.0f)}) {
+    animator.Play("Only", time);
+    animator.Evaluate();
+    EXPECT_LT(Angle(left->LocalRotation(), AngleAxis(bend, Forward)), 0.1f);
+    EXPECT_LT(Angle(right->LocalRotation(), AngleAxis(80, Forward)), 0.1f);
+  }
+}
+
 std::shared_ptr<AnimatorController> Person() {
   auto controller = std::make_shared<AnimatorController>();
   controller->parameters = {{"Speed"}, {"LocoSpeedMul", AnimatorController::Kind::Float, 1}, {"Fight", AnimatorController::Kind::Bool},

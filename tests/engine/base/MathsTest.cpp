@@ -43,6 +43,7 @@ TEST(Maths, RotationsOfDegenerateDirections) {
 TEST(Maths, ComparisonsAndBounds) {
   EXPECT_TRUE(Approximately(1.0f, 1.0f + 5e-7f));
   EXPECT_FALSE(Approximately(0.0f, 1e-30f));
+  EXPECT_TRUE(Approximately(0.0f, 0.0f));  // only while the smallest numbers aren't flushed to zero
   EXPECT_EQ(3.0f, Clamp(1.0f, 3.0f, 2.0f));
   EXPECT_EQ(2, RoundToInt(2.5f));
   EXPECT_EQ(5.0f, MoveTowards(1.0f, 5.0f, -1.0f));

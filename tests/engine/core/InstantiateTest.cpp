@@ -78,6 +78,30 @@ TEST_F(InstantiateTest, ReferencesInsideTheCopyPointIntoTheCopy) {
   EXPECT_TRUE(copied.target);
 }
 
+struct Starter : Component {
+  void OnStart() override { told.push_back(fmt::format("{} has {}", Owner().Name(), Owner().Get<Gadget>()->count)); }
+};
+
+TEST_F(InstantiateTest, FieldsMayStillChangeBetweenCreationAndStart) {
+  auto& original = Make("Original");
+  original.Add<Gadget>();
+  original.Add<Starter>();
+  original.SetActive(false);
+  for (const bool inFrame : {false, true}) {
+    const auto make = [&] {
+      auto& copy = Instantiate(original);
+      copy.SetActive(true);
+      copy.SetName("Copy");
+      copy.Get<Gadget>()->count = 12;
+    };
+    if (inFrame) Make("Maker").Add<Early>().then["frame"] = make;  // starts before the frame is over
+    else make();
+    World::Frame(0.02f);
+    const Texts calls = Told();
+    EXPECT_EQ(std::count(calls.begin(), calls.end(), "Copy has 12"), 1);
+  }
+}
+
 struct Seer : Component {  // sees a whole instance when it is created
   void OnCreate() override {
     told.push_back(Owner().Root().Name() + " sees " + std::to_string(Owner().Root().AllInChildren<Component>().size()));

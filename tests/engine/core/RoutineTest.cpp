@@ -128,6 +128,25 @@ TEST_F(RoutineTest, OutlivesTheObjectThatItWaitsFor) {
   EXPECT_EQ(Told(), Texts{"went on"});
 }
 
+struct Patient : Component {
+  Routine WaitsForEndOf(RoutineHandle other) {
+    co_await Ended(std::move(other));
+    told.push_back("it is over");
+  }
+};
+
+TEST_F(RoutineTest, GoesOnWhenTheOneItWaitsForIsStopped) {
+  auto& player = Make("A").Add<Player>();
+  auto& patient = Make("B").Add<Patient>();
+  RoutineHandle other = player.Start(player.ForEver());
+  patient.Start(patient.WaitsForEndOf(other));
+  World::Frame(0);
+  EXPECT_EQ(Told(), Texts{});
+  other.Stop();
+  World::Frame(0);
+  EXPECT_EQ(Told(), (Texts{"ever freed", "it is over"}));
+}
+
 struct Suicidal : Component {
   RoutineHandle handle;
   Routine Ends(bool byHandle) {

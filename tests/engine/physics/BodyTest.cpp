@@ -313,6 +313,20 @@ TEST_F(BodyTest, CopiesOfJointedBodiesAreTiedToEachOther) {
   ExpectNear(hung.Get<Rigidbody>()->Position(), {20, 7, 0}, 0.01f);
 }
 
+TEST_F(BodyTest, NonsenseInALevelsTextHarmsNobodyElse) {
+  for (const char* nonsense : {R"("mass": -1)", R"("mass": "nan")", R"("damping": -1e30)", R"("angularDamping": "-inf")"}) {
+    World::Reset();
+    Floor();
+    auto& neighbour = Ball({0.9f, 0.6f, 0});
+    const std::string text =
+        fmt::format(R"({{ "position": [0, 0.6, 0], "Rigidbody": {{ {} }}, "SphereCollider": {{}} }})", nonsense);
+    const auto& odd = *Instantiate(*Assets::TemplateFromText(text, "Odd")).Get<Rigidbody>();
+    Steps(30);
+    EXPECT_NEAR(neighbour.Position().y, 0.5f, 0.01f) << nonsense;
+    EXPECT_NEAR(odd.Position().y, 0.5f, 0.2f) << nonsense;
+  }
+}
+
 TEST_F(BodyTest, OperationsOnInactiveBodiesAreKept) {
   auto& object = Thing({0, 5, 0});
   object.SetActive(false);

@@ -123,6 +123,67 @@ TEST_F(PersonTest, GoesWithItsAnimationUntilItTurnsDynamic) {
   EXPECT_LT(person.Stretch(), 0.01f);
 }
 
+// Moved by the game on a lift, by the simulation on a seesaw, and posed anew in every picture by its animation.
+TEST_F(PersonTest, RidesOnWhateverCarriesItWithoutDrifting) {
+  Floor();
+  auto& lift = Crate({-5, 1, 0}, {2, 0.2f, 2});
+  lift.SetKinematic(true);
+  When(lift.Owner()).step = [&] { lift.MoveTo(lift.Position() + Vec3(Step, 0.5f * Step, 0)); };
+  auto& seesaw = Crate({5, 1, 0}, {4, 0.2f, 1});
+  seesaw.SetMass(30);
+  auto& hinge = seesaw.Owner().Add<HingeJoint>();
+  hinge.axis = Forward;
+  Crate({6.8f, 1.6f, 0}, Vec3(0.6f)).SetMass(20);
+  for (Rigidbody* carrier : {&lift, &seesaw}) {
+    Person& person = Stand(carrier->Position() + Vec3(-1, 0.1f, 0));
+    person.strength = person.held = 0;
+    for (Rigidbody* body : person.bodies) body->SetKinematic(true);
+    person.root->SetParent(&carrier->Owner());
+    const Quat rest = person.bones[3]->LocalRotation();
+    When(*person.root).late = [&, rest] {
+      person.bones[3]->SetLocalRotation(rest * AngleAxis(50 * std::sin(5 * Time::Now()), Forward));
+    };
+  }
+  std::vector<Vec3> places;
+  for (const auto& person : people_)
+    for (const SceneObject* bone : person->bones) places.push_back(bone->LocalPosition());
+  for (int i = 0; i < 120; ++i) World::Frame(0.013f);
+  std::size_t place = 0;
+  for (const auto& person : people_) {
+    ExpectNear(person->root->LocalPosition(), {-1, 0.1f, 0}, 1e-4f);
+    for (std::size_t i = 0; i < 13; ++i) {
+      ExpectNear(person->bones[i]->LocalPosition(), places[place++], 1e-4f);
+      ExpectNear(person->bodies[i]->Position(), person->bones[i]->Position(), 0.1f);  // not a picture older
+    }
+  }
+  EXPECT_GT(lift.Position().y, 1.7f);
+  EXPECT_GT(people_[1]->root->Position().y, 1.3f);  // the crate has lifted it
+}
+
+TEST_F(PersonTest, DeactivatedInMidAirItFliesOnAsBefore) {
+  const auto run = [this](int pause) {
+    World::Reset();
+    people_.clear();
+    Person& person = Stand({0, 5, 0});
+    person.strength = person.held = 0;
+    for (Rigidbody* body : person.bodies) body->SetVelocity({3, 4, 0});
+    person.bodies[1]->SetAngularVelocity({2, 1, 3});
+    person.bodies[4]->SetAngularVelocity({0, 0, 6});
+    Steps(15);
+    if (pause > 0) {
+      person.root->SetActive(false);
+      Steps(pause);
+      person.root->SetActive(true);
+    }
+    Steps(15);
+    std::vector<Vec3> places;
+    for (const Rigidbody* body : person.bodies) places.push_back(body->Position());
+    return places;
+  };
+  const auto whole = run(0), paused = run(40);
+  for (std::size_t i = 0; i < 13; ++i) ExpectNear(paused[i], whole[i], 0.02f);
+}
+
 TEST_F(PersonTest, SameInputGivesTheSameResultToTheBit) {
   const auto run = [this] {
     World::Reset();

@@ -1,4 +1,5 @@
 // What a frame shows, as pixels: sides, order, light, layers.
+#include "engine/animation/Animator.h"
 #include "tests/engine/picture/PictureScene.h"
 
 using namespace Engine;
@@ -43,6 +44,9 @@ TEST_F(PictureTest, ThingsStandWhereTheCameraSaysTheyDo) {
   const LineRay ray = camera->ScreenRay(at);
   EXPECT_NEAR(Length(Cross(place - ray.origin, ray.direction)), 0, 1e-4);
   EXPECT_LT(camera->WorldToScreen({0, 0, -9}).z, 0);
+  Graphics::Quality().renderScale = 0.5f;  // fewer pixels, the same picture
+  Graphics::DrawFrame();
+  EXPECT_GT(Pixel(static_cast<int>(at.x), 63 - static_cast<int>(at.y)).y, 200);
 }
 
 TEST_F(PictureTest, ColoursAreLinearUntilTheScreen) {
@@ -75,6 +79,21 @@ TEST_F(PictureTest, TransparentThingsComeLastAndFromTheBackToTheFront) {
   near.forceOff = far.forceOff = true;
   Graphics::DrawFrame();
   EXPECT_PIXEL(Middle(), glm::ivec3(0, 0, 248));
+}
+
+// The same run must give the same picture, wherever its materials lie in memory.
+TEST_F(PictureTest, OfSurfacesInOnePlaceTheOneThatAppearedLastIsSeen) {
+  std::shared_ptr<Material> materials[] = {Plain(Red), Plain(Red)};
+  auto& first = Show(Mesh::Quad(), {}, materials[0]);
+  auto& last = Show(Mesh::Quad(), {}, materials[1]);
+  for (const int swap : {0, 1}) {
+    first.materials[0] = materials[swap];
+    last.materials[0] = materials[1 - swap];
+    first.materials[0]->SetColor("_BaseColor", Red);
+    last.materials[0]->SetColor("_BaseColor", Green);
+    Graphics::DrawFrame();
+    EXPECT_PIXEL(Middle(), GreenPixel);
+  }
 }
 
 TEST_F(PictureTest, DepthOffsetDrawsNearer) {
@@ -201,6 +220,36 @@ TEST_F(PictureTest, OverlaysLieOverThePictureInGammaColours) {
   EXPECT_PIXEL(Pixel(32, 10), GreenPixel);
   EXPECT_PIXEL(Pixel(32, 30), glm::ivec3(128, 0, 0));
   EXPECT_PIXEL(Pixel(32, 50), GreenPixel);  // cut away
+}
+
+struct Painter : Component {
+  void OnLateFrame() override { Owner().Get<MeshRenderer>()->materials[0]->SetColor("_BaseColor", Green); }
+};
+struct Builder : Component {  // of a level whose only thing is moved into sight by its animation and then painted
+  Routine Build() {
+    co_await NextFrame();
+    auto& figure = *new SceneObject("Figure");
+    auto& sign = PictureTest::Show(Mesh::Quad(), {50, 0, 0}, PictureTest::Plain(Red)).Owner();
+    sign.SetName("Sign");
+    sign.SetParent(&figure);
+    sign.Add<Painter>();
+    auto clip = std::make_shared<Clip>();
+    clip->Read(R"({ "positions": { "Sign": [-50, 0, 0] } })");
+    auto controller = std::make_shared<AnimatorController>();
+    controller->states = {{.name = "Enter", .clip = clip}};
+    figure.Add<Animator>().SetController(controller);
+  }
+  void OnStart() override { Start(Build()); }
+};
+
+TEST_F(PictureTest, ALevelBuiltByARoutineIsCompleteInItsFirstPicture) {
+  Make("Builder").Add<Builder>();
+  World::Frame(0.02f);
+  Graphics::DrawFrame();
+  EXPECT_PIXEL(Middle(), BlackPixel);
+  World::Frame(0.02f);
+  Graphics::DrawFrame();
+  EXPECT_PIXEL(Middle(), GreenPixel);
 }
 
 TEST_F(PictureTest, ManyAlikeAreDrawnInFewCalls) {

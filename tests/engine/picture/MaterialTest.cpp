@@ -4,8 +4,10 @@
 #include <fstream>
 #include <sstream>
 
-#include "engine/picture/Material.h"
+#include "engine/core/Log.h"
+#include "engine/core/World.h"
 #include "engine/picture/Png.h"
+#include "engine/picture/Renderer.h"
 
 using namespace Engine;
 
@@ -19,6 +21,22 @@ TEST(MaterialTest, ReadsItsShadersPropertiesAndState) {
   EXPECT_TRUE(material.doubleSided);  // as its shader says
   EXPECT_EQ(material.GetVector("_MainTex_ST").y, 3);
   EXPECT_EQ(Material("Sprites/Default").blend, Blend::Transparent);
+}
+
+TEST(MaterialTest, WhatIsWrongInALevelIsToldWithItsPlaceAndTheRestStays) {
+  World::Reset();
+  std::vector<std::string> told;
+  Log::SetQuiet(true);
+  Log::Listen([&](const Log::Line& line) { told.push_back(line.text); });
+  const SceneObject* wall = Assets::TemplateFromText(R"({ "name": "Wall", "MeshRenderer": { "materials": [
+      { "_BaseMap": "Textures/None", "_Shine": 2, "_BaseColor": "#ff0000" } ] } })", "Yard.json");
+  World::Frame(0);
+  EXPECT_EQ(told, (std::vector<std::string>{
+                      "Yard.json: Wall, MeshRenderer.materials[0]: _BaseMap: there is no Texture Textures/None",
+                      "Yard.json: Wall, MeshRenderer.materials[0]: _Shine: the shader Lit has no such property"}));
+  EXPECT_EQ(wall->Get<MeshRenderer>()->materials.at(0)->GetColor("_BaseColor"), Color(1, 0, 0));
+  Log::SetQuiet(false);
+  World::Reset();
 }
 
 TEST(MaterialTest, KnowsWhatItsShaderHas) {

@@ -25,6 +25,7 @@ class PictureTest : public ::testing::Test {
   }
   void TearDown() override { World::Reset(); }
 
+ public:
   static SceneObject& Make(const char* name, Vec3 position = {}) {
     auto& object = *new SceneObject(name);
     object.SetPosition(position);
@@ -42,6 +43,8 @@ class PictureTest : public ::testing::Test {
     renderer.materials = {std::move(material)};
     return renderer;
   }
+
+ protected:
   // The colour at a place counted from the upper left corner, each part 0..255.
   static glm::ivec3 Pixel(int x, int y) {
     const auto pixels = Graphics::ReadPixels();

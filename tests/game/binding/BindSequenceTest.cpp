@@ -2,6 +2,7 @@
 #include "game/binding/BindingHooks.h"
 #include "game/binding/LevelBindPopBoost.h"
 #include "game/flow/Level.h"
+#include "game/ragdoll/RagdollWalker.h"
 #include "tests/game/binding/BindStage.h"
 
 namespace Doduva::Bola {
@@ -20,21 +21,30 @@ struct BindSequenceTest : BindStage {
     });
     person.BindReactionEvent.Add([this](IBindable&) { told.push_back("cue"); });
     person.BoundEvent().Add([this](IBindable&) { told.push_back("bound"); });
-    BindingHooks& hooks = BindingHooks::Get();
-    hooks.stopWalking = [this](SceneObject&) { told.push_back("stops"); };
-    hooks.stopAdvancing = [this](SceneObject&) { told.push_back("treads"); };
+  }
+  static ActiveRagdoll::RagdollWalker& LetWalk(RagdollBindable& person) {
+    auto& walker = person.Owner().Add<ActiveRagdoll::RagdollWalker>();
+    walker.target = new SceneObject("Far away");
+    walker.target->SetPosition({0, 0, 20});
+    return walker;
   }
   using Texts = std::vector<std::string>;
 };
 
 TEST_F(BindSequenceTest, APersonIsBoundOnceAndWalksUntilThen) {
   RagdollBindable& person = AddTarget();
+  const auto& walker = LetWalk(person);
   Pass(0.1f);
   Listen(person);
   EXPECT_TRUE(person.controller->IsAnimDrivenPreBind());
-  Bind(person, 0.9f, 1.3f);
-  EXPECT_EQ(told, (Texts{"hit", "where", "wound", "cue", "treads", "bound"}));
+  Wind(person, 0.9f, 1.3f);
+  EXPECT_GT(walker.LocomotionSpeed(), 0.5f);
+  EndBind(person, 0.9f);
+  EXPECT_EQ(told, (Texts{"hit", "where", "wound", "cue", "bound"}));
   EXPECT_TRUE(person.IsBound());
+  EXPECT_TRUE(walker.BindConfirmed());
+  Pass(0.02f);
+  EXPECT_EQ(walker.LocomotionSpeed(), 0);
   EXPECT_FALSE(person.controller->IsAnimDrivenPreBind());
 
   told.clear();
@@ -48,10 +58,12 @@ TEST_F(BindSequenceTest, APersonIsBoundOnceAndWalksUntilThen) {
 TEST_F(BindSequenceTest, WithoutPartialBindingItStopsAtTheHit) {
   RagdollBindable& person = AddTarget();
   person.partialBind = false;
+  const auto& walker = LetWalk(person);
   Pass(0.1f);
-  Listen(person);
+  EXPECT_GT(walker.LocomotionSpeed(), 0.5f);
   person.OnBindStarted({}, {});
-  EXPECT_EQ(told.front(), "stops");
+  Pass(0.02f);
+  EXPECT_EQ(walker.LocomotionSpeed(), 0);
   person.OnBindProgress(0.1f);
   EXPECT_EQ(person.controller->GetEffector(ActiveRagdoll::RagdollEffectorId::LeftHand)->weightTarget, 0);
   person.OnBindProgress(0.2f);
@@ -63,7 +75,7 @@ TEST_F(BindSequenceTest, GimmicksBindWithoutARope) {
   Pass(0.1f);
   Listen(person);
   person.MarkBoundExternally();
-  EXPECT_EQ(told, (Texts{"treads", "wound", "cue", "bound"}));
+  EXPECT_EQ(told, (Texts{"wound", "cue", "bound"}));
   Pass(0.2f);
   EXPECT_EQ(Part(person, PartId::LeftLowerLeg).worldTargetPreRot, Quat());
 }

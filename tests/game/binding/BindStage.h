@@ -29,6 +29,9 @@ struct BindStage : testing::Test, ActiveRagdoll::Stage {
   }
   void Bind(RagdollBindable& person, float low, float high) {
     Wind(person, low, high);
+    EndBind(person, low);
+  }
+  void EndBind(RagdollBindable& person, float low) {
     person.OnBindReactionCue();
     person.OnBound({0, low, 0.2f}, {0, 0, -6}, Up);
   }

@@ -18,7 +18,7 @@ TEST(Clips, AreSoftAndBeginAndEndWithoutAClick) {
     jump = std::abs(clip->samples.front() - clip->samples.back());  // a loop goes on from there
     EXPECT_LT(peak, 30000) << clip->path;
     EXPECT_LT(jump, 1500) << clip->path;
-    EXPECT_LT(clip->Length(), 4) << clip->path;
+    EXPECT_LT(clip->Length(), clip->path.starts_with("Sounds/Places/") ? 10 : 4) << clip->path;
   }
 }
 

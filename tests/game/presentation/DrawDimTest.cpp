@@ -1,14 +1,16 @@
 // The scene darkens while the player draws; targets don't.
 #include "engine/core/Time.h"
+#include "game/faces/IPersonFace.h"
 #include "game/presentation/DrawDimFx.h"
 #include "game/presentation/DrawDimPass.h"
-#include "game/presentation/IUnoutlined.h"
 #include "tests/engine/picture/PictureScene.h"
 
 namespace Doduva {
 namespace {
 
-struct Face : Component, IUnoutlined {};
+struct Face : Component, IPersonFace {
+  SkinnedMeshRenderer* Mouth() const override { return nullptr; }
+};
 
 struct DrawDimTest : Engine::PictureTest {
   static void Pass(float seconds) {

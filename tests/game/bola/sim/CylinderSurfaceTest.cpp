@@ -111,6 +111,15 @@ TEST(CylinderHitDetector, ReportsTheLowerSegmentAndADirectionOnTheAxis) {
   EXPECT_NEAR(0, Dot(hit->normal, Up), 1e-5f);
 }
 
+TEST(CylinderHitDetector, ARopeWithoutAPlaceMeetsNothing) {
+  const std::vector<Vec3> nowhere(3, Vec3(NaN));
+  for (const auto& rope : {nowhere, {Vec3(-1, 1, 0), Vec3(NaN, 1, 0), Vec3(1, 1, NaN)}}) {
+    EXPECT_FALSE(Sweep(rope, rope));
+    EXPECT_FALSE(Sweep(RopeAt(-1), rope));
+    EXPECT_FALSE(Sweep(rope, RopeAt(0)));
+  }
+}
+
 TEST(CylinderHitDetector, FindsTheClosestPointsOfSegments) {
   const auto expect = [](Vec3 p1, Vec3 q1, Vec3 p2, Vec3 q2, float distance) {
     const auto [s, t] = CylinderHitDetector::ClosestPointsSegmentSegment(p1, q1, p2, q2);

@@ -1,0 +1,24 @@
+// The look of a special bola, where its element has one and the level or its table switches that on.
+#pragma once
+
+#include <memory>
+
+#include "game/Names.h"
+
+namespace Doduva {
+class Level;
+class LevelTable;
+}  // namespace Doduva
+
+namespace Doduva::Bola {
+
+class BolaElementDefinition;
+class BolaLookProfile;
+
+class BolaLookFeature {
+ public:
+  // The first there is; null keeps the look that the element itself describes.
+  static std::shared_ptr<BolaLookProfile> Resolve(const BolaElementDefinition& element, const Level* level, const LevelTable* table);
+};
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,35 @@
+// The dice of one face or one level's voices: the same seed gives the same choices.
+#pragma once
+
+#include <cstdint>
+
+#include "game/Names.h"
+
+namespace Doduva {
+
+class FaceSelectionRandom {
+ public:
+  explicit FaceSelectionRandom(std::uint32_t seed = 0) : state_(Mix(seed)) {}
+  std::uint32_t State() const { return state_; }
+
+  float Next01() {  // below 1
+    state_ ^= state_ << 13;
+    state_ ^= state_ >> 17;
+    state_ ^= state_ << 5;
+    return static_cast<float>(state_ & 0xFFFFFF) / 16777216.0f;
+  }
+
+  static std::uint32_t Mix(std::uint32_t seed) {  // never 0, where the dice would stay
+    constexpr std::uint32_t golden = 0x9E3779B9;
+    std::uint32_t x = seed ^ golden;
+    x = (x ^ (x >> 16)) * 0x85EBCA6B;
+    x = (x ^ (x >> 13)) * 0xC2B2AE35;
+    x ^= x >> 16;
+    return x ? x : golden;
+  }
+
+ private:
+  std::uint32_t state_;
+};
+
+}  // namespace Doduva

@@ -1,0 +1,60 @@
+#include "game/ui/ClearParty.h"
+
+#include "engine/base/Random.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Graphics.h"
+#include "game/bola/IBindable.h"
+#include "game/flow/EffectControl.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/LevelFx.h"
+#include "game/flow/Main.h"
+#include "game/presentation/SeManager.h"
+
+namespace Doduva {
+
+COMPONENT(ClearParty);
+
+namespace {
+constexpr float OutsideScreen = 0.04f;  // share of its width that the confetti starts beyond the edge
+constexpr float ConfettiLean = 38;      // degrees from upright, to the middle
+
+SceneObject* ShowEffect(std::string_view name, Vec3 position) {
+  const GameManager* manager = Main::GameManager();
+  return manager && manager->effectControl ? manager->effectControl->SetWorld(name, position) : nullptr;
+}
+}  // namespace
+
+void ClearParty::OnClipSign(std::string_view name) {
+  if (name == "Cheer") Cheer();
+  if (name == "Confetti") ShootConfetti();
+  if (name == "Stars") ScatterStars();
+}
+
+void ClearParty::Cheer() {
+  if (cheers.empty()) return;
+  const int choice = Random::Range(0, static_cast<int>(cheers.size()));
+  SeManager::Instance().Play(cheers[static_cast<std::size_t>(choice)], 1, Random::Range(0.96f, 1.06f));
+}
+
+void ClearParty::ShootConfetti() {
+  const Camera* camera = Camera::Main();
+  if (!camera) return;
+  const Vec2 screen = Graphics::ScreenSize();
+  for (const float side : {-1.0f, 1.0f}) {
+    const Vec2 share{0.5f + side * (0.5f + OutsideScreen), confettiHeight};
+    SceneObject* effect = ShowEffect("ConfettiEffect", camera->ScreenToWorld({share * screen, confettiDepth}));
+    if (effect) effect->SetRotation(camera->Owner().Rotation() * Euler(0, 0, side * ConfettiLean));
+  }
+}
+
+void ClearParty::ScatterStars() {
+  SceneObject* level = LevelFx::Root();
+  if (!level) return;
+  for (Bola::IBindable* target : level->AllInChildren<Bola::IBindable>()) {
+    if (!target->IsBound()) continue;
+    const Bola::Sim::CylinderSurface body = target->GetHitSurface();
+    ShowEffect("HitMagicalStars_Rainbow", body.AxisPointAt(body.height * 0.5f));
+  }
+}
+
+}  // namespace Doduva
