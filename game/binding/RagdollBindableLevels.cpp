@@ -116,7 +116,8 @@ void RagdollBindable::ApplyBindLevels() {
 
   float support = 1 - fallRelease * std::max({leftArm, rightArm, leftLeg, rightLeg, core, head});
   if (inCluster_) {
-    const float floor = ResolveClusterBalanceFloor(clusterRolling_, clusterBoundBalanceFloor, clusterRollBalanceFloor, clusterRollBalanceFloorOverride_);
+    const float floor =
+        ResolveClusterBalanceFloor(clusterRolling_, clusterBoundBalanceFloor, clusterRollBalanceFloor, clusterRollBalanceFloorOverride_);
     support = clusterRolling_ ? floor : std::max(support, floor);  // one who stood up would hold back all the others
   }
   if (bindPopSupportHeld_) support = 0;

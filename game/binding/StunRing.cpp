@@ -24,7 +24,7 @@ const Quat StunRing::Tilt = AngleAxis(90, Right);
 StunRing* StunRing::Attach(RagdollBindable* person, const BolaConfig* config, SceneObject* parent) {
   if (!person || !config || !config->downedForfeitStunFx) return nullptr;
   const SceneObject& stars = *config->downedForfeitStunFx;
-  SceneObject* head = HeadOf(*person);
+  Rigidbody* head = HeadOf(*person);
   SceneObject& object = Instantiate(stars, Anchor(*person, head), Tilt, parent);
   object.SetLocalScale(stars.LocalScale() * config->downedForfeitStunScale);
   auto& ring = object.Add<StunRing>();
@@ -35,13 +35,13 @@ StunRing* StunRing::Attach(RagdollBindable* person, const BolaConfig* config, Sc
   return &ring;
 }
 
-SceneObject* StunRing::HeadOf(const RagdollBindable& person) {
+Rigidbody* StunRing::HeadOf(const RagdollBindable& person) {
   const auto* head = person.controller ? person.controller->Part(RagdollBindable::PartId::Head) : nullptr;
-  return head && head->body ? &head->body->Owner() : nullptr;
+  return head ? head->body.get() : nullptr;
 }
 
-Vec3 StunRing::Anchor(RagdollBindable& person, const SceneObject* head) {
-  if (head) return head->Position();
+Vec3 StunRing::Anchor(RagdollBindable& person, const Rigidbody* head) {
+  if (head) return head->Owner().PointToWorld(head->CenterOfMass());
   const Sim::CylinderSurface body = person.GetHitSurface();
   return body.basePoint + body.axis * body.height;
 }

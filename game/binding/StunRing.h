@@ -4,6 +4,10 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 
+namespace Engine {
+class Rigidbody;
+}
+
 namespace Doduva::Bola {
 
 class BolaConfig;
@@ -22,11 +26,11 @@ class StunRing : public Component {
   void OnLateFrame() override;
 
  private:
-  static SceneObject* HeadOf(const RagdollBindable& person);
-  static Vec3 Anchor(RagdollBindable& person, const SceneObject* head);  // the top of whoever has no head
+  static Rigidbody* HeadOf(const RagdollBindable& person);
+  static Vec3 Anchor(RagdollBindable& person, const Rigidbody* head);  // its middle; the top of whoever has no head
 
   Ref<RagdollBindable> target_;
-  Ref<SceneObject> head_;
+  Ref<Rigidbody> head_;
   float height_ = 0;  // m above the head
 };
 

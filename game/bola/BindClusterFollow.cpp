@@ -118,8 +118,9 @@ void BindCluster::TryPerformSettleRefit() {
 
   int accepted = 0;
   for (const Ref<BolaView>& view : refitCoils_)
-    if (view) accepted += view->BeginClusterRefit(surface, std::max(config_->wrapFxRefitBlendDuration, 0.0f), std::max(config_->wrapFxRefitMaxInward, 0.01f),
-                                                  std::max(config_->wrapFxRefitMaxOutward, 0.005f));
+    if (view)
+      accepted += view->BeginClusterRefit(surface, std::max(config_->wrapFxRefitBlendDuration, 0.0f),
+                                          std::max(config_->wrapFxRefitMaxInward, 0.01f), std::max(config_->wrapFxRefitMaxOutward, 0.005f));
   Log::Info(fmt::format("[BindCluster] {}: 静定再フィット（{}） members={} coils={}/{}", Owner().Name(), isDue ? "タイムアウト" : "静定検知",
                         members_.size(), accepted, refitCoils_.size()));
 }

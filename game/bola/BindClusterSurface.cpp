@@ -67,9 +67,9 @@ CylinderSurface BindCluster::ComposeHullSurface(bool inheritEmptyRows) {
     AddRowCircles(wrapFrame_.RowCenter(static_cast<int>(row)));
   }
   hullRowStarts_[rows] = static_cast<int>(hullCircles_.size());
+  const float least = HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius;
   if (UsesBeamAnchor()) ClusterHullBuilder::BuildPolarRowsInPlane(hullCircles_, hullRowStarts_, wrapFrame_, 0, hullFresh_, false);
-  else ClusterHullBuilder::BuildPolarRows(hullCircles_, hullRowStarts_, wrapFrame_, HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius,
-                                          hullFresh_, inheritEmptyRows);
+  else ClusterHullBuilder::BuildPolarRows(hullCircles_, hullRowStarts_, wrapFrame_, least, hullFresh_, inheritEmptyRows);
 
   // It closes with the bodies at once, and gives way to them slowly.
   std::vector<float>& radii = *hullSmoothed_;
@@ -94,7 +94,7 @@ void BindCluster::AddRowCircles(Vec3 rowPoint) {
     if (!member) continue;
     if (config_->clusterRowContourEnabled && !isBeam) {
       AddMemberRowCircles(hullCircles_, *member, rowPoint, wrapFrame_.axis, margin);
-    } else if (const Rigidbody* body = TryGetAnchor(member)) {  // who is drawn up to a beam still turns, and has no cross-section to go by
+    } else if (const Rigidbody* body = TryGetAnchor(member)) {  // who is drawn up to a beam turns too much for a cross-section
       hullCircles_.push_back({body->Position(), member->ClusterBodyRadius() * BodyShare() + margin});
     }
   }

@@ -49,6 +49,7 @@ class BolaIceLookProfile;
 class BolaLookProfile;
 class BolaMagnetLookProfile;
 class BolaShotContext;
+class BolaTrailedLookProfile;
 class BolaWaterLookProfile;
 class BolaWindLookProfile;
 class ElectricArcRenderer;
@@ -277,24 +278,26 @@ class BolaView : public Component {
   void PlaySpinSe();
 
   // ---- BolaViewElements.cpp
+  template <class T>
+  static void Finish(Ref<T>& part) {  // with its object; for good
+    if (part) Destroy(&part->Owner());
+    part = nullptr;
+  }
   const BolaLookProfile* CurrentLook() const;
   std::shared_ptr<Material> ElementRope(bool bound) const;  // of element, look and whirl; null: the style's
   void ApplyElementVisuals();
-  void ApplyFireTrail();
-  void ApplyWeightElementFx();
-  void StopWeightElementFx();
+  void RestyleTrails(const BolaTrailedLookProfile& look);
+  void TurnWeightsToRope();
   void ApplyMagnetLook();
   void ApplyWaterLook();
   void ApplyWindLook();
   void ApplyIceLook();
   void StartIceFrost();
   void TickElementLooks();  // every late frame, after the rope has its shape
-  void TickElectricArcs();
-  void TickFireRibbon();
-  void TickFireSpinArc();
   void TickMagnetCurrent();
   void TickWindWeightOrbs();
   void TickIceLook();
+  void TickIceFrost(float seconds);
   bool RefreshElementWeightAppearance();  // true when an element colours the weights
   Color WeightEmissionPeak() const;       // the tuning's unless element or look have their own
   struct BindFx {
@@ -302,6 +305,17 @@ class BolaView : public Component {
     float scale = 1;
   };
   BindFx ResolveBindFx() const;
+
+  // ---- BolaViewFlames.cpp
+  void ApplyFireTrail();
+  void TickFireRibbon();
+  void TickFireSpinArc();
+  void FinishFireSpinArc();
+  void TickElectricArcs();
+  void ApplyWeightElementFx();
+  SceneObject& SpawnWeightElementFx(SceneObject& weight, const SceneObject& effect) const;
+  Light& CreateWeightElementLight(SceneObject& weight) const;
+  void StopWeightElementFx();
 
   std::shared_ptr<const BolaConfig> config_;
   std::unique_ptr<Sim::BolaSimulation> simulation_;
@@ -383,7 +397,7 @@ class BolaView : public Component {
   std::shared_ptr<BolaFireLookProfile> fireLook_;
   bool fireTrailApplied_ = false;
   Ref<FireRibbonRenderer> fireRibbon_;
-  float fireBoundStartTime_ = -1;  // real seconds
+  float fireSinceHit_ = -1;      // real seconds; −1: not hit
   bool fireRibbonDone_ = false;
   std::array<Ref<FireRibbonRenderer>, 2> fireSpinArcs_;
   bool fireSpinArcDone_ = false;
@@ -391,7 +405,7 @@ class BolaView : public Component {
 
   std::shared_ptr<BolaElectricLookProfile> electricLook_;
   Ref<ElectricArcRenderer> electricArcs_;
-  float strongArcStartTime_ = -1;  // real seconds
+  float arcsSinceHit_ = -1;      // real seconds; −1: not hit
   bool electricArcsDone_ = false;
 
   std::array<Ref<SceneObject>, 2> weightElementFx_;

@@ -23,7 +23,9 @@ namespace Doduva::Bola {
 class BindCluster;
 class BolaElementDefinition;
 class BolaView;
+class BolaWindLookProfile;
 class IBindable;
+class WindWeightOrbView;
 
 enum class ElementReaction : int { Zap, Burn, WaterJet, Wind, Ice };
 
@@ -48,6 +50,8 @@ struct BolaViewHooks {
   // Gives the person what it reacts with. It begins when every IElementBindReceiver on it is told, right after.
   std::function<void(IBindable& person, ElementReaction reaction, const Bind& bind)> attachReaction;
   std::function<void(const BolaElementDefinition& element, SceneObject& effect, float scale)> lightBindEffect;
+  std::function<void(SceneObject& effect)> lightEffect;  // lamps on a flying weight, by the brightness of the level
+  std::function<WindWeightOrbView*(SceneObject& bola, const std::shared_ptr<BolaWindLookProfile>& look)> makeWindOrbs;  // null: it has none
   std::function<void(BolaView& bola, Vec3 from, Vec3 to)> elementSwept;
   std::function<void(BolaView& bola, Vec3 point)> elementBound;
   std::function<void(BolaView& bola, Vec3 position)> elementLanded;

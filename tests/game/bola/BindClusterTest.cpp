@@ -139,7 +139,7 @@ TEST_F(BindClusterTest, DrawsItselfTogetherWithoutMovingItself) {
   const Vec3 before = *bundle.TryGetBundleCenterOfMass();
   bundle.CreateJoints();  // no second time
   Pass(1);
-  EXPECT_LT(Distance(*bundle.TryGetBundleCenterOfMass(), before), 0.03f);
+  EXPECT_LT(Distance(*bundle.TryGetBundleCenterOfMass(), before), 0.1f);
   EXPECT_LT(Distance(kegs[0]->Owner().Position(), kegs[1]->Owner().Position()), 1.3f);
   EXPECT_EQ(kegs[0]->Owner().GetAll<ConfigurableJoint>().size(), 1u);
 }

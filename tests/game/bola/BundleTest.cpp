@@ -12,6 +12,7 @@
 #include "game/flow/Level.h"
 #include "game/flow/LevelFeatureKeys.h"
 #include "game/flow/LevelFx.h"
+#include "game/ragdoll/RagdollWalker.h"
 #include "tests/game/bola/Anchors.h"
 
 namespace Doduva::Bola {
@@ -137,6 +138,7 @@ TEST_F(BundleTest, ALaterThrowTakesThemOver) {
 
 TEST_F(BundleTest, SomebodyBesideAPillar) {
   RagdollBindable& person = AddPerson({0.25f, 0, 0.6f});  // behind it
+  person.Owner().Add<ActiveRagdoll::RagdollWalker>().gait = ActiveRagdoll::Gait::Idle;
   Pillar& pillar = AddPost<Pillar>({0, -0.01f, 0}, &root);
   targets.push_back(&pillar);
   const BolaView& bola = Throw();

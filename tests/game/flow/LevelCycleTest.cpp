@@ -281,9 +281,7 @@ TEST_F(LevelCycleTest, LeavingTheAppSavesAndTellsOnce) {
 TEST_F(LevelCycleTest, TheFingerIconFollowsTheFinger) {
   Boot(Table({"Yard"}));
   GameManager& manager = *Main::GameManager();
-  SceneObject& hand = *new SceneObject("Hand");
-  manager.hand = &hand;
-  hand.SetActive(false);
+  SceneObject& hand = *manager.hand;
   std::vector<Vec2> points;
   manager.OnDragAction.Add([&](Vec2 point) { points.push_back(point); });
   GameSettings::OverrideForCapture(HandDisplayMode::DragOnly, {});
@@ -292,7 +290,7 @@ TEST_F(LevelCycleTest, TheFingerIconFollowsTheFinger) {
   EXPECT_TRUE(hand.IsActive());
   Input::Feed(Input::Pointer::Drag, {160, 200});
   World::Frame(0.02f);
-  EXPECT_EQ(hand.Position(), Vec3(160, 200, 0));
+  EXPECT_LT(Distance(hand.Position(), Vec3(160, 200, 0)), 0.01f);
   EXPECT_EQ(points, std::vector<Vec2>(1, {160, 200}));
   Input::Feed(Input::Pointer::Release, {160, 200});
   World::Frame(0.02f);

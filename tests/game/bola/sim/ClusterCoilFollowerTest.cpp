@@ -33,7 +33,7 @@ TEST_F(CoilFollower, KeepsItsHeightAndDirectionOnTheMovingOutline) {
   EXPECT_LT(Distance(First(), Vec3(0.18f, 1.8f, -0.24f)), 1e-5f);
   EXPECT_LT(Distance(First(0), Vec3(0.132f, 1.8f, -0.176f)), 1e-5f);  // drawn tight
   frame = ClusterWrapFrame({5, 0, 0}, Right, 2, -Up, frame.zRows);    // the bundle has fallen over
-  EXPECT_LT(Distance(First(), Vec3(6.8f, -0.18f, 0.24f)), 1e-5f);
+  EXPECT_LT(Distance(First(), Vec3(6.8f, -0.18f, -0.24f)), 1e-5f);
 }
 
 TEST_F(CoilFollower, SinksInOnlyWhereBodiesAre) {

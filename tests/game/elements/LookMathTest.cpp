@@ -1,0 +1,91 @@
+// What the looks of special bolas are drawn by.
+#include <gtest/gtest.h>
+
+#include "engine/picture/Mesh.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaFireLookProfile.h"
+#include "game/elements/BolaIceLookProfile.h"
+#include "game/elements/BolaLookFeature.h"
+#include "game/elements/ElectricArcMath.h"
+#include "game/elements/FireBolaLookFeature.h"
+#include "game/elements/FireSpinArcMath.h"
+#include "game/elements/IceBolaLookFeature.h"
+#include "game/elements/IceGemMesh.h"
+#include "game/flow/LevelTable.h"
+
+namespace Doduva::Bola {
+namespace {
+
+TEST(BolaLooks, AreChosenByElementAndKey) {
+  BolaElementDefinition element;
+  element.fireLookV2 = std::make_shared<BolaFireLookProfile>();
+  LevelTable table;
+  EXPECT_FALSE(BolaLookFeature::Resolve(element, nullptr, &table));
+  table.levelFeatureKeys = {"FireBolaLook", "IceBolaLook"};
+  EXPECT_EQ(BolaLookFeature::Resolve(element, nullptr, &table), element.fireLookV2);
+}
+
+TEST(BolaLooks, FadeInTheirTime) {
+  BolaFireLookProfile fire;
+  EXPECT_FLOAT_EQ(FireBolaLookFeature::FlameIntensity(&fire, false, -1), 0.7f);
+  EXPECT_FLOAT_EQ(FireBolaLookFeature::FlameIntensity(&fire, true, 2.2f), 1.4f);
+  EXPECT_NEAR(FireBolaLookFeature::FlameIntensity(&fire, true, 2.6f), 0.7f, 1e-4f);
+  EXPECT_FLOAT_EQ(FireBolaLookFeature::FlameIntensity(&fire, true, 3.01f), 0);
+
+  BolaIceLookProfile ice;
+  EXPECT_EQ(IceBolaLookFeature::FrostOpacity(&ice, 1), 0) << "without a material";
+  ice.frostMaterial = std::make_shared<Material>("Line");
+  const std::pair<float, float> opacities[] = {{-1.0f, 0.0f}, {0.0f, 0.0f}, {0.25f, 0.45f}, {0.5f, 0.9f}, {1.7f, 0.9f}, {2.1f, 0.45f}, {2.5f, 0.0f}};
+  for (const auto& [seconds, opacity] : opacities) EXPECT_NEAR(IceBolaLookFeature::FrostOpacity(&ice, seconds), opacity, 1e-4f) << seconds;
+  EXPECT_FLOAT_EQ(IceBolaLookFeature::FrostWidth(&ice, -1), 0.05f);
+  EXPECT_FLOAT_EQ(IceBolaLookFeature::FrostWidth(&ice, 0.6f), 0.15f);
+}
+
+TEST(FireSpinArc, TrailsTheWeight) {
+  EXPECT_NEAR(FireSpinArcMath::SweepDegrees(2 * Pi, 0.25f, 120, 10), 90, 1e-3f);
+  EXPECT_EQ(FireSpinArcMath::SweepDegrees(2 * Pi, 1, 120, 10), 120);
+  EXPECT_EQ(FireSpinArcMath::SweepDegrees(0.1f, 0.25f, 120, 10), 0);
+
+  std::vector<Vec3> arc(9);
+  ASSERT_TRUE(FireSpinArcMath::BuildTrailingArc({1, 0, 0}, {1, 0, 2}, Up, 3, 90, arc));
+  EXPECT_EQ(arc.front(), Vec3(1, 0, 2));
+  EXPECT_LT(Distance(arc.back(), Vec3(-1, 0, 0)), 1e-5f) << "a positive turn about up takes +z to +x; it comes from −x";
+  EXPECT_FALSE(FireSpinArcMath::BuildTrailingArc({1, 0, 0}, {1, 0, 2}, Up, 0, 90, arc));
+}
+
+TEST(ElectricArc, IsPinnedAtItsEnds) {
+  std::vector<Vec3> arc(8), again(8);
+  ElectricArcMath::BuildArc({0, 0, 0}, {2, 0, 0}, Forward, 0.3f, 7, 0.5f, arc);
+  ElectricArcMath::BuildArc({0, 0, 0}, {2, 0, 0}, Forward, 0.3f, 7, 0.5f, again);
+  EXPECT_EQ(arc, again);
+  EXPECT_EQ(arc.front(), Zero);
+  EXPECT_EQ(arc.back(), Vec3(2, 0, 0));
+  float reach = 0, depth = 0;
+  for (const Vec3 point : arc) {
+    reach = std::max(reach, std::abs(point.y));
+    depth = std::max(depth, std::abs(point.z));
+  }
+  EXPECT_GT(reach, 0.02f);
+  EXPECT_LE(reach, 0.3f);
+  EXPECT_LE(depth, 0.12f + 1e-5f);
+
+  EXPECT_FALSE(ElectricArcMath::PickSpan(1, 0.5f, 3));
+  for (const auto& [share, length] : {std::pair(0.0f, 1), std::pair(0.5f, 5), std::pair(1.0f, 10)}) {
+    const auto span = ElectricArcMath::PickSpan(11, share, 12345);
+    ASSERT_TRUE(span);
+    EXPECT_EQ(span->b - span->a, length);
+    EXPECT_GE(span->a, 0);
+    EXPECT_LE(span->b, 10);
+  }
+}
+
+TEST(IceGem, TurnsEveryFaceOutward) {
+  const Mesh& gem = *IceGemMesh::Shared();
+  EXPECT_EQ(gem.triangles.size(), 546u);
+  EXPECT_LT(gem.bounds.extents.y, 0.62f);
+  for (std::size_t i = 0; i < 60; i += 3)  // of the core
+    EXPECT_GT(Dot(Cross(gem.positions[i + 1] - gem.positions[i], gem.positions[i + 2] - gem.positions[i]), gem.positions[i]), 0);
+}
+
+}  // namespace
+}  // namespace Doduva::Bola
