@@ -158,7 +158,7 @@ void BolaView::StopWeightElementFx() {
     }
     LevelFx::Detach(effect);
     for (ParticleSystem* particles : effect->AllInChildren<ParticleSystem>(Search::IncludeInactive)) particles->StopEmitting(false);
-    Destroy(effect, std::max(element_->smokeLingerSeconds, 0.1f));
+    Destroy(effect, element_ ? std::max(element_->smokeLingerSeconds, 0.1f) : 1.0f);
   }
 }
 

@@ -21,6 +21,7 @@ MagnetCurrentView* MagnetCurrentView::Create(SceneObject& parent, std::shared_pt
   auto& renderer = object.Add<MeshRenderer>();
   renderer.mesh = view.mesh_ = std::make_shared<Mesh>();
   renderer.castShadows = renderer.receiveShadows = false;
+  renderer.renderLayers |= RenderLayer::Undimmed;  // as a bound rope is
   renderer.SetMaterial(look->currentMaterial);
   renderer.SetEnabled(false);
   view.renderer_ = &renderer;

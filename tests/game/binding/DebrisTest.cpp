@@ -176,7 +176,7 @@ TEST_F(StunRingTest, FollowsTheHeadAndGoesAtTheBind) {
   person->controller->Relax();
   person->SuppressStandingSupport();
   const Rigidbody& head = *Part(*person, PartId::Head).body;
-  Pass(1.5f, [&] { EXPECT_LT(Distance(ring->Owner().Position(), head.WorldCenterOfMass() + Up * 0.3f), 0.02f); });
+  Pass(1.5f, [&] { EXPECT_LT(Distance(ring->Owner().Position(), head.Owner().PointToWorld({-0.13f, 0, 0}) + Up * 0.3f), 0.01f); });
   EXPECT_LT(head.Position().y, 0.6f);
   person->MarkBoundExternally();
   World::Frame(Step);

@@ -78,7 +78,7 @@ class LevelCycleTest : public testing::Test {
   LevelCycleTest() : packaged_(Assets::Root()), root_(folder.path + "/assets") {
     fs::create_directories(root_ / "Levels");
     for (const auto& entry : fs::directory_iterator(packaged_))
-      if (!entry.path().filename().string().starts_with("Level")) fs::create_symlink(entry.path(), root_ / entry.path().filename());
+      if (entry.path().filename() != "Levels") fs::create_symlink(entry.path(), root_ / entry.path().filename());
     Write("Levels/Yard", R"({ "Level": { "maxLiveBolas": 2, "levelFeatureKeys": ["OfficeV2"] }, "Counting": {} })");
     Write("Levels/Street", R"({ "Level": { "fog": { "enabled": true } }, "Counting": {} })");
     Assets::SetRoot(root_);
@@ -129,6 +129,18 @@ class LevelCycleTest : public testing::Test {
   const std::string packaged_;
   const fs::path root_;
 };
+
+TEST_F(LevelCycleTest, ALevelAloneIsPlayedAsItsTableHasIt) {
+  const auto table = Table({"Yard"});
+  table->maxLiveBolas = 7;
+  for (const auto& [level, limit] : {std::pair{"Yard", 7}, {"Street", -1}}) {
+    BeginRun();
+    LevelRun::PlayLevel(level);
+    FindFirst<GameManager>()->abLevelTables = {table};
+    Play(0.2f);
+    EXPECT_EQ(Now().maxLiveBolas, limit) << level;
+  }
+}
 
 TEST_F(LevelCycleTest, ClearsTheTableAndBeginsAgain) {
   Boot(Table({"Yard", "Street"}));
