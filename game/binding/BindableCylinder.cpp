@@ -1,6 +1,5 @@
 #include "game/binding/BindableCylinder.h"
 
-#include "engine/core/Tween.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/binding/CoilAnchor.h"
@@ -32,13 +31,21 @@ SceneObject* BindableCylinder::AttachRoot() {
 
 void BindableCylinder::OnBindStarted(Vec3 /*hitPoint*/, Vec3 impactVelocity) {
   constexpr float swayDeg = 4, seconds = 0.25f;
-  Tween::KillAll(&Owner());
-  Tween::PunchRotation(Owner(), Cross(Up, Normalize(impactVelocity)) * swayDeg, seconds, 8, 0.6f);
+  EndSway();
+  restRotation_ = Owner().LocalRotation();
+  sway_ = Tween::PunchRotation(Owner(), Cross(Up, Normalize(impactVelocity)) * swayDeg, seconds, 8, 0.6f);
+}
+
+// Upright again: people are tied to a pillar along its axis.
+void BindableCylinder::EndSway() {
+  if (!sway_.IsRunning()) return;
+  sway_.Kill();
+  Owner().SetLocalRotation(restRotation_);
 }
 
 void BindableCylinder::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 /*wrapSpinWorld*/) {
-  if (!staticPillar && isBound_) return;
-  Tween::KillAll(&Owner());
+  if (isBound_) return;
+  EndSway();
   if (staticPillar) return;
   isBound_ = true;
   if (toppleOnBound) Topple(Normalize(impactVelocity));

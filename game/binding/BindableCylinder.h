@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/core/Component.h"
+#include "engine/core/Tween.h"
 #include "game/Names.h"
 #include "game/bola/IBindable.h"
 #include "game/bola/IStaticBindAnchor.h"
@@ -39,11 +40,14 @@ class BindableCylinder : public Component, public IBindable, public IStaticBindA
   void OnPhysicsStep() override;
 
  private:
+  void EndSway();
   void Topple(Vec3 direction);
 
   Ref<CapsuleCollider> capsule_;  // null unless it is upright
   Ref<SceneObject> attachRoot_;
   Event<IBindable&> boundEvent_;
+  Tween sway_;
+  Quat restRotation_;             // before it swayed
   bool isBound_ = false;
   bool isToppling_ = false;       // with the coming step, as soon as its body can move
   Vec3 topplePush_{}, topplePoint_{};
