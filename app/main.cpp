@@ -5,6 +5,7 @@
 #include "engine/app/CommandLine.h"
 #include "engine/core/Assets.h"
 #include "game/flow/LevelRun.h"
+#include "game/sdk/phone/PhoneSdks.h"
 
 int main(int count, char** words) {
   Engine::AppOptions run;
@@ -16,6 +17,8 @@ int main(int count, char** words) {
                      [&](const std::string& name) { level = name; }});
   options.push_back({"--until-clear", "", "ends at the first cleared level; status 1 when the time runs out first",
                      [&](const std::string&) { run.untilGoal = true; }});
+  options.push_back({"--events", "", "logs the events of the game's analytics",
+                     [](const std::string&) { Pelko::HyperCasual::PhoneSdks::LogEvents(true); }});
   options.push_back({"--help", "", "this list", [&](const std::string&) { showHelp = true; }});
   try {
     ReadCommandLine({words + 1, words + count}, options);

@@ -46,17 +46,25 @@ std::optional<std::string> ReadFile(const std::string& file) {
 
 // Lets it read its bytes; false after telling what was thrown.
 bool Fill(Asset& asset, std::string_view bytes, const std::function<void(const std::string&)>& tell) {
-  const auto* outer = std::exchange(Its().tell, &tell);
-  bool isRead = false;
+  struct Telling {
+    const std::function<void(const std::string&)>* outer;
+    ~Telling() { Its().tell = outer; }
+  } const telling{std::exchange(Its().tell, &tell)};
   try {
     asset.Read(bytes);
     asset.OnLoaded();
-    isRead = true;
+    return true;
   } catch (const std::exception& exception) {
     tell(exception.what());
+    return false;
   }
-  Its().tell = outer;
-  return isRead;
+}
+
+void TellTo(const std::function<void(const std::string&)>* tell, const std::string& problem) {
+  if (tell)
+    (*tell)(problem);
+  else
+    Log::Error(problem);
 }
 
 bool HasField(Asset& asset, const char* name) {
@@ -81,8 +89,9 @@ void ReadBase(Asset& asset, const std::string& path, std::vector<std::string>& b
 }
 
 void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>& bases) {
-  JsonReader reader(record, [](const std::string& field, const std::string& problem) {
-    TellProblem(field.empty() ? problem : field + ": " + problem);
+  // A record that stands inside tells this one, which is no longer the innermost then.
+  JsonReader reader(record, [tell = Its().tell](const std::string& field, const std::string& problem) {
+    TellTo(tell, field.empty() ? problem : field + ": " + problem);
   });
   const JsonValue* base =
       record.is_object() && record.contains("base") && !HasField(asset, "base") ? reader.Take("base") : nullptr;
@@ -93,12 +102,7 @@ void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>&
 }
 }  // namespace
 
-void TellProblem(const std::string& problem) {
-  if (Its().tell)
-    (*Its().tell)(problem);
-  else
-    Log::Error(problem);
-}
+void TellProblem(const std::string& problem) { TellTo(Its().tell, problem); }
 
 void Asset::Read(std::string_view bytes) {
   if (!type || !type->visit) throw std::runtime_error("it has no fields");

@@ -39,6 +39,9 @@ expect 0 --offscreen --level Dev/Sandbox --seconds 0.1 --picture 0.1:end.png --p
 check "the last moment has its picture" test -s end.png
 check "later ones leave no file" test ! -e never.png
 
+expect 0 --offscreen --seconds 0.2 --events --log game.log
+check "the game begins" grep -q "^Event LevelStart" game.log
+
 expect 1 --offscreen --level Dev/Sandbox --until-clear --seconds 0.1
 for wrong in "--unknown" "--level nowhere" "--script missing.txt" "--size 5" "--log no/such/folder.log"; do
   expect 2 --offscreen --seconds 0.1 $wrong

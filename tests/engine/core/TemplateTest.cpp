@@ -112,6 +112,7 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
       {R"("lit": ".")", "Gadget.lit: . has no ILit"},
       {R"("paint": "Paints/None")", "Gadget.paint: there is no Paint Paints/None"},
       {R"("paint": { "gloss": "high" })", "Gadget.paint: gloss: a number is expected"},
+      {R"("paint": { "under": { "under": { "gloss": [] } } })", "Gadget.paint: under: under: gloss: a number is expected"},
       {R"("weight": 1)", "Gadget: there is no field weight"},
       {R"("text": "kept", "text": "kept")", nullptr},
   };

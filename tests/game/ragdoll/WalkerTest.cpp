@@ -192,14 +192,14 @@ TEST_F(WalkerTest, EmotionsDriveIt) {
 }
 
 TEST_F(WalkerTest, PosesFadeIntoOneAnother) {
-  ASSERT_EQ(walker.PoseCount(), 27);
+  const std::string last = fmt::format("PoseW{}", walker.PoseCount() - 1);
   walker.arrivalPoseIndex = 2;
   walker.ApplyArrivalPose(false);
   EXPECT_EQ(twin.GetFloat("PoseW2"), 1);
   walker.SetEmotionPoseIndex(99);
   Pass(0.12f);
-  EXPECT_NEAR(twin.GetFloat("PoseW26"), 0.5f, 0.05f);
-  EXPECT_NEAR(twin.GetFloat("PoseW2") + twin.GetFloat("PoseW26"), 1, 1e-5f);
+  EXPECT_NEAR(twin.GetFloat(last), 0.5f, 0.05f);
+  EXPECT_NEAR(twin.GetFloat("PoseW2") + twin.GetFloat(last), 1, 1e-5f);
   walker.SetEmotionPoseIndex(12);
   Pass(0.3f);
   EXPECT_EQ(walker.PoseWeight(12), 1);
