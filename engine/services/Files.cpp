@@ -41,8 +41,8 @@ void FlushFolderOf(const std::string& path) {
   ::close(handle);
 }
 
-bool WriteFlushed(const std::string& path, std::string_view bytes, int flags) {
-  const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, 0644);
+bool WriteFlushed(const std::string& path, std::string_view bytes) {
+  const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
   if (file < 0) return false;
   const bool written = WriteAll(file, bytes) && ::fsync(file) == 0;
   const bool closed = ::close(file) == 0;
@@ -68,15 +68,9 @@ std::optional<std::string> Files::Read(const std::string& path) {
   return bytes;
 }
 
-bool Files::WriteNew(const std::string& path, std::string_view bytes) {
-  if (!WriteFlushed(path, bytes, O_EXCL)) return false;
-  FlushFolderOf(path);
-  return true;
-}
-
 bool Files::Replace(const std::string& path, std::string_view bytes) {
-  const std::string beside = path + ".new";
-  if (!WriteFlushed(beside, bytes, O_TRUNC)) return false;
+  const std::string beside = path + ".tmp";
+  if (!WriteFlushed(beside, bytes)) return false;
   if (Move(beside, path)) return true;
   ::unlink(beside.c_str());
   return false;

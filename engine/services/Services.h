@@ -26,9 +26,8 @@ void Reload();  // from disk; for tests, and after DataFolder changed
 namespace Files {
 bool Exists(const std::string& path);
 std::optional<std::string> Read(const std::string& path);
-bool WriteNew(const std::string& path, std::string_view bytes);  // fails when it is there; flushed to the device
-bool Replace(const std::string& path, std::string_view bytes);   // written beside, flushed, then renamed over
-bool Move(const std::string& from, const std::string& to);       // replaces what is there, in one step
+bool Replace(const std::string& path, std::string_view bytes);  // written beside as PATH.tmp, flushed, then renamed over
+bool Move(const std::string& from, const std::string& to);      // replaces what is there, in one step
 bool Delete(const std::string& path);
 bool CreateFolder(const std::string& path);
 std::vector<std::string> List(const std::string& folder);  // names of what lies in it, sorted

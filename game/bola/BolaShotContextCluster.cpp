@@ -235,15 +235,18 @@ void BolaShotContext::Capture(IClusterBindMember& member, IBindable& hit) {
   member.OnClusterCaptured();
 }
 
-// From those who were hit round to the far side.
+// From those who were hit round to the far side, and never two at once: they would sound like one.
 void BolaShotContext::OrderScreams(const Members& members, Vec3 from, Vec3 hitSide, Vec3 axis) {
+  const auto turn = [&](IClusterBindMember* member) {
+    const Vec3 way = ProjectOnPlane(member->ClusterAnchorBody()->Position() - from, axis);
+    return LengthSquared(hitSide) > 1e-6f && LengthSquared(way) > 1e-6f ? std::abs(SignedAngle(hitSide, way, axis)) : 0;
+  };
+  std::vector<IClusterBindMember*> inTurn(members.begin(), members.end());
+  std::stable_sort(inTurn.begin(), inTurn.end(), [&](auto* a, auto* b) { return turn(a) < turn(b); });
   const bool willExplode = std::any_of(members.begin(), members.end(), [](IClusterBindMember* member) { return WillExplode(*member); });
-  for (std::size_t i = 0; i < members.size(); ++i) {
-    const Vec3 way = ProjectOnPlane(members[i]->ClusterAnchorBody()->Position() - from, axis);
-    float order = members.size() > 1 ? static_cast<float>(i) / static_cast<float>(members.size() - 1) : 0;
-    if (LengthSquared(hitSide) > 1e-6f && LengthSquared(way) > 1e-6f) order = std::abs(SignedAngle(hitSide, way, axis)) / 180;
-    members[i]->SetClusterScreamOrder(order);
-    members[i]->SetPendingExplosionScream(willExplode);
+  for (std::size_t i = 0; i < inTurn.size(); ++i) {
+    inTurn[i]->SetClusterScreamOrder(i > 0 ? static_cast<float>(i) / static_cast<float>(inTurn.size() - 1) : 0);
+    inTurn[i]->SetPendingExplosionScream(willExplode);
   }
 }
 

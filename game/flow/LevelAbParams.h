@@ -6,8 +6,6 @@
 
 namespace Doduva {
 
-class Level;
-
 struct LevelAbParams {
   bool testAutoFovFit = false;
   float autoFovFitMaxFov = 75;       // degrees

@@ -21,7 +21,7 @@ std::string Xor(std::string_view data, std::string_view key) {
   return result;
 }
 
-std::string TempPath(const std::string& path) { return path + ".tmp"; }
+std::string TempPath(const std::string& path) { return path + ".tmp"; }  // left by a save that was interrupted
 std::string KeptPath(const std::string& path) { return path + ".unreadable"; }
 }  // namespace
 
@@ -40,20 +40,18 @@ PlayData PlayDataFile::Unpack(std::string_view bytes) {
 }
 
 void PlayDataFile::Write(const std::string& path, std::string_view bytes) {
-  const std::string temp = TempPath(path);
-  Files::Delete(temp);  // of a save that was interrupted
-  if (!Files::WriteNew(temp, bytes) || !Files::Move(temp, path)) throw std::runtime_error(fmt::format("{} can't be written", path));
+  if (!Files::Replace(path, bytes)) throw std::runtime_error(fmt::format("{} can't be written", path));
 }
 
 std::optional<PlayData> PlayDataFile::TryRead(const std::string& path) {
   if (!Files::Exists(path)) return std::nullopt;
   try {
     const std::optional<std::string> bytes = Files::Read(path);
-    if (!bytes) throw std::runtime_error(fmt::format("{} can't be read", path));
+    if (!bytes) throw std::runtime_error("the device refuses");
     if (bytes->size() <= RandomCount) return std::nullopt;
     return Unpack(*bytes);
-  } catch (const std::exception& exception) {
-    Log::Exception(exception);
+  } catch (const std::exception& problem) {
+    Log::Exception(std::runtime_error(fmt::format("{} can't be read: {}", path, problem.what())));
     Files::Move(path, KeptPath(path));
     return std::nullopt;
   }

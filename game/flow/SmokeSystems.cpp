@@ -1,17 +1,14 @@
 #include "game/flow/SmokeSystems.h"
 
 #include "engine/particles/ParticleSystem.h"
+#include "game/presentation/NameParts.h"
 
 namespace Doduva {
 
 std::vector<ParticleSystem*> SmokeSystems::Of(const SceneObject* fx) {
   if (!fx) return {};
   auto systems = fx->AllInChildren<ParticleSystem>(Search::IncludeInactive);
-  std::erase_if(systems, [](const ParticleSystem* system) {
-    std::string name = system->Owner().Name();
-    std::transform(name.begin(), name.end(), name.begin(), [](char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter; });
-    return name.find("smoke") == name.npos;
-  });
+  std::erase_if(systems, [](const ParticleSystem* system) { return !NameContains(system->Owner().Name(), "smoke"); });
   return systems;
 }
 

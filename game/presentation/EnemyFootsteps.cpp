@@ -47,7 +47,6 @@ const Material* MaterialOf(const Collider& floor) {
 
 int EnemyFootsteps::TotalPlayed() { return crowd->played; }
 int EnemyFootsteps::TotalThrottled() { return crowd->throttled; }
-void EnemyFootsteps::ResetStats() { crowd->played = crowd->throttled = 0; }
 
 int EnemyFootsteps::EnsureFor(Level& level) {
   if (!FeatureKeys::IsOn(LevelFeatureKeys::EnemyFootstepSe, &level)) return 0;

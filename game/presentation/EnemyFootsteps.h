@@ -32,7 +32,6 @@ class EnemyFootsteps : public Component {
   // For tuning.
   static int TotalPlayed();
   static int TotalThrottled();  // that came too soon after others
-  static void ResetStats();
   int StepCount() const { return stepCount_; }
   FootSurface LastSurface() const { return lastSurface_; }
 

@@ -3,6 +3,8 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
+#include "engine/sound/Sound.h"
+#include "game/presentation/SeManager.h"
 #include "game/presentation/Singleton.h"
 
 namespace Doduva {
@@ -39,6 +41,7 @@ void SlowMoEmphasisFx::SetDrawEmphasis(float fovDelta, float vignetteAlpha, floa
   vignetteAlpha_ = Clamp01(vignetteAlpha);
   rampIn_ = std::max(rampIn, ShortestRamp);
   rampOut_ = std::max(rampOut, ShortestRamp);
+  SeManager::Instance().Play(Assets::Load<AudioClip>("Sounds/Bola/Slow"));
 }
 
 void SlowMoEmphasisFx::SafeClear() {

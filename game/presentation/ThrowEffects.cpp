@@ -1,4 +1,8 @@
 // What strokes and throws do to time, picture, camera and sound.
+#include <unordered_map>
+
+#include "engine/core/PerRun.h"
+#include "engine/core/Time.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaHooks.h"
 #include "game/bola/BolaViewHooks.h"
@@ -23,6 +27,15 @@ void EndDrawEffects() {
   SlowMoEmphasisFx::SafeClear();
   DrawCameraLeanFx::SafeClear();
   DrawDimFx::SafeClear();
+}
+
+// The last turns of a rope may fall into one frame. Together they would only be louder.
+void PlayOnce(const std::shared_ptr<AudioClip>& clip, float volume, float pitch) {
+  static PerRun<std::unordered_map<const AudioClip*, float>> lastBegun;  // s of real time
+  const float now = Time::RealNow();
+  const auto [known, isNew] = lastBegun->try_emplace(clip.get(), now);
+  if (!isNew && std::exchange(known->second, now) == now) return;
+  SeManager::Instance().Play(clip, volume, pitch);
 }
 
 const bool strokes = [] {
@@ -50,9 +63,7 @@ const bool strokes = [] {
 
 const bool throws = [] {
   BolaViewHooks& hooks = BolaViewHooks::Get();
-  hooks.playSound = [](const std::shared_ptr<AudioClip>& clip, float volume, float pitch) {
-    SeManager::Instance().Play(clip, volume, pitch);
-  };
+  hooks.playSound = &PlayOnce;
   hooks.slowDown = [](float scale, float seconds, float rampIn, float rampOut) {
     TimeFxController::Instance().TriggerTimedSlow(scale, seconds, rampIn, rampOut);
   };

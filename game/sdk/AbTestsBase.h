@@ -7,7 +7,6 @@
 //   }
 #pragma once
 
-#include <exception>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -33,7 +32,6 @@ class AbTestsBase {
 
  protected:
   const AbTestEntry* Entry(std::string_view prefix) const;  // null when there is no such test
-  const std::vector<AbTestEntry>& Entries() const { return entries_; }  // in the order in which they were declared
 
   // The name must be a member of T; what can't be added is logged and passed over.
   template <class T>
@@ -46,7 +44,7 @@ class AbTestsBase {
  private:
   void Add(std::optional<int> index, const std::string& prefix, std::vector<std::string> values, AbTestEntry::RequiredFeature requiredFeature);
 
-  std::vector<AbTestEntry> entries_;
+  std::vector<AbTestEntry> entries_;  // in the order in which they were declared
   bool created_ = false;  // the entries have been asked for
 };
 

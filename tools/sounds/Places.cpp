@@ -1,6 +1,9 @@
 #include "Places.h"
 
+#include <array>
 #include <tuple>
+
+#include "Voices.h"
 
 namespace Sounds {
 
@@ -130,13 +133,57 @@ Wave Night(Dice& dice) {
   Mix(wave, Distant(Owl(), 0.09f), 3.4f);
   return wave;
 }
+
+// Somebody says something, too far away to be understood.
+Wave Mumble(Dice& dice) {
+  constexpr std::array mouths{A, E, O, U, Uh, M, N};
+  Speaker speaker = Speakers[dice.Value() < 0.5f ? 0 : 1];
+  speaker.pitch *= dice.Range(0.8f, 1.15f);
+  std::vector<Moment> moments{{0, Uh, 3, 0}};
+  float time = 0;
+  for (int syllables = static_cast<int>(dice.Range(3, 8)); syllables > 0; --syllables) {
+    const Mouth& mouth = mouths[static_cast<std::size_t>(dice.Range(0, mouths.size() - 0.01f))];
+    const float length = dice.Range(0.11f, 0.22f), pitch = 0.4f * static_cast<float>(syllables) + dice.Range(-1.5f, 2);
+    moments.push_back({time + 0.3f * length, mouth, pitch, dice.Range(0.6f, 1)});
+    moments.push_back({time += length, mouth, pitch - 0.5f, 0.15f});
+  }
+  moments.push_back({time + 0.08f, Uh, -2, 0});
+  Wave words = Say(speaker, dice, moments);
+  Filter wall;
+  for (float& value : words) {
+    wall.Run(value, 750);
+    value = wall.low;
+  }
+  return words;
+}
+
+// Guests talk, glasses clink, and next door they play a waltz.
+Wave Party(Dice& dice) {
+  constexpr float seconds = 10;
+  constexpr int beats = 18;  // of the waltz until it begins anew
+  struct Bar {
+    float bass, low, high, tune;  // Hz
+  };
+  constexpr std::array<Bar, beats / 3> waltz{{{131, 330, 392, 659}, {110, 330, 440, 523}, {175, 349, 440, 698}, {98, 294, 392, 587}, {131, 330, 392, 784}, {98, 294, 349, 587}}};
+  Wave wave = Air(dice, seconds, 260, 0.7f, 0.05f);
+  for (int i = 0; static_cast<float>(i) * (seconds - Overlap) / beats < seconds; ++i) {
+    const Bar& bar = waltz[static_cast<std::size_t>(i / 3 % 6)];
+    const float at = static_cast<float>(i) * (seconds - Overlap) / beats;
+    if (i % 3 == 0) Mix(wave, Strike({{bar.bass, 0.3f, 0.1f}, {bar.tune, 0.35f, 0.06f}, {bar.tune * 2, 0.12f, 0.01f}}, 1, 0.01f), at);
+    else Mix(wave, Strike({{bar.low, 0.14f, 0.035f}, {bar.high, 0.14f, 0.035f}}, 1, 0.008f), at);
+  }
+  for (int i = 0; i < 26; ++i) Mix(wave, Distant(Mumble(dice), dice.Range(0.03f, 0.09f)), dice.Range(0, seconds - 1.8f));
+  for (const float clink : {2.1f, 2.22f, 6.8f}) Mix(wave, Distant(Strike({{2350, 0.18f, 0.03f}, {3570, 0.09f, 0.015f}}, dice.Range(0.9f, 1.1f), 0.002f), 1), clink);
+  wave.resize(static_cast<std::size_t>(Samples(seconds)));
+  return wave;
+}
 }  // namespace
 
 std::vector<std::pair<std::string, Wave>> Places() {
   std::vector<std::pair<std::string, Wave>> places;
   std::uint32_t seed = 40;
   for (const auto& [name, make] : std::initializer_list<std::pair<const char*, Wave (*)(Dice&)>>{
-           {"Birds", Birds}, {"Town", Town}, {"Wind", Wind}, {"Sea", Sea}, {"Night", Night}}) {
+           {"Birds", Birds}, {"Town", Town}, {"Wind", Wind}, {"Sea", Sea}, {"Night", Night}, {"Party", Party}}) {
     Dice dice(++seed);
     places.emplace_back(name, Looped(make(dice), Overlap));
   }

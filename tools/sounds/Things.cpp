@@ -38,6 +38,13 @@ Wave Bounce(Dice& dice) {
   return wave;
 }
 
+// Time slows down while the player draws: the world sinks away.
+Wave Slow(Dice& dice) {
+  Wave wave = Tone(0.55f, Points{{0, 330}, {0.3f, 165}, {0.55f, 120}}, Points{{0, 0}, {0.05f, 1}, {0.25f, 0.6f}, {0.55f, 0}}, {0.12f});
+  Mix(wave, Air(dice, 0.5f, Points{{0, 1300}, {0.35f, 380}, {0.5f, 300}}, 1.4f, Points{{0, 0}, {0.06f, 0.6f}, {0.2f, 0.35f}, {0.5f, 0}}));
+  return wave;
+}
+
 // ---- Bodies ------------------------------------------------------------------------------------
 
 // Somebody lands: belly first, then an arm or a leg.
@@ -279,6 +286,7 @@ std::vector<Thing> Things() {
       {"Elements/Zap", Zap, -22}, {"Elements/Ignite", Ignite, -21}, {"Elements/Fire", Fire, -27, 1, Loops},
       {"Elements/Freeze", Freeze, -22}, {"Elements/Splash", Splash, -20, 2}, {"Elements/Jet", Jet, -26, 1, Loops},
       {"Elements/Storm", Storm, -24, 1, Loops},
+      {"Bola/Slow", Slow, -27},  // a new one at the end leaves the others as they are
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;

@@ -26,7 +26,7 @@ TEST(Device, OpensOnlySecureLinksAndWithoutAShell) {
   // A stand-in for the system's opener that tells what it was given.
   const TempFolder folder;
   const std::string opener = folder.path + "/xdg-open", told = folder.path + "/told";
-  Files::WriteNew(opener, "#!/bin/sh\nprintf '%s' \"$1\" > " + told + "\n");
+  Files::Replace(opener, "#!/bin/sh\nprintf '%s' \"$1\" > " + told + "\n");
   chmod(opener.c_str(), 0700);
   mkfifo(told.c_str(), 0600);
   const std::string path = std::getenv("PATH");

@@ -6,16 +6,15 @@
 namespace Engine {
 namespace {
 
-TEST(Files, AreNewReplacedMovedAndDeleted) {
+TEST(Files, AreReplacedMovedAndDeleted) {
   const TempFolder folder;
   const std::string file = folder.path + "/record";
   EXPECT_EQ(Files::Read(file), std::nullopt);
   EXPECT_EQ(Files::Read(folder.path), std::nullopt);
-  EXPECT_FALSE(Files::WriteNew(folder.path + "/missing/record", "x"));
+  EXPECT_FALSE(Files::Replace(folder.path + "/missing/record", "x"));
 
   const std::string bytes("first\0\r\n", 8);
-  EXPECT_TRUE(Files::WriteNew(file, bytes));
-  EXPECT_FALSE(Files::WriteNew(file, "second"));
+  EXPECT_TRUE(Files::Replace(file, bytes));
   EXPECT_EQ(Files::Read(file), bytes);
 
   EXPECT_TRUE(Files::Replace(file, "third"));
@@ -35,8 +34,8 @@ TEST(Files, AreNewReplacedMovedAndDeleted) {
 TEST(Files, AFailedReplaceLeavesTheOldFile) {
   const TempFolder folder;
   const std::string file = folder.path + "/record";
-  Files::WriteNew(file, "old");
-  Files::CreateFolder(file + ".new");  // in the way of what is written beside
+  Files::Replace(file, "old");
+  Files::CreateFolder(file + ".tmp");  // in the way of what is written beside
   EXPECT_FALSE(Files::Replace(file, "new"));
   EXPECT_EQ(Files::Read(file), "old");
 }

@@ -1,4 +1,6 @@
 // Several people bound by one throw.
+#include <set>
+
 #include <gtest/gtest.h>
 
 #include "engine/core/Time.h"
@@ -70,6 +72,9 @@ TEST_F(BundleTest, ThreePeopleHopAndToppleAsOne) {
     EXPECT_EQ(person->ClusterAnchorBody()->Owner().Get<ConfigurableJoint>()->Connected(), bundle->AnchorBody());
   }
   EXPECT_LT(Distance(HipsOf(*people[0]), HipsOf(*people[2])), 0.8f);
+  std::set<float> turns;  // at which they scream
+  for (const RagdollBindable* person : people) turns.insert(person->ClusterScreamOrder01());
+  EXPECT_EQ(turns, (std::set<float>{0, 0.5f, 1}));
 
   const float ground = bundle->TryGetBundleCenterOfMass()->y;
   float highest = ground;

@@ -55,8 +55,8 @@ class PlayDataTest : public testing::Test {
   }
   static std::string Bytes(const std::string& path) { return Files::Read(path).value_or(""); }
   static void Put(const std::string& path, const std::string& bytes) {
-    Files::Delete(path);
-    if (!bytes.empty()) Files::WriteNew(path, bytes);
+    if (bytes.empty()) Files::Delete(path);
+    else Files::Replace(path, bytes);
   }
 
   MemoryFolder folder;
@@ -188,6 +188,7 @@ TEST_F(PlayDataTest, KeepsUnreadableFilesUntilDeleted) {
   EXPECT_EQ(Bytes(backup + ".unreadable"), "and again");
 
   PlayData held = Load();
+  Put(backup + ".tmp", "a save that was interrupted");
   PlayData::Delete();
   EXPECT_FALSE(PlayData::Exists());
   held.Save();  // from before: must not bring the old progress back

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/World.h"
 #include "engine/sound/Sound.h"
+#include "game/bola/BolaViewHooks.h"
 #include "game/presentation/SeManager.h"
 #include "game/presentation/SoundManager.h"
 
@@ -61,6 +62,17 @@ TEST_F(SeManagerTest, TheOldestSoundGivesWayAndLoopsNeverDo) {
   EXPECT_EQ(Sound::VoicesPlaying(), 32);
   manager.StopAllLoops();
   EXPECT_EQ(Sound::VoicesPlaying(), 1);
+}
+
+TEST_F(SeManagerTest, ABolaMakesTheSameSoundOnceAFrame) {
+  const auto& play = Bola::BolaViewHooks::Get().playSound;
+  const Clip turn = Make("turn"), scream = Make("scream");
+  for (int i = 0; i < 3; ++i) play(turn, 1, 1);
+  play(scream, 1, 1);
+  EXPECT_EQ(Sound::VoicesPlaying(), 2);
+  Pass(0.05f);
+  play(turn, 1, 1);
+  EXPECT_EQ(Sound::VoicesPlaying(), 3);
 }
 
 TEST_F(SeManagerTest, LoopsFadeInRealTime) {
