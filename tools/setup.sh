@@ -6,7 +6,7 @@ packages=(
   libsdl2-dev libegl-dev libgles-dev libgl1-mesa-dri libpng-dev
   libbullet-dev libopenal-dev libglm-dev libfmt-dev nlohmann-json3-dev
   libfreetype-dev fonts-motoya-l-maruberi fonts-droid-fallback
-  libimgui-dev libstb-dev libcurl4-openssl-dev libssl-dev ca-certificates
+  libimgui-dev libcurl4-openssl-dev libssl-dev ca-certificates
   libgtest-dev libbenchmark-dev
 )
 
@@ -15,7 +15,6 @@ install_packages() {
   missing=$(comm -23 <(printf '%s\n' "${packages[@]}" | sort) \
     <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' "${packages[@]}" 2>/dev/null | sed -n 's/^installed //p' | sort -u))
   [ -z "$missing" ] && return
-  echo "Installing:" $missing
   local as_root=()
   if [ "$(id -u)" != 0 ]; then
     if ! command -v sudo >/dev/null; then
@@ -25,6 +24,7 @@ install_packages() {
     fi
     as_root=(sudo)
   fi
+  echo "Installing:" $missing
   "${as_root[@]}" apt-get update -qq
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 }

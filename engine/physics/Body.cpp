@@ -114,6 +114,7 @@ void Rigidbody::Inside::SetKinematic(bool kinematic) {
   bullet.clearForces();
   spinPush = {};
   ApplyMass();
+  WakeAround();
   Simulation::Its().world->Put(*this);
   if (kinematic) {
     seenVersion = 0;
@@ -124,7 +125,6 @@ void Rigidbody::Inside::SetKinematic(bool kinematic) {
     Note();
   }
   Wake();
-  WakeAround();
 }
 
 void Rigidbody::Inside::Wake() {
@@ -144,7 +144,10 @@ void Rigidbody::Inside::Strip() {
   Simulation::Its().changed = true;
   if (bullet.getCollisionShape() == &NoShape()) return;
   bullet.setCollisionShape(&NoShape());
-  if (enabled) Simulation::Its().world->ForgetContacts(bullet);
+  if (!enabled) return;
+  Wake();  // among sleepers alone the contacts would not be found again
+  WakeAround();
+  Simulation::Its().world->ForgetContacts(bullet);
 }
 
 void Rigidbody::Inside::Refresh() {

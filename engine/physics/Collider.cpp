@@ -25,7 +25,10 @@ void Collider::OnDisable() {
   inside_->enabled = false;
   inside_->Settle();
 }
-void Collider::OnHierarchyChange() { inside_->Settle(); }
+void Collider::OnHierarchyChange() {
+  inside_->Settle();
+  if (std::exchange(inside_->seenLayer, Owner().Layer()) != Owner().Layer()) inside_->WakeTouching();
+}
 
 Rigidbody* Collider::Body() const { return inside_->Nearest(); }
 
@@ -35,7 +38,7 @@ void Collider::SetTrigger(bool trigger) {
 }
 void Collider::SetMaterial(std::shared_ptr<PhysicsMaterial> newMaterial) { material = std::move(newMaterial); }
 void Collider::SetExcludedLayers(unsigned layers) {
-  if (layers != excludedLayers) Simulation::Its().contacts.WakeAround(*inside_);
+  if (layers != excludedLayers) inside_->WakeTouching();
   excludedLayers = layers;
 }
 
@@ -55,10 +58,7 @@ bool Collider::Overlaps(const Collider& other) const {
   return Form::Touch(inside_->form, inside_->Present(), other.inside_->form, other.inside_->Present());
 }
 
-void Collider::ShapeChanged() {
-  inside_->formChanged = Simulation::Its().changed = true;
-  if (inside_->solid) Simulation::Its().contacts.WakeAround(*inside_);
-}
+void Collider::ShapeChanged() { inside_->formChanged = Simulation::Its().changed = true; }
 
 // ---- Sizes -------------------------------------------------------------------------------------
 
@@ -204,6 +204,7 @@ void Collider::Inside::Settle() {
 void Collider::Inside::Join() {
   Simulation& simulation = Simulation::Its();
   solid = true;
+  seenLayer = Layer();
   simulation.solids.push_back(this);
   simulation.changed = true;
   formChanged = true;
@@ -249,6 +250,7 @@ void Collider::Inside::Refresh() {
   }
   if (!formChanged) return;
   formChanged = false;
+  WakeTouching();
   if (body)
     body->Strip();
   else if (scenery)
@@ -262,6 +264,11 @@ void Collider::Inside::Refresh() {
   body->massChanged = true;
   place =
       &owner == &body->its.Owner() ? Pose{CentreOf(its) * scale, Quat()} : Joined(Inverse(body->Stands()), Stands());
+}
+
+void Collider::Inside::WakeTouching() const {
+  Simulation::Its().contacts.WakeAround(*this);
+  if (body) body->Wake();
 }
 
 void Collider::Inside::PutScenery() {

@@ -40,6 +40,7 @@ struct Collider::Inside {
   bool formChanged = true;
   Pose place;                                  // of the form: in its body's space without scale, or in the world
   std::uint32_t seenVersion = 0;               // of its object's pose
+  int seenLayer = 0;
   std::unique_ptr<btCollisionObject> scenery;  // in the world on its own
   std::vector<Inside*> ignored;                // pairs that never touch
 
@@ -47,6 +48,7 @@ struct Collider::Inside {
   void Settle();               // puts it where its body and its switches want it
   void Refresh();              // the form is right afterwards
   void Follow();               // takes in where its object is now
+  void WakeTouching() const;   // its own body too
   Pose Present() const;        // of the form in the world, as the simulation sees it
   bool Ignores(const Inside& other) const;
   int Layer() const { return its.Owner().Layer(); }

@@ -22,6 +22,7 @@ struct DrawList::Item {
   std::uint32_t instance = 0;  // before sorting, then after it
   Stage stage = Stage::Opaque;
   bool isSkinned = false, isMirrored = false, receivesShadows = true;
+  bool casts = false, castsPlainly = false;  // a shadow; one that needs nothing of its material
   unsigned layers = 0;
   std::uint32_t look = 0;      // the first item that looks alike: all of them can be drawn in one go
 
@@ -50,6 +51,7 @@ void DrawList::Clear() {
   instances_.clear();
   seen_.clear();
   casting_.clear();
+  whole_.clear();
   bones_.clear();
   device_->shapeVertices.clear();
   device_->shapeTriangles.clear();
@@ -76,13 +78,39 @@ void DrawList::Add(const Renderer& renderer, Item item, int slot) {
   const bool isSolid = material->blend == Blend::Opaque || material->blend == Blend::Cutout;
   item.stage = isSolid ? (item.shader->readsScene ? Stage::Refracting : Stage::Opaque)
                        : (material->queue < 0 ? Stage::EarlyTransparent : Stage::Transparent);
-  const auto index = static_cast<std::uint32_t>(items_.size());
-  if (toCamera_) seen_.push_back(index);
-  if (toSun_ && isSolid && renderer.castShadows && item.shader->castsShadows) casting_.push_back(index);
+  item.casts = toSun_ && isSolid && renderer.castShadows && item.shader->castsShadows;
+  item.castsPlainly = item.casts && material->blend == Blend::Opaque && !item.shader->bends;
+  if (toCamera_) seen_.push_back(static_cast<std::uint32_t>(items_.size()));
+  items_.push_back(item);
+}
+
+// Passes that don't ask for materials draw all slots of a mesh, added as items since that one, in one go.
+void DrawList::AddWhole(std::size_t firstItem, int slots) {
+  const std::size_t end = items_.size();
+  if (firstItem == end) return;
+  const auto isPlain = [](const Item& item) { return item.castsPlainly; };
+  const bool isWhole = static_cast<int>(end - firstItem) == slots && items_[firstItem].mesh;
+  const bool castsWhole = isWhole && std::all_of(items_.begin() + static_cast<std::ptrdiff_t>(firstItem), items_.end(), isPlain);
+  for (std::size_t i = firstItem; i < end; ++i) {
+    if (toCamera_ && !isWhole) whole_.push_back(static_cast<std::uint32_t>(i));
+    if (items_[i].casts && !castsWhole) casting_.push_back(static_cast<std::uint32_t>(i));
+  }
+  if (!isWhole) return;
+  static const Material plain("Unlit");
+  Item item = items_[firstItem];
+  item.material = &plain;
+  item.shader = &Shader::Named(plain.shader);
+  item.slotBlock = item.block = nullptr;
+  item.receivesShadows = true;
+  item.first = 0;
+  item.count = static_cast<int>(item.mesh->triangles.size());
+  if (toCamera_) whole_.push_back(static_cast<std::uint32_t>(end));
+  if (castsWhole) casting_.push_back(static_cast<std::uint32_t>(end));
   items_.push_back(item);
 }
 
 void DrawList::AddMesh(const Renderer& renderer, const Mesh& mesh, const Mat4& pose, Color tint) {
+  const std::size_t firstItem = items_.size();
   Item item;
   item.mesh = &mesh;
   item.distance = Dot(Vec3(pose * Vec4(mesh.bounds.center, 1.0f)) - eye, forward);
@@ -97,6 +125,7 @@ void DrawList::AddMesh(const Renderer& renderer, const Mesh& mesh, const Mat4& p
     item.count = mesh.parts.empty() ? static_cast<int>(mesh.triangles.size()) : mesh.parts[static_cast<std::size_t>(part)].count;
     Add(renderer, item, slot);
   }
+  AddWhole(firstItem, slots);
 }
 
 void DrawList::AddSkinned(const Renderer& renderer, const Mesh& mesh, std::span<const Mat4> bones, Vec3 center) {
@@ -132,7 +161,9 @@ void DrawList::AddShape(const Renderer& renderer, Vec3 center) {
   item.distance = Dot(center - eye, forward);
   item.instance = static_cast<std::uint32_t>(instances_.size());
   instances_.push_back({{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, Vec4(1.0f)});
+  const std::size_t firstItem = items_.size();
   Add(renderer, item, 0);
+  AddWhole(firstItem, 1);
   shapeStart_ = device_->shapeTriangles.size();
 }
 
@@ -167,17 +198,19 @@ void DrawList::Send() {
     if (a.look != b.look) return a.look < b.look;
     return a.distance != b.distance ? a.distance < b.distance : left < right;
   });
-  std::sort(casting_.begin(), casting_.end(), [&](std::uint32_t left, std::uint32_t right) {
+  const auto byLook = [&](std::uint32_t left, std::uint32_t right) {
     return items_[left].look != items_[right].look ? items_[left].look < items_[right].look : left < right;
-  });
+  };
+  std::sort(casting_.begin(), casting_.end(), byLook);
+  std::sort(whole_.begin(), whole_.end(), byLook);
   std::size_t at = 0;
   for (int stage = 0; stage < static_cast<int>(Stage::Count); ++stage) {
     while (at < seen_.size() && static_cast<int>(items_[seen_[at]].stage) == stage) ++at;
     stageEnds_[stage] = at;
   }
   sorted_.clear();
-  for (const std::uint32_t index : seen_) sorted_.push_back(instances_[items_[index].instance]);
-  for (const std::uint32_t index : casting_) sorted_.push_back(instances_[items_[index].instance]);
+  for (const auto* order : {&seen_, &casting_, &whole_})
+    for (const std::uint32_t index : *order) sorted_.push_back(instances_[items_[index].instance]);
 
   Device& device = *device_;
   const bool isNew = !device.array.IsAlive();
@@ -216,14 +249,34 @@ void DrawList::Send() {
 void DrawList::Draw(Stage stage) {
   const int index = static_cast<int>(stage);
   DrawItems(seen_, index == 0 ? 0 : stageEnds_[index - 1], stageEnds_[index], ~0u, nullptr, false, 0);
+  Spare(0);
 }
 
-void DrawList::DrawLayers(unsigned renderLayers, const Material* instead) {
-  DrawItems(seen_, 0, seen_.size(), renderLayers, instead, false, 0);
+void DrawList::DrawWith(unsigned renderLayers, const Material& material, unsigned sparedLayers) {
+  Spare(sparedLayers);
+  DrawItems(whole_, 0, whole_.size(), renderLayers, &material, false, static_cast<std::uint32_t>(seen_.size() + casting_.size()));
+  Spare(0);
+}
+
+void DrawList::DrawTransparentAgain(unsigned renderLayers) {
+  for (const Stage stage : {Stage::EarlyTransparent, Stage::Transparent}) {
+    const int index = static_cast<int>(stage);
+    DrawItems(seen_, stageEnds_[index - 1], stageEnds_[index], renderLayers, nullptr, false, 0);
+  }
 }
 
 void DrawList::DrawShadows() {
   DrawItems(casting_, 0, casting_.size(), ~0u, nullptr, true, static_cast<std::uint32_t>(seen_.size()));
+}
+
+// Every pixel keeps the layers of the solid thing that is seen there.
+void DrawList::Spare(unsigned layers) {
+  glStencilMask(0);
+  glStencilFunc(GL_EQUAL, 0, layers);
+}
+static void KeepLayers(unsigned layers) {
+  glStencilMask(0xff);
+  glStencilFunc(GL_ALWAYS, static_cast<GLint>(layers), 0xff);
 }
 
 void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t first, std::size_t last, unsigned renderLayers,
@@ -243,10 +296,9 @@ void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t fi
       continue;
     }
     std::size_t end = i + 1;
-    while (end < last && items_[order[end]].look == item.look && (items_[order[end]].layers & renderLayers) != 0) ++end;
+    while (end < last && items_[order[end]].look == item.look && items_[order[end]].layers == item.layers) ++end;
 
-    const bool isPlain = isShadow && !item.shader->bends && item.material->blend == Blend::Opaque;
-    Use use{instead ? instead : isPlain ? &plain : item.material};
+    Use use{instead ? instead : isShadow && item.castsPlainly ? &plain : item.material};
     use.variant = (item.isSkinned ? Gl::Skinned : Gl::Plain) | (isShadow ? Gl::Shadow : Gl::Plain) |
                   (use.material->blend == Blend::Cutout ? Gl::Cutout : Gl::Plain);
     if (use.material == item.material) {
@@ -257,6 +309,7 @@ void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t fi
     if (use != used) UseMaterial(*use.material, use.variant, use.slotBlock, use.block, use.receivesShadows);
     used = use;
     if (isShadow) glDisable(GL_CULL_FACE);
+    else if (!instead && (item.stage == Stage::Opaque || item.stage == Stage::Refracting)) KeepLayers(item.layers);
     glFrontFace(item.isMirrored ? GL_CCW : GL_CW);
 
     const GLuint array = item.mesh ? Gl::Send(*item.mesh).array.Get() : device_->array.Get();

@@ -44,7 +44,10 @@ class DrawList {
   void Send();  // sorted, to the graphics
   void Draw(Stage stage);
   void DrawShadows();
-  void DrawLayers(unsigned renderLayers, const Material* instead);  // null: with their own materials
+  void DrawWith(unsigned renderLayers, const Material& material, unsigned sparedLayers);
+  void DrawTransparentAgain(unsigned renderLayers);
+  // From now on nothing is drawn where a solid thing of these layers is seen.
+  static void Spare(unsigned layers);
   int drawCalls = 0, triangles = 0;  // since Clear
 
  private:
@@ -52,6 +55,7 @@ class DrawList {
   struct Instance;
   struct Device;
   void Add(const Renderer& renderer, Item item, int slot);
+  void AddWhole(std::size_t firstItem, int slots);
   void NumberLooks();
   void DrawItems(const std::vector<std::uint32_t>& order, std::size_t first, std::size_t last, unsigned renderLayers,
                  const Material* instead, bool isShadow, std::uint32_t firstInstance);
@@ -59,6 +63,7 @@ class DrawList {
   std::vector<Item> items_;
   std::vector<Instance> instances_, sorted_;
   std::vector<std::uint32_t> seen_, casting_;  // items in the order in which they are drawn
+  std::vector<std::uint32_t> whole_;           // the seen ones for passes with one material for all, their slots in one piece
   std::vector<std::uint32_t> byLook_;
   std::size_t stageEnds_[static_cast<int>(Stage::Count)] = {};
   std::vector<Vec4> bones_;

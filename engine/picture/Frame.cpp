@@ -84,7 +84,7 @@ void Frame::Paint(GLuint into, int width, int height, const std::function<void(c
               h = std::max(1, RoundToInt(static_cast<float>(height) * scale));
     const GLenum format = hdr ? GL_RGBA16F : GL_SRGB8_ALPHA8;
     scene_.Resize(w, h, quality.samples, format);
-    picture_.Resize(w, h, format, GL_DEPTH_COMPONENT24);
+    picture_.Resize(w, h, format, GL_DEPTH24_STENCIL8);
     Gather(*camera);
     Values values{};
     TellShaders(*camera, values);
@@ -236,9 +236,12 @@ void Frame::PaintScene(const Camera& camera, const std::function<void(const Came
   glDepthMask(GL_TRUE);
   glDisable(GL_BLEND);
   glDisable(GL_SCISSOR_TEST);
+  glEnable(GL_STENCIL_TEST);
+  glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+  glStencilMask(0xff);
   const Color background = camera.background;
   glClearColor(background.r, background.g, background.b, 1);
-  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
   list_.Draw(Stage::Opaque);
   PaintSky();
   list_.Draw(Stage::EarlyTransparent);
@@ -246,6 +249,7 @@ void Frame::PaintScene(const Camera& camera, const std::function<void(const Came
   list_.Draw(Stage::Refracting);
   list_.Draw(Stage::Transparent);
   passes(camera);
+  glDisable(GL_STENCIL_TEST);
   glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
   glDepthMask(GL_TRUE);
   const bool needsDepth = Look().occlusion && camera.postProcessing;
@@ -255,7 +259,7 @@ void Frame::PaintScene(const Camera& camera, const std::function<void(const Came
 
 void Frame::CopyScene() {
   copy_.Resize(scene_.width, scene_.height, Graphics::Quality().hdr && Graphics::CanHdr() ? GL_RGBA16F : GL_SRGB8_ALPHA8,
-               GL_DEPTH_COMPONENT24);
+               GL_DEPTH24_STENCIL8);
   glDepthMask(GL_TRUE);
   scene_.CopyTo(copy_, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
   glActiveTexture(GL_TEXTURE0 + Gl::ScenePicture);

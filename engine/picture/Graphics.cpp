@@ -77,20 +77,22 @@ void RemovePass(const Pass* pass) {
 }
 void AddOverlay(int order, std::function<void()> draw) { Insert(AllOverlays(), order, std::move(draw)); }
 
-void FillScreen(const Material& material) {
+void FillScreen(const Material& material, unsigned sparedLayers) {
   if (!open) return;
   UseMaterial(material, Gl::FullScreen);
+  DrawList::Spare(sparedLayers);
   glDisable(GL_CULL_FACE);
   glDisable(GL_DEPTH_TEST);
   glBindVertexArray(open->flatArray.Get());
   glDrawArrays(GL_TRIANGLES, 0, 3);
+  DrawList::Spare(0);
   glEnable(GL_DEPTH_TEST);
 }
-void DrawWith(unsigned renderLayers, const Material& material) {
-  if (open) open->frame.List().DrawLayers(renderLayers, &material);
+void DrawWith(unsigned renderLayers, const Material& material, unsigned sparedLayers) {
+  if (open) open->frame.List().DrawWith(renderLayers, material, sparedLayers);
 }
-void DrawAgain(unsigned renderLayers) {
-  if (open) open->frame.List().DrawLayers(renderLayers, nullptr);
+void DrawTransparentAgain(unsigned renderLayers) {
+  if (open) open->frame.List().DrawTransparentAgain(renderLayers);
 }
 
 // ---- The program's side ------------------------------------------------------------------------

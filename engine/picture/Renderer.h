@@ -18,7 +18,7 @@ class DrawList;
 // Bits of a renderer's layer mask.
 namespace RenderLayer {
 inline constexpr unsigned Default = 1;
-inline constexpr unsigned Undimmed = 2;  // drawn again over the dim
+inline constexpr unsigned Undimmed = 2;  // shines through the dim
 inline constexpr unsigned Outlined = 4;
 }  // namespace RenderLayer
 

@@ -5,16 +5,21 @@ namespace Engine {
 namespace {
 
 void MakeTexture(GLuint name, int width, int height, GLenum format) {
-  const bool isDepth = format == GL_DEPTH_COMPONENT24, isHalf = format == GL_RGBA16F;
+  const bool isDepth = format == GL_DEPTH_COMPONENT24, hasStencil = format == GL_DEPTH24_STENCIL8, isHalf = format == GL_RGBA16F;
   glActiveTexture(GL_TEXTURE0 + Gl::Uploading);
   glBindTexture(GL_TEXTURE_2D, name);
-  glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0, isDepth ? GL_DEPTH_COMPONENT : GL_RGBA,
-               isDepth  ? GL_UNSIGNED_INT
-               : isHalf ? GL_HALF_FLOAT
-                        : GL_UNSIGNED_BYTE,
+  glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0,
+               isDepth      ? GL_DEPTH_COMPONENT
+               : hasStencil ? GL_DEPTH_STENCIL
+                            : GL_RGBA,
+               isDepth      ? GL_UNSIGNED_INT
+               : hasStencil ? GL_UNSIGNED_INT_24_8
+               : isHalf     ? GL_HALF_FLOAT
+                            : GL_UNSIGNED_BYTE,
                nullptr);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, isDepth ? GL_NEAREST : GL_LINEAR);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, isDepth ? GL_NEAREST : GL_LINEAR);
+  const GLint filter = isDepth || hasStencil ? GL_NEAREST : GL_LINEAR;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
@@ -37,7 +42,8 @@ void Target::Resize(int newWidth, int newHeight, GLenum colorFormat, GLenum dept
   }
   if (depthFormat) {
     MakeTexture(depth.Get(), width, height, depthFormat);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth.Get(), 0);
+    const GLenum place = depthFormat == GL_DEPTH24_STENCIL8 ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT;
+    glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D, depth.Get(), 0);
   }
 }
 
@@ -62,8 +68,8 @@ void SampledTarget::Resize(int newWidth, int newHeight, int samples, GLenum colo
   glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, colorFormat, width, height);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color_.Get());
   glBindRenderbuffer(GL_RENDERBUFFER, depth_.Get());
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH_COMPONENT24, width, height);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth_.Get());
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH24_STENCIL8, width, height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth_.Get());
 }
 
 void SampledTarget::Bind() {
@@ -78,7 +84,7 @@ void SampledTarget::CopyTo(Target& target, GLbitfield what) {
 }
 
 void SampledTarget::Discard() {
-  constexpr GLenum all[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+  constexpr GLenum all[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
   glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_.Get());
   glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, all);
 }

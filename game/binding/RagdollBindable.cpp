@@ -181,7 +181,7 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
   blowAwaySpinWorld_ = wrapSpinWorld;
   const BindCompletionAction action = ResolveBindCompletionAction(suppressBindPopOnce_, enableBlowAway, enableBindPop);
   suppressBindPopOnce_ = false;
-  if (action == BindCompletionAction::BindPop) BindPop();
+  if (action == BindCompletionAction::BindPop) BindPop(impactVelocity);
   if (action == BindCompletionAction::BlowAway) BlowAway(impactVelocity);
 }
 

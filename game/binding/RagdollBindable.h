@@ -145,6 +145,7 @@ class RagdollBindable : public Component,
   Ref<SceneObject> bindPopLeanTarget;    // falls over toward it
   float bindPopLeanSpeed = 0;            // m/s
   float bindPopLeanSpinDeg = 0;          // deg/s
+  float bindPopFallDeg = 0;              // so far the rope tips it over during a hop, where there is no such point; 0: as it comes
 
   // ---- The hop when it is wrapped once more
   bool enableFinisherPop = true;
@@ -192,7 +193,7 @@ class RagdollBindable : public Component,
          enableBlowAway, blowAwaySpeed, blowAwayUpSpeed, blowAwayDelay, blowAwayTumbleSpeed, blowAwayDirRandomDeg,
          blowAwayTumbleRandomDeg, enableBindPop, bindPopUpSpeed, bindPopHorizSpeed, bindPopTumbleDeg,
          bindPopSupportHoldSeconds, clusterRollUpSpeedOverride, bindPopLeanTarget, bindPopLeanSpeed, bindPopLeanSpinDeg,
-         enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle,
+         bindPopFallDeg, enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle,
          struggleHeadAmplitudeDeg, struggleLegAmplitudeDeg, struggleArmAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter,
          struggleDecayTime, verticalLoopFlailArmDeg, verticalLoopFlailLegDeg, verticalLoopTangleArmDeg,
          verticalLoopCaughtArmDeg, verticalLoopCaughtThighDeg, enableBindHeadVibration, bindHeadVibrationFrequencyHz,
@@ -394,11 +395,12 @@ class RagdollBindable : public Component,
   float FreeShare(PartId part) const;        // 0..1 that a part can still struggle
 
   // ---- Hop and launch (RagdollBindablePop.cpp)
-  void BindPop();
+  void BindPop(Vec3 impactVelocity);
   void BlowAway(Vec3 impactVelocity);
   void FinisherPop();
   void Hop(float upSpeed, float horizSpeed, Vec3 lean);
   Vec3 FlightDirection(Vec3 velocity) const;
+  Vec3 RopeDirection(Vec3 impactVelocity) const;
   Routine LaunchAfter(float delay, Vec3 velocity);
   void DoLaunch(Vec3 velocity);
   void ApplyTumble(Vec3 velocity);

@@ -23,22 +23,33 @@ void RagdollBindable::Hop(float upSpeed, float horizSpeed, Vec3 lean) {
   controller->Nudge(BindSpeedScale() * (Vec3(drift.x, upSpeed, drift.y) + lean));
 }
 
-void RagdollBindable::BindPop() {
+void RagdollBindable::BindPop(Vec3 impactVelocity) {
   if (!HasParts() || inCluster_) return;
+  const float hold = ComputeBindPopSupportHold(bindPopSupportHoldSeconds, BindSpeedScale() * bindPopUpSpeed);
   Rigidbody* hips = ClusterAnchorBody();
-  const Vec3 lean = bindPopLeanTarget && hips ? LevelBindPopBoost::LeanDirection(hips->Position(), bindPopLeanTarget->Position()) : Zero;
+  Vec3 lean = bindPopLeanTarget && hips ? LevelBindPopBoost::LeanDirection(hips->Position(), bindPopLeanTarget->Position()) : Zero;
   Hop(bindPopUpSpeed, bindPopHorizSpeed, lean * bindPopLeanSpeed);
+  float leanSpinDeg = bindPopLeanSpinDeg;
+  if (lean == Zero && hold > 0 && bindPopFallDeg > 0) {
+    lean = RopeDirection(impactVelocity);
+    leanSpinDeg = bindPopFallDeg / hold;
+  }
   AddSpin(hips, LevelBindPopBoost::WithoutLeanAxis(RandomSpin(bindPopTumbleDeg), lean));
   if (lean != Zero) {
-    const Vec3 spin = LevelBindPopBoost::LeanSpinCorrection(lean, bindPopLeanSpinDeg, AverageAngularVelocity());
+    const Vec3 spin = LevelBindPopBoost::LeanSpinCorrection(lean, leanSpinDeg, AverageAngularVelocity());
     ApplyClusterRigidField(Zero, spin, ClusterCenterOfMass());
   }
 
-  const float hold = ComputeBindPopSupportHold(bindPopSupportHoldSeconds, BindSpeedScale() * bindPopUpSpeed);
   if (hold <= 0) return;
   bindPopSupportHoldTimer_ = hold;
   bindPopSupportHeld_ = true;
   DropSupport();
+}
+
+// With the throw, and as much to the side to which the stroke was drawn. Who faces the thrower comes to lie on its back.
+Vec3 RagdollBindable::RopeDirection(Vec3 impactVelocity) const {
+  const Vec3 flight = FlightDirection(impactVelocity);
+  return Normalize(flight + Flat(Cross(Normalize(blowAwaySpinWorld_), flight)));
 }
 
 // Support that came back in the air would pull the body down again.

@@ -143,8 +143,8 @@ bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
     if (wrap->IsLoop()) {
       if (!tail) AttachVerticalLoopCatch(*follower, *person, *wrap->Loop());
       AttachVerticalLoopSkin(*follower, *person, start);
-    } else if (wrap->BlendFrame()) {
-      AttachTiltBlendTangle(*follower, *person, start);
+    } else {
+      AttachToLimbs(*follower, *person, start);
     }
   }
   coilFollower_ = std::move(follower);

@@ -11,15 +11,15 @@ DrawDimPass::DrawDimPass()
 void DrawDimPass::Draw(const Camera&) {
   if (intensity01 > Visible) {
     dim_->SetColor("_DimColor", dimColor.WithAlpha(intensity01));
-    Graphics::FillScreen(*dim_);
+    Graphics::FillScreen(*dim_, RenderLayer::Undimmed);
   }
   if (outlineAlpha01 > Visible) {
     outline_->SetColor("_OutlineColor", outlineColor.WithAlpha(outlineAlpha01));
     outline_->SetFloat("_OutlineWidthPx1080", outlineWidthPx1080);
     outline_->SetFloat("_OutlineDepthBiasMeters", outlineDepthBias);
-    Graphics::DrawWith(RenderLayer::Outlined, *outline_);
+    Graphics::DrawWith(RenderLayer::Outlined, *outline_, RenderLayer::Undimmed);
   }
-  Graphics::DrawAgain(RenderLayer::Undimmed);
+  Graphics::DrawTransparentAgain(RenderLayer::Undimmed);
 }
 
 }  // namespace Doduva

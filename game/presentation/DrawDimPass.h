@@ -1,4 +1,4 @@
-// Darkens the finished scene, then shows marked renderers once more as they were, with a line round them.
+// Darkens the finished scene but for marked renderers, which get a line round them.
 #pragma once
 
 #include <memory>

@@ -22,7 +22,6 @@ struct RagdollScaleLaw {
 
   RagdollScaleLaw() = default;  // of a person of normal size
   explicit RagdollScaleLaw(float s);
-  static RagdollScaleLaw Identity() { return {}; }
   static RagdollScaleLaw FromTransform(const SceneObject* object);  // by the largest part of its world scale
 
   bool IsScaled() const;

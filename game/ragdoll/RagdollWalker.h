@@ -64,15 +64,10 @@ class RagdollWalker : public Component {
 
   // ---- Where to and how
   void SetLocomotion(std::shared_ptr<RagdollLocomotionSet> set, Gait newGait);  // null: keeps its set
-  Gait CurrentGait() const { return gait; }
   float LocomotionSpeed() const { return locomotionSpeed_; }  // m/s in the last frame; 0 while it stands
-  bool SteerAlongFacing() const { return steerAlongFacing; }
-  SceneObject* Target() const { return target.get(); }
   void SetTarget(SceneObject* place) { target = place; }
-  float CurrentStopDistance() const { return stopDistance; }
   void SetStopDistance(float meters) { stopDistance = meters > 0 ? meters : 0; }
   float EffectiveTurnSpeedDeg() const { return emotionTurnSpeedDeg_.value_or(turnSpeedDeg); }
-  float CurrentTurnSpeedDeg() const { return EffectiveTurnSpeedDeg(); }
   std::optional<Vec3> TryPredictStopOffset() const;  // m from here to where it will stop; none when it won't walk on
   bool SnapToStopAndIdle();  // there at once, and stays idle
   static float SteerSpeedFactor(float alignDot, float minFactor);
@@ -135,8 +130,7 @@ class RagdollWalker : public Component {
   void ClearEmotionFaceTarget() { emotionFaceTarget_ = nullptr; }
   SceneObject* EmotionFaceTarget() const { return emotionFaceTarget_.get(); }
   // In place of turnSpeedDeg, for so many seconds or until it is cleared; 0 or less changes nothing.
-  void SetEmotionTurnSpeed(float degPerSec) { SetEmotionTurnSpeed(degPerSec, 0); }
-  void SetEmotionTurnSpeed(float degPerSec, float holdSeconds);
+  void SetEmotionTurnSpeed(float degPerSec, float holdSeconds = 0);
   void ClearEmotionTurnSpeed();
   void TickEmotionTurnSpeedHold(float seconds);
 

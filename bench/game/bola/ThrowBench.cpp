@@ -1,4 +1,6 @@
-// What bolas in the air cost among ten people: whole physics steps with none and with three of them.
+// What three bolas in the air among ten people add to a frame of the running game.
+#include <chrono>
+
 #include <benchmark/benchmark.h>
 
 #include "engine/core/Assets.h"
@@ -18,8 +20,10 @@ namespace {
 
 constexpr float Step = 0.02f;
 
-void BolasInTheAir(benchmark::State& state) {
-  const int bolas = static_cast<int>(state.range(0));
+using Clock = std::chrono::steady_clock;
+double Seconds(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
+
+void ThreeBolasAmongTenPeople(benchmark::State& state) {
   World::Reset();
   Log::SetQuiet(true);
   Assets::SetRoot(DODUVA_ASSETS);
@@ -35,19 +39,26 @@ void BolasInTheAir(benchmark::State& state) {
   auto& launcher = (new SceneObject("Launcher"))->Add<Bola::BolaLauncher>();
   launcher.config = std::make_shared<Bola::BolaConfig>();
   launcher.SetTargets(people);
-  World::Frame(Step);
+
+  constexpr int Frames = 1000;
+  for (int i = 0; i < Frames; ++i) World::Frame(Step);
+  const auto start = Clock::now();
+  for (int i = 0; i < Frames; ++i) World::Frame(Step);
+  const double without = Seconds(start) / Frames;
 
   const Vec2 overTheirHeads[] = {{300, 1700}, {800, 1700}};
+  double with = 0;
   for (auto _ : state) {
-    if (launcher.CountLiveBolas() < bolas) {
-      state.PauseTiming();
-      while (launcher.CountLiveBolas() < bolas) launcher.Launch(overTheirHeads);
-      state.ResumeTiming();
-    }
+    while (launcher.CountLiveBolas() < 3) launcher.Launch(overTheirHeads);
+    const auto frame = Clock::now();
     World::Frame(Step);
+    const double seconds = Seconds(frame);
+    state.SetIterationTime(seconds);
+    with += seconds / static_cast<double>(state.max_iterations);
   }
+  state.counters["share_of_frame"] = (with - without) * 60;  // frames a second
   World::Reset();
 }
-BENCHMARK(BolasInTheAir)->Arg(0)->Arg(3)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ThreeBolasAmongTenPeople)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace

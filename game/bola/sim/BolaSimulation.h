@@ -139,7 +139,6 @@ class BolaSimulation {
   int CollectCommittedPoints(std::vector<Vec3>& into) const;  // adds the points that lie on the coil by now
 
   bool FloorGracePending() const { return floorGracePending_; }  // skims along a floor
-  float FloorGraceTraveled() const { return floorGraceTraveled_; }
   bool EnvHitEnabled() const { return params_.envHitEnabled; }
   bool PhysicsFallEnabled() const { return params_.physicsFallEnabled; }
 
@@ -152,7 +151,6 @@ class BolaSimulation {
   float MissedFallTime() const { return fall_.time; }
   bool HasMissedFallFloor() const { return fall_.floorY != -Engine::Infinity; }
   bool MissedFallFromDistanceCutoff() const { return fall_.fromDistanceCutoff; }
-  bool MissedFallSagging() const { return fall_.sagging; }
   bool MissedFallFloorTouched() const { return fall_.floorTouched; }
   bool MissedFallContactThisStep() const { return fall_.contactThisStep; }
   Vec3 MissedFallContactPoint() const { return fall_.contactPoint; }   // of the hardest contact, on the floor

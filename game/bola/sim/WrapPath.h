@@ -55,7 +55,6 @@ class WrapPath {
   float WrapRadiusAt(float z) const;
   float WrapRadiusAt(float z, Vec3 radialDirection) const;
   float RampLength() const { return (surface.radius + ropeRadius) * 0.3f; }  // over which the sides part in height
-  bool JitterActive() const { return jitterRadius > 0 || jitterPhaseRad > 0 || jitterPitchFrac > 0; }
 
   float ThetaAt(int side, float s) const { return sigma[side] * s / cordPerRadian[side]; }  // radians
   float ZAt(int side, float s) const;

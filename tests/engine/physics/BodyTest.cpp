@@ -250,6 +250,59 @@ TEST_F(BodyTest, SleepsWhenAllIsQuietAndWakesForWhatConcernsIt) {
   EXPECT_LT(upper.Position().y, -2.05f);
 }
 
+// Two sleeping crates, one on the other. What is done first changes nothing yet, what comes then lets the upper one
+// fall.
+TEST_F(BodyTest, SleepersFallWhenWhatHoldsThemHasChangedInTheirSleep) {
+  using Change = std::function<void(Rigidbody & lower, Rigidbody & upper)>;
+  const Change nothing = [](Rigidbody&, Rigidbody&) {}, goes = [](Rigidbody&lower, Rigidbody&) {
+    lower.Owner().SetPosition({9, 0.5f, 0});
+  };
+  const struct {
+    const char* what;
+    Change first, then;
+  } cases[] = {
+      {"turns kinematic", [](Rigidbody& lower, Rigidbody&) { lower.SetKinematic(true); }, goes},
+      {"turns kinematic and dynamic",
+       [](Rigidbody& lower, Rigidbody&) { lower.SetKinematic(true), lower.SetKinematic(false); }, goes},
+      {"gains a collider",
+       [](Rigidbody& lower, Rigidbody&) {
+         Thing({3, 0.5f, 0}, &lower.Owner()).Add<BoxCollider>();
+       },
+       goes},
+      {"the upper one gains a collider",
+       [](Rigidbody&, Rigidbody& upper) {
+         Thing({0, 3, 0}, &upper.Owner()).Add<BoxCollider>();
+       },
+       goes},
+      {"shrinks", nothing, [](Rigidbody& lower, Rigidbody&) { lower.Owner().SetLocalScale(0.5f); }},
+      {"excludes the other's layer", nothing,
+       [](Rigidbody& lower, Rigidbody&) { lower.Owner().Get<Collider>()->SetExcludedLayers(1u << 7); }},
+      {"excludes the floor's layer", nothing,
+       [](Rigidbody& lower, Rigidbody&) { lower.Owner().Get<Collider>()->SetExcludedLayers(1u); }},
+      {"is excluded by the other", nothing,
+       [](Rigidbody&, Rigidbody& upper) { upper.Owner().Get<Collider>()->SetExcludedLayers(1u); }},
+      {"the upper one changes its layer", nothing, [](Rigidbody&, Rigidbody& upper) { upper.Owner().SetLayer(6); }},
+  };
+  for (const auto& [what, first, then] : cases) {
+    World::Reset();
+    Physics::SetLayersCollide(0, 6, false);
+    Floor();
+    auto &lower = Crate({0, 0.5f, 0}), &upper = Crate({0, 1.5f, 0});
+    upper.Owner().SetLayer(7);
+    auto& witness = upper.Owner().Add<Witness>();
+    Steps(60);
+    ASSERT_FALSE(upper.IsAwake());
+    first(lower, upper);
+    Steps(80);
+    ASSERT_FALSE(upper.IsAwake()) << what;
+    EXPECT_TRUE(witness.ends.empty()) << what;
+    const float height = upper.Position().y;
+    then(lower, upper);
+    Steps(15);
+    EXPECT_LT(upper.Position().y, height - 0.1f) << what;
+  }
+}
+
 TEST_F(BodyTest, DeactivatedInMidAirItComesBackAsItWas) {
   auto& root = Thing({0, 10, 0});
   auto& upper = Thing({0, 10, 0}, &root);
@@ -314,7 +367,8 @@ TEST_F(BodyTest, CopiesOfJointedBodiesAreTiedToEachOther) {
 }
 
 TEST_F(BodyTest, NonsenseInALevelsTextHarmsNobodyElse) {
-  for (const char* nonsense : {R"("mass": -1)", R"("mass": "nan")", R"("damping": -1e30)", R"("angularDamping": "-inf")"}) {
+  for (const char* nonsense :
+       {R"("mass": -1)", R"("mass": "nan")", R"("damping": -1e30)", R"("angularDamping": "-inf")"}) {
     World::Reset();
     Floor();
     auto& neighbour = Ball({0.9f, 0.6f, 0});

@@ -106,7 +106,7 @@ TEST_F(PictureTest, DepthOffsetDrawsNearer) {
   EXPECT_PIXEL(Middle(), GreenPixel);
 }
 
-// Dims everything, then draws again what stays bright.
+// Dims everything but what stays bright.
 struct Dim : Graphics::Pass {
   Material dim{"Unlit"};
   Dim() {
@@ -115,12 +115,12 @@ struct Dim : Graphics::Pass {
   }
   bool IsWanted(const Camera&) override { return true; }
   void Draw(const Camera&) override {
-    Graphics::FillScreen(dim);
-    Graphics::DrawAgain(RenderLayer::Undimmed);
+    Graphics::FillScreen(dim, RenderLayer::Undimmed);
+    Graphics::DrawTransparentAgain(RenderLayer::Undimmed);
   }
 };
 
-TEST_F(PictureTest, WhatIsDrawnAgainLandsOnItsOwnDepth) {
+TEST_F(PictureTest, TheDimSparesWhatIsSeenOfBrightThings) {
   Graphics::Quality().samples = 4;
   const auto dim = std::make_shared<Dim>();
   Graphics::AddPass(0, dim);

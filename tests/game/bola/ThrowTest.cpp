@@ -20,11 +20,14 @@ struct ThrowTest : testing::Test, MemoryFolder {
     Log::SetQuiet(true);
     Graphics::SetScreenSize(Yard::Width, Yard::Height);
     Random::Seed(7);
-    LevelRun::PlayLevel("Dev/Throw");
-    Yard::Pass(0.5f);
+    Begin();
   }
   ~ThrowTest() override { World::Reset(); }
 
+  static void Begin() {
+    LevelRun::PlayLevel("Dev/Throw");
+    Yard::Pass(0.5f);
+  }
   // Over these places in the level, as they are seen; the person's feet are at (-0.2, 0, -2).
   static void Throw(Vec3 from, Vec3 to) {
     const Vec2 start(Camera::Main()->WorldToScreen(from)), end(Camera::Main()->WorldToScreen(to));
@@ -40,6 +43,23 @@ TEST_F(ThrowTest, ALevelStrokeBindsAndClearsTheLevel) {
   Throw({-0.9f, 1.1f, -2}, {0.5f, 1.1f, -2});
   Yard::Pass(2.6f);
   EXPECT_TRUE(IsClear());
+}
+
+// As people draw who have never played: of any length, crooked, and not quite over the middle.
+TEST_F(ThrowTest, AnyStrokeAcrossSomebodyWillDo) {
+  RandomStream hand(1);
+  int bound = 0;
+  for (int i = 0; i < 10; ++i) {
+    const Vec3 middle{-0.2f + hand.Range(-0.2f, 0.2f), hand.Range(0.6f, 1.4f), -2};
+    const Vec3 half = AngleAxis(hand.Range(-20.0f, 20.0f), Forward) * Right * hand.Range(0.4f, 1.1f);
+    if (i % 2 == 0) Throw(middle - half, middle + half);
+    else Throw(middle + half, middle - half);
+    Yard::Pass(2.6f);
+    bound += IsClear();
+    World::Reset();
+    Begin();
+  }
+  EXPECT_GE(bound, 9);
 }
 
 TEST_F(ThrowTest, ASteepOneBouncesOff) {

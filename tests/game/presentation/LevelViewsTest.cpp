@@ -14,6 +14,7 @@
 #include "game/presentation/CameraControl.h"
 #include "game/presentation/CameraFramingHint.h"
 #include "game/presentation/LevelFovFitter.h"
+#include "tests/engine/services/TempFolder.h"
 
 namespace Doduva {
 namespace {
@@ -44,6 +45,7 @@ std::string FaultOf(SceneObject* level) {
 
 TEST(LevelViews, ShowAllTargetsOnEveryScreen) {
   Log::SetQuiet(true);
+  const Engine::TempFolder folder;
   const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
   for (const auto& entry : table->levelMetaDataList)
     for (const glm::ivec2 screen : {glm::ivec2(1080, 2340), {1080, 1920}, {1536, 2048}, {1920, 1080}}) {

@@ -156,7 +156,7 @@ TEST_F(WalkerTest, KnowsWhereItWillStop) {
   EXPECT_NEAR(walker.TryPredictStopOffset()->z, 4, 1e-4f);
   EXPECT_TRUE(walker.SnapToStopAndIdle());
   EXPECT_NEAR(root.Position().z, 4, 1e-4f);
-  EXPECT_EQ(walker.CurrentGait(), Gait::Idle);
+  EXPECT_EQ(walker.gait, Gait::Idle);
   EXPECT_FALSE(walker.TryPredictStopOffset());
   EXPECT_FALSE(walker.SnapToStopAndIdle());
 }
