@@ -29,6 +29,12 @@ struct DrawList::Item {
   auto Look() const { return std::tie(material, slotBlock, block, receivesShadows, isSkinned, isMirrored, mesh, first, count); }
 };
 
+// Casts the shadow of everything that is neither bent nor cut out.
+static const Material& Plain() {
+  static const Material plain("Unlit");
+  return plain;
+}
+
 struct DrawList::Instance {
   Vec4 rows[3];
   Vec4 tint;
@@ -96,10 +102,9 @@ void DrawList::AddWhole(std::size_t firstItem, int slots) {
     if (items_[i].casts && !castsWhole) casting_.push_back(static_cast<std::uint32_t>(i));
   }
   if (!isWhole) return;
-  static const Material plain("Unlit");
   Item item = items_[firstItem];
-  item.material = &plain;
-  item.shader = &Shader::Named(plain.shader);
+  item.material = &Plain();
+  item.shader = &Shader::Named(Plain().shader);
   item.slotBlock = item.block = nullptr;
   item.receivesShadows = true;
   item.first = 0;
@@ -281,7 +286,6 @@ static void KeepLayers(unsigned layers) {
 
 void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t first, std::size_t last, unsigned renderLayers,
                          const Material* instead, bool isShadow, std::uint32_t firstInstance) {
-  static const Material plain("Unlit");  // casts the shadow of everything that is neither bent nor cut out
   struct Use {
     const Material* material = nullptr;
     unsigned variant = 0;
@@ -298,7 +302,7 @@ void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t fi
     std::size_t end = i + 1;
     while (end < last && items_[order[end]].look == item.look && items_[order[end]].layers == item.layers) ++end;
 
-    Use use{instead ? instead : isShadow && item.castsPlainly ? &plain : item.material};
+    Use use{instead ? instead : isShadow && item.castsPlainly ? &Plain() : item.material};
     use.variant = (item.isSkinned ? Gl::Skinned : Gl::Plain) | (isShadow ? Gl::Shadow : Gl::Plain) |
                   (use.material->blend == Blend::Cutout ? Gl::Cutout : Gl::Plain);
     if (use.material == item.material) {
