@@ -30,10 +30,9 @@ void FirstStrokeHint::OnStart() {
     if (!target && Bola::BolaGameController::CountsForClear(*one)) target = one;
 }
 
-// Who has been further than the first level knows it.
 bool FirstStrokeHint::IsNeeded() const {
   const PlayData* progress = Main::PlayData();
-  return hand && target && !target->IsBound() && (!progress || progress->levelIndex == 0) && (!counts_ || counts_->BoundCount() == 0);
+  return hand && target && !target->IsBound() && (!progress || progress->levelIndex <= lastLevel) && (!counts_ || counts_->BoundCount() == 0);
 }
 
 void FirstStrokeHint::OnFrame() {
@@ -58,7 +57,9 @@ void FirstStrokeHint::Draw() {
   const Bola::Sim::CylinderSurface body = target->GetHitSurface();
   const Vec3 middle = camera ? camera->WorldToScreen(body.AxisPointAt(body.height * height)) : Vec3();
   if (middle.z <= 0) return Hide();
-  const Vec2 arm = Graphics::ScreenSize() * Vec2(reach, Slant);
+  const Vec2 along = Vec2(camera->WorldToScreen(body.AxisPointAt(body.height)) - middle), screen = Graphics::ScreenSize();
+  const bool lies = std::abs(along.x) > std::abs(along.y);
+  const Vec2 arm = lies ? Vec2(screen.y * Slant, -screen.x * reach) : Vec2(screen.x * reach, screen.y * Slant);
   from_ = Vec2(middle) - arm;
   hand->PlayDrag(from_, Vec2(middle) + arm);
   drawnFor_ = 0;

@@ -1,5 +1,5 @@
-// Shows a new player the first stroke: a finger draws across somebody again and again, until that works.
-// Place `Ui/FirstStroke` in a level.
+// Shows a new player the first stroke: a finger draws across somebody again and again, until that works. Those who stand
+// are crossed from side to side, those who lie from top to bottom. Place `Ui/FirstStroke` in a level.
 #pragma once
 
 #include "engine/canvas/Canvas.h"
@@ -23,7 +23,8 @@ class FirstStrokeHint : public Component {
   float nextWait = 3;           // s after a throw that bound nobody
   float height = 0.68f;         // share of the body's height
   float reach = 0.24f;          // share of the screen's width to each side of the body
-  FIELDS(hand, stroke, target, firstWait, nextWait, height, reach)
+  int lastLevel = 0;            // from 0; who has been further knows it
+  FIELDS(hand, stroke, target, firstWait, nextWait, height, reach, lastLevel)
 
   void OnStart() override;
   void OnFrame() override;

@@ -167,13 +167,13 @@ TEST_F(WalkerTest, EmotionsDriveIt) {
   walker.SetEmotionTarget(&refuge);
   walker.SetEmotionSpeedMultiplier(2);
   walker.SetEmotionTurnSpeed(-5);
-  EXPECT_EQ(walker.CurrentTurnSpeedDeg(), 120);
+  EXPECT_EQ(walker.EffectiveTurnSpeedDeg(), 120);
   walker.SetEmotionTurnSpeed(400, 1);
   Pass(0.3f);
   EXPECT_FLOAT_EQ(walker.SpeedMultiplier(), 2);
   EXPECT_GT(root.Forward().x, 0.99f);
   Pass(0.8f);
-  EXPECT_EQ(walker.CurrentTurnSpeedDeg(), 120);
+  EXPECT_EQ(walker.EffectiveTurnSpeedDeg(), 120);
   EXPECT_NEAR(root.Position().x, 1, 1e-3f);  // right there, without running past it and back
   const Quat facing = root.Rotation();
   Pass(0.5f);

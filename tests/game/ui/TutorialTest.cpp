@@ -118,5 +118,15 @@ TEST_F(FirstStrokeTest, IsShownWhileNobodyDraws) {
   EXPECT_FALSE(hand->IsShown());
 }
 
+TEST_F(FirstStrokeTest, IsUprightAcrossThoseWhoLie) {
+  somebody->Owner().SetRotation(Euler(0, 0, 90));
+  Pass(1.4f);
+  const Vec3 first = hand->Owner().Position();
+  Pass(1.5f);
+  const Vec3 way = hand->Owner().Position() - first;
+  EXPECT_LT(way.y, -300);
+  EXPECT_LT(std::abs(way.x), 100);
+}
+
 }  // namespace
 }  // namespace Doduva
