@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <map>
 #include <set>
 
@@ -29,6 +30,15 @@ struct State {
   std::set<std::string> broken;     // files told of
   std::map<std::string, AssetType*, std::less<>> types;
   const std::function<void(const std::string&)>* tell = nullptr;  // of what is read now
+  std::shared_ptr<Asset> reading;                                 // the innermost
+
+  struct Work {
+    std::shared_ptr<Asset> of;
+    std::function<void(const std::string&)> tell;
+    std::future<void> end;
+  };
+  std::vector<Work> beside;
+  int depth = 0;  // of loads within loads
 };
 State& Its() {
   static State& state = *new State;
@@ -44,15 +54,37 @@ std::optional<std::string> ReadFile(const std::string& file) {
   return std::string(std::istreambuf_iterator<char>(stream), {});
 }
 
-// Lets it read its bytes; false after telling what was thrown.
-bool Fill(Asset& asset, std::string_view bytes, const std::function<void(const std::string&)>& tell) {
-  struct Telling {
-    const std::function<void(const std::string&)>* outer;
-    ~Telling() { Its().tell = outer; }
-  } const telling{std::exchange(Its().tell, &tell)};
+void Finish(State::Work work) {
   try {
-    asset.Read(bytes);
-    asset.OnLoaded();
+    work.end.get();
+  } catch (const std::exception& exception) {
+    work.tell(exception.what());
+  }
+}
+
+// As long as one of them lives, work that runs beside needn't be done.
+struct Loading {
+  Loading() { ++Its().depth; }
+  ~Loading() {
+    if (--Its().depth > 0) return;
+    for (State::Work& work : std::exchange(Its().beside, {})) Finish(std::move(work));
+  }
+  Loading(const Loading&) = delete;
+};
+
+// Lets it read its bytes; false after telling what was thrown.
+bool Fill(const std::shared_ptr<Asset>& asset, std::string_view bytes, const std::function<void(const std::string&)>& tell) {
+  struct Reading {
+    const std::function<void(const std::string&)>* outerTell;
+    std::shared_ptr<Asset> outer;
+    ~Reading() {
+      Its().tell = outerTell;
+      Its().reading = std::move(outer);
+    }
+  } const now{std::exchange(Its().tell, &tell), std::exchange(Its().reading, asset)};
+  try {
+    asset->Read(bytes);
+    asset->OnLoaded();
     return true;
   } catch (const std::exception& exception) {
     tell(exception.what());
@@ -112,6 +144,21 @@ void Asset::Read(std::string_view bytes) {
 
 std::string LastPart(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 
+void Assets::Beside(std::function<void()> work) {
+  State& state = Its();
+  if (!state.reading) return work();
+  state.beside.push_back({state.reading, *state.tell, std::async(std::launch::async, std::move(work))});
+}
+
+void Assets::Await(const Asset& asset) {
+  auto& beside = Its().beside;
+  const auto found = std::find_if(beside.begin(), beside.end(), [&](const State::Work& work) { return work.of.get() == &asset; });
+  if (found == beside.end()) return;
+  State::Work work = std::move(*found);
+  beside.erase(found);
+  Finish(std::move(work));
+}
+
 // ---- Types and files ---------------------------------------------------------------------------------
 
 void Assets::Register(AssetType& type) {
@@ -144,7 +191,8 @@ std::shared_ptr<Asset> Assets::LoadAs(const AssetType& type, std::string_view pa
   if (path.empty() || state.broken.contains(file)) return nullptr;
   const auto bytes = ReadFile(FileOf(file));
   if (!bytes) return nullptr;
-  const auto tell = [&](const std::string& problem) { Log::Error(fmt::format("{}: {}", file, problem)); };
+  const Loading loading;
+  const auto tell = [file](const std::string& problem) { Log::Error(fmt::format("{}: {}", file, problem)); };
   if (!type.make) {
     tell(fmt::format("{} lacks its ASSET line", type.name));
     return nullptr;
@@ -155,7 +203,7 @@ std::shared_ptr<Asset> Assets::LoadAs(const AssetType& type, std::string_view pa
   asset->type = &type;
   auto& known = state.assets[asset->path];
   known.push_back({asset});  // already there for those that it refers to
-  if (Fill(*asset, *bytes, tell)) return asset;
+  if (Fill(asset, *bytes, tell)) return asset;
   std::erase_if(known, [&](const KeptAsset& kept) { return kept.asset == asset; });
   state.broken.insert(file);
   return nullptr;
@@ -187,9 +235,10 @@ std::shared_ptr<Asset> Assets::FromRecord(std::string_view name, std::string_vie
     tell(fmt::format("{} lacks its ASSET line", name));
     return nullptr;
   }
+  const Loading loading;
   const std::shared_ptr<Asset> asset = type->second->make();
   asset->type = type->second;
-  return Fill(*asset, text, tell) ? asset : nullptr;
+  return Fill(asset, text, tell) ? asset : nullptr;
 }
 
 void Assets::Put(std::string_view path, std::shared_ptr<Asset> asset) {
@@ -209,6 +258,7 @@ SceneObject* Assets::Template(std::string_view path) {
   if (path.empty() || state.broken.contains(file)) return nullptr;
   const auto text = ReadFile(FileOf(file));
   if (!text) return nullptr;
+  const Loading loading;
   const auto found = [&](SceneObject& top) { state.templates[std::string(path)] = &top; };
   SceneObject* top = ReadTemplate(*text, file, LastPart(path), found);
   if (!top) state.broken.insert(file);
@@ -216,6 +266,7 @@ SceneObject* Assets::Template(std::string_view path) {
 }
 
 SceneObject* Assets::TemplateFromText(std::string_view text, std::string_view name) {
+  const Loading loading;
   SceneObject* top = ReadTemplate(text, std::string(name), std::string(name), [](SceneObject&) {});
   if (top) Its().loose.push_back(top);
   return top;
@@ -227,6 +278,7 @@ SceneObject* Assets::TemplateFromFile(const std::string& file) {
     Log::Error(fmt::format("{} can't be read", file));
     return nullptr;
   }
+  const Loading loading;
   SceneObject* top = ReadTemplate(*text, file, fs::path(file).stem().string(), [](SceneObject&) {});
   if (top) Its().loose.push_back(top);
   return top;

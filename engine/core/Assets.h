@@ -58,6 +58,11 @@ void Clear();
 SceneObject* TemplateFromFile(const std::string& file);
 SceneObject* TemplateFromText(std::string_view text, std::string_view name);
 
+// For Asset::Read: long work that asks for no other assets. It runs beside the reading of others and is done before the
+// outermost of them is handed out; what it throws is told as a problem of the asset that is read now.
+void Beside(std::function<void()> work);
+void Await(const Asset& asset);  // for those that need it earlier
+
 void Register(AssetType& type);
 std::shared_ptr<Asset> LoadAs(const AssetType& type, std::string_view path);
 std::vector<std::shared_ptr<Asset>> LoadAllAs(const AssetType& type, std::string_view folder);

@@ -178,14 +178,15 @@ class TemplateReader {
     reader.TellUnknown();
   }
 
-  // The nearest object of that name: below the one that asks, then below its parent, and so on. An object of a
-  // placed template also answers to the name that it has there, for those inside.
+  // The nearest object of that name: below the one that asks, then it itself, then the same with its parent, and so on.
+  // An object of a placed template also answers to the name that it has there, for those inside.
   SceneObject* Find(SceneObject& from, const std::string& path) const {
     if (path == "." || path == "..") return path == "." ? &from : from.parent_;
     if (path.starts_with("./")) return Inside(from, path.substr(2));
     if (path.starts_with("../")) return from.parent_ ? Find(*from.parent_, "./" + path.substr(3)) : nullptr;
     const std::string first = path.substr(0, path.find('/'));
     for (SceneObject* at = &from; at; at = at->parent_) {
+      if (SceneObject* found = Inside(*at, path)) return found;
       if (SceneObject* found = Below(*at, path)) return found;
       const auto [begin, end] = innerNames_.equal_range(at);
       for (auto name = begin; name != end; ++name)

@@ -5,15 +5,15 @@
 namespace Engine {
 
 namespace {
-std::map<std::string, MeshMaker::Make, std::less<>>& All() {
-  static std::map<std::string, MeshMaker::Make, std::less<>> all;
+std::map<std::string, MeshMaker::Read, std::less<>>& All() {
+  static std::map<std::string, MeshMaker::Read, std::less<>> all;
   return all;
 }
 }  // namespace
 
-MeshMaker::MeshMaker(std::string name, Make make) { All().emplace(std::move(name), make); }
+MeshMaker::MeshMaker(std::string name, Read read) { All().emplace(std::move(name), read); }
 
-MeshMaker::Make MeshMaker::Named(std::string_view name) {
+MeshMaker::Read MeshMaker::Named(std::string_view name) {
   const auto found = All().find(name);
   return found == All().end() ? nullptr : found->second;
 }

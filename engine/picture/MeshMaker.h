@@ -1,5 +1,6 @@
 // Meshes of kinds that the engine doesn't know. A mesh's text that names a maker is read by it:
 //   { "maker": "Figure", … }
+// Reading may load other assets; the making that follows may not, for it runs on a thread of its own.
 #pragma once
 
 #include <stdexcept>
@@ -11,25 +12,23 @@
 namespace Engine {
 
 struct MeshMaker {
-  using Make = void (*)(Mesh& into, std::string_view text);  // throws std::runtime_error when the text can't be used
-  MeshMaker(std::string name, Make make);                    // as a static object of the source that has it
-  static Make Named(std::string_view name);                  // null when there is none
+  using Read = std::function<Mesh()> (*)(std::string_view text);  // both throw std::runtime_error when the text can't be used
+  MeshMaker(std::string name, Read read);                         // as a static object of the source that has it
+  static Read Named(std::string_view name);                       // null when there is none
 };
 
 // The text is an asset of that class, whose BuildMesh() makes the mesh. One of its fields is the maker's name.
 template <class Recipe>
 struct MeshMakerOf : MeshMaker {
-  explicit MeshMakerOf(std::string name) : MeshMaker(std::move(name), Build) {}
+  explicit MeshMakerOf(std::string name) : MeshMaker(std::move(name), ReadRecipe) {}
 
  private:
-  static void Build(Mesh& into, std::string_view text) {
+  static std::function<Mesh()> ReadRecipe(std::string_view text) {
     std::string problems;
     const auto asset = Assets::FromRecord(AssetTypeOf<Recipe>().name, text, [&](const std::string& problem) { problems += (problems.empty() ? "" : "; ") + problem; });
     const auto recipe = std::dynamic_pointer_cast<Recipe>(asset);
     if (!recipe || !problems.empty()) throw std::runtime_error(problems);
-    Mesh made = recipe->BuildMesh();
-    static_cast<Asset&>(made) = into;  // its name and path stay its own
-    into = std::move(made);
+    return [recipe] { return recipe->BuildMesh(); };
   }
 };
 

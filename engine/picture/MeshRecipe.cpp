@@ -298,6 +298,7 @@ class Recipe {
   void AddMesh(const std::string& path, const Mat4& pose, const Given& given) {
     const std::shared_ptr<Mesh> other = Assets::Load<Mesh>(path);
     if (!other) throw std::runtime_error("there is no mesh '" + path + "'");
+    Assets::Await(*other);
     Mesh made = *other;
     if (!given.colors.empty()) made.colors.clear();
     if (made.colors.empty()) Paint(made, given);
@@ -509,11 +510,15 @@ void FindMorphs(const JsonValue& value, std::vector<std::string>& into) {
 }
 
 void MakeOtherwise(Mesh& into, const std::string& maker, std::string_view text) {
-  const MeshMaker::Make make = MeshMaker::Named(maker);
-  if (!make) throw std::runtime_error("there is no mesh maker '" + maker + "'");
-  make(into, text);
-  into.RecomputeBounds();
-  into.Changed();
+  const MeshMaker::Read read = MeshMaker::Named(maker);
+  if (!read) throw std::runtime_error("there is no mesh maker '" + maker + "'");
+  Assets::Beside([&into, make = read(text)] {
+    Mesh made = make();
+    static_cast<Asset&>(made) = into;  // its name and path stay its own
+    into = std::move(made);
+    into.RecomputeBounds();
+    into.Changed();
+  });
 }
 
 }  // namespace

@@ -1,4 +1,6 @@
 // What a bound rope hangs on, and the body that it bends along with.
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "game/binding/CoilAnchor.h"
 #include "game/binding/PelvisLockedCurveSource.h"
 #include "game/binding/RagdollBindable.h"
@@ -27,6 +29,24 @@ std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool
   const auto costume = CostumeCurveSource();
   if (!verticalLoop) return costume;
   return std::make_shared<PelvisLockedCurveSource>(this, costume);
+}
+
+Vec3 RagdollBindable::ClosestOnBody(Vec3 point) const {
+  if (!HasParts()) return point;
+  Vec3 closest{};
+  float least = Infinity;
+  for (const ActiveRagdoll::RagdollPart& part : controller->Parts()) {
+    const auto* shape = part.physBone ? part.physBone->Get<Collider>() : nullptr;
+    if (!shape || !part.body) continue;
+    // The simulation has it where it will be drawn only later.
+    const Pose drawn{part.physBone->Position(), part.physBone->Rotation()}, simulated{part.body->Position(), part.body->Rotation()};
+    const Vec3 on = drawn.ToWorld(simulated.ToLocal(shape->ClosestPoint(simulated.ToWorld(drawn.ToLocal(point)))));
+    if (const float distance = Distance(on, point); distance < least) {
+      least = distance;
+      closest = on;
+    }
+  }
+  return least < Infinity ? closest : point;
 }
 
 // Coils that take in the arms were measured on what is seen. Null without a costume.

@@ -182,9 +182,10 @@ CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery&
   Vec3 anchor = body.AxisPointAt(Clamp(body.AxialCoord(query.hitPoint), 0.0f, body.height));
   if (bent)
     if (const auto row = TryGetBodyRowCircle(anchor, body.axis)) anchor = row->center;
-  const auto limits = LocalLimits(*this, orientedHalfHeight * BindScale());
-  if (!contourObliqueWrap) return OrientedCylinderBuilder::BuildLocal(CorePoints(), desired, anchor, limits, query.hitPoint);
-  return OrientedCylinderBuilder::BuildLocalContoured(body, CorePoints(), desired, anchor, limits, query.hitPoint);
+  const auto window = OrientedCylinderBuilder::ClipToBody(body, desired, {anchor, orientedHalfHeight * BindScale()});
+  const auto limits = LocalLimits(*this, window.halfHeight);
+  if (!contourObliqueWrap) return OrientedCylinderBuilder::BuildLocal(CorePoints(), desired, window.anchor, limits, query.hitPoint);
+  return OrientedCylinderBuilder::BuildLocalContoured(body, CorePoints(), desired, window.anchor, limits, query.hitPoint);
 }
 
 CylinderSurface RagdollBindable::BuildStraightSurface() {

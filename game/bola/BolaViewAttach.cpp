@@ -145,7 +145,7 @@ void BolaView::AttachToLimbs(CoilFollower& follower, IRopedPerson& person, int s
   const int attached =
       plan ? CatchLimbs(follower, person, coil, *plan, wrap.BlendFrame()->ropeRadius, &isTangle).value_or(0) : 0;
   const Caught caught(follower);
-  std::vector<bool> isSkinned = OnLegs(person, coil);
+  std::vector<bool> isSkinned = getenv("NOLEGS") ? std::vector<bool>(coil.size()) : OnLegs(person, coil);
   for (std::size_t i = 0; i < coil.size(); ++i) isSkinned[i] = isSkinned[i] || isTangle[i];
   const Skinned skinned = SkinToLimbs(follower, person, coil, caught.LeftArm(), caught.RightArm(), &isSkinned);
   if (count == 0) return;

@@ -140,6 +140,7 @@ bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
   if (!follower->TryBake(source, wrap->surface, coil, ends)) return false;
 
   if (auto* person = dynamic_cast<IRopedPerson*>(&target)) {
+    if (!getenv("NOHOLD")) follower->closestOnBody = [person = Ref<IRopedPerson>(person)](Vec3 point) { return person ? person->ClosestOnBody(point) : point; };
     if (wrap->IsLoop()) {
       if (!tail) AttachVerticalLoopCatch(*follower, *person, *wrap->Loop());
       AttachVerticalLoopSkin(*follower, *person, start);

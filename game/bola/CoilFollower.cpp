@@ -133,6 +133,7 @@ std::optional<CoilFollower::Ends> CoilFollower::TryUpdate(float recenterWeight, 
   for (std::size_t i = 0; i < positions_.size(); ++i) positions_[i] = Reconstruct(places_[i], recenterWeight, radialCinch);
   ApplySkinnedVertices();
   ApplyAttachedVertices();
+  DrawNear();
   return Ends{Reconstruct(places_[places_.size() - 2], recenterWeight, 0), Reconstruct(places_.back(), recenterWeight, 0)};
 }
 
@@ -224,6 +225,24 @@ void CoilFollower::ApplyAttachedVertices() {
     const Attachment& one = attachments_[i];
     if (one.bone < 0) continue;
     if (const std::optional<Pose> pose = attachPose_(one.bone)) positions_[i] = pose->ToWorld(one.target + one.from * left);
+  }
+}
+
+void CoilFollower::DrawNear() {
+  if (!closestOnBody) return;
+  constexpr float Slack = 0.09f;  // m
+  constexpr int Reach = 4;
+  drawn_.assign(positions_.size(), Zero);
+  for (std::size_t i = 0; i < positions_.size(); ++i) {
+    const Vec3 way = closestOnBody(positions_[i]) - positions_[i];
+    const float gap = Length(way);
+    if (gap > Slack) drawn_[i] = way * ((gap - Slack) * 0.8f / gap);
+  }
+  const int count = Count();
+  for (int i = 0; i < count; ++i) {
+    Vec3 sum{};
+    for (int k = -Reach; k <= Reach; ++k) sum += drawn_[static_cast<std::size_t>(Clamp(i + k, 0, count - 1))];
+    positions_[static_cast<std::size_t>(i)] += sum / (2.0f * Reach + 1);
   }
 }
 

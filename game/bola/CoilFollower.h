@@ -53,6 +53,8 @@ class CoilFollower {
   int AttachedCount() const { return attachedCount_; }
   float attachBlend = 1;
 
+  std::function<Vec3(Vec3 point)> closestOnBody;  // none: it may stand off as far as it likes
+
  private:
   static constexpr int MaxStations = (ICoilFollowSource::MaxNodes - 1) * StationsPerSegment + 1;
 
@@ -92,6 +94,7 @@ class CoilFollower {
   Vec3 Reconstruct(const Place& place, float recenterWeight, float radialCinch) const;
   void ApplySkinnedVertices();
   void ApplyAttachedVertices();
+  void DrawNear();
 
   std::shared_ptr<ICoilFollowSource> source_;
   std::array<Vec3, ICoilFollowSource::MaxNodes> nodes_{};
@@ -103,6 +106,7 @@ class CoilFollower {
   float lastRollDeg_ = 0;     // used again when it can't be measured
 
   std::vector<Vec3> positions_;
+  std::vector<Vec3> drawn_;
   std::vector<Place> places_;  // of the coil, then of its two ends
 
   BonePoseProvider skinPose_;

@@ -34,6 +34,7 @@ class IRopedPerson {
   virtual int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const = 0;
   virtual void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) = 0;
   virtual bool IsVerticalLoopCaught(int part) const = 0;
+  virtual Vec3 ClosestOnBody(Vec3 point) const = 0;  // as it is drawn; the point itself when it lies inside
 
   // ---- In a bundle
   virtual void HoldSupportForClusterLaunch(float seconds) = 0;  // can't stand while the bundle hops

@@ -130,6 +130,13 @@ Vec3 OrientedCylinderBuilder::Canonicalize(Vec3 axis) {
   return deciding < 0.0f ? -axis : axis;
 }
 
+OrientedCylinderBuilder::Window OrientedCylinderBuilder::ClipToBody(const CylinderSurface& body, Vec3 axis,
+                                                                    const Window& wanted) {
+  const float ahead = RayToBodyBoundary(body, wanted.anchor, axis, wanted.halfHeight);
+  const float back = RayToBodyBoundary(body, wanted.anchor, -axis, wanted.halfHeight);
+  return {wanted.anchor + axis * ((ahead - back) * 0.5f), (ahead + back) * 0.5f};
+}
+
 CylinderSurface OrientedCylinderBuilder::BuildLocal(std::span<const Vec3> radiusPoints, Vec3 axis, Vec3 anchor,
                                                     const Limits& limits, std::optional<Vec3> hitPoint) {
   const Stretch stretch(axis, anchor, limits.halfHeight);

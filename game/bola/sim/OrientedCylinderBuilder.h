@@ -21,6 +21,13 @@ class OrientedCylinderBuilder {
   // Unit, and the same for an axis and its reverse.
   static Vec3 Canonicalize(Vec3 axis);
 
+  // As much of a stretch as its axis runs inside the person's body: coils beyond would stand in the air.
+  struct Window {
+    Vec3 anchor{};
+    float halfHeight = 0;
+  };
+  static Window ClipToBody(const CylinderSurface& body, Vec3 axis, const Window& wanted);
+
   // As thick as the points lie from the axis through the anchor.
   static CylinderSurface BuildLocal(std::span<const Vec3> radiusPoints, Vec3 axis, Vec3 anchor, const Limits& limits,
                                     std::optional<Vec3> hitPoint = std::nullopt);

@@ -4,6 +4,7 @@
 
 #include "engine/picture/MeshMaker.h"
 #include "engine/picture/MeshSplit.h"
+#include "engine/picture/MeshThin.h"
 #include "game/ragdoll/figure/FigureSkin.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -13,7 +14,8 @@ ASSET(DressedFigure);
 
 namespace {
 
-constexpr float Under = 0.02f;  // m that a hem reaches over what it hides
+constexpr float Under = 0.02f;   // m that a hem reaches over what it hides
+constexpr float Even = 0.003f;   // m that no eye misses
 
 const MeshMakerOf<DressedFigure> maker("Figure");
 
@@ -172,6 +174,7 @@ Mesh DressedFigure::BuildMesh() const {
     Join(mesh, hanging);
   }
   mesh.uvs.resize(mesh.positions.size());
+  Thin(mesh, Even);
   return mesh;
 }
 

@@ -1,6 +1,7 @@
 // How a person is shaped: balls and limbs on the bones of a skeleton, melted into one skin. docs/figures.md
 #pragma once
 
+#include <future>
 #include <map>
 #include <string>
 #include <vector>
@@ -49,10 +50,11 @@ class Figure : public Asset {
   float cell = 0.028f;               // m between vertices
   FIELDS(skeleton, pose, limbs, radii, details, cell)
 
-  const FigureSkin& Skin() const;  // made on first request
+  const FigureSkin& Skin() const;  // throws std::runtime_error when it can't be made
+  void OnLoaded() override;        // begins to make it
 
  private:
-  mutable std::shared_ptr<const FigureSkin> skin_;
+  mutable std::shared_future<std::shared_ptr<const FigureSkin>> skin_;
 };
 
 }  // namespace Doduva::ActiveRagdoll

@@ -16,9 +16,13 @@ Vec3 Mirrored(Vec3 place) { return {-place.x, place.y, place.z}; }
 
 }  // namespace
 
+void Figure::OnLoaded() {
+  skin_ = std::async(std::launch::async, [this] { return std::make_shared<const FigureSkin>(*this); }).share();
+}
+
 const FigureSkin& Figure::Skin() const {
-  if (!skin_) skin_ = std::make_shared<FigureSkin>(*this);
-  return *skin_;
+  if (!skin_.valid()) skin_ = std::async(std::launch::deferred, [this] { return std::make_shared<const FigureSkin>(*this); }).share();
+  return *skin_.get();
 }
 
 FigureSkin::FigureSkin(const Figure& figure) : cell_(figure.cell) {
@@ -58,6 +62,7 @@ Mesh FigureSkin::MeshOf(const std::vector<FigureLimb>& more) const {
       limb.reach.extents += Vec3(thick * 1.2f);
     }
   Mesh made = Surface(body, cell_ * 0.75f);  // for a clean hem
+  const std::lock_guard guard(hanging_);
   Hang(made);
   return made;
 }

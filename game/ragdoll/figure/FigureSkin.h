@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <mutex>
 #include <unordered_map>
 
 #include "engine/picture/Solid.h"
@@ -101,6 +102,7 @@ class FigureSkin {
   std::vector<Bone> bones_;
   Body body_;
   float cell_ = 0.028f;
+  mutable std::mutex hanging_;  // clothes of several people are made at the same time; the body's index isn't
 };
 
 }  // namespace Doduva::ActiveRagdoll

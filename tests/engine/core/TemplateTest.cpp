@@ -199,6 +199,12 @@ TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
   EXPECT_TRUE(alone);
 }
 
+TEST_F(TemplateTest, MayBePlacedUnderTheNameOfOneOfItsParts) {
+  Write("Props/Doll", R"({ "Gadget": { "target": "Head" }, "children": [{ "name": "Head" }] })");
+  const SceneObject& doll = *Read(R"({ "children": [{ "name": "Head", "template": "Props/Doll" }] })").Child("Head");
+  EXPECT_TRUE(doll.Get<Gadget>()->target == doll.Child("Head"));
+}
+
 TEST_F(TemplateTest, CyclesAreToldOfAndBroken) {
   Write("A", R"({ "children": [{ "template": "B" }] })");
   Write("B", R"({ "children": [{ "template": "A" }] })");
