@@ -175,7 +175,7 @@ class Thinner {
     }
     first_[vertex] = None;
     planes_[into].Add(planes_[vertex]);
-    for (const Neighbour& one : changed_) waits_[one.vertex] = 0;
+    for (const Neighbour& one : changed_) waits_[one.vertex] = std::min(waits_[one.vertex], planes_[one.vertex].SquaredDistance(At(into)));
   }
 
   void Unlink(std::uint32_t corner) {

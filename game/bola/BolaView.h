@@ -218,7 +218,7 @@ class BolaView : public Component {
   // ---- BolaViewAttach.cpp
   void AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& person, const Sim::VerticalLoopPath& loop);
   void AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& person, int start);
-  void AttachToLimbs(CoilFollower& follower, IRopedPerson& person, int start);
+  void AttachTiltBlendTangle(CoilFollower& follower, IRopedPerson& person, int start);
   void MarkClusterBlendTangle();
   bool IsTangleVertex(int renderVertex) const;
 

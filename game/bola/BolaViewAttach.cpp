@@ -65,8 +65,6 @@ std::optional<int> CatchLimbs(CoilFollower& follower, IRopedPerson& person, std:
   return attached;
 }
 
-bool IsLeg(int part) { return part >= static_cast<int>(RagdollPartId::LeftUpperLeg); }
-
 struct Skinned {
   int points = 0, bones = 0;
 };
@@ -88,18 +86,6 @@ Skinned SkinToLimbs(CoilFollower& follower, IRopedPerson& person, std::span<cons
     }
   }
   return {follower.SkinVertices(PoseOf(person), bones, weights, VerticalLoopSkin::MaxInfluences, coil), found};
-}
-
-// The line along the body runs between the legs and can't know how they kick.
-std::vector<bool> OnLegs(IRopedPerson& person, std::span<const Vec3> coil) {
-  std::array<VerticalLoopSkinBone, MostSegments> segments;
-  const auto found = static_cast<std::size_t>(person.CollectVerticalLoopSkinBones(false, false, segments));
-  std::vector<bool> isOnLegs(coil.size());
-  for (std::size_t i = 0; i < coil.size(); ++i) {
-    const auto weighed = VerticalLoopSkin::Weigh(coil[i], std::span(segments).first(found), 0.04f);
-    isOnLegs[i] = weighed.count > 0 && IsLeg(weighed.bones[0]);
-  }
-  return isOnLegs;
 }
 
 }  // namespace
@@ -131,24 +117,22 @@ void BolaView::AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& pers
 bool BolaView::IsTangleVertex(int renderVertex) const {
   const Sim::WrapPath& wrap = *simulation_->Wrap();
   const int side = path_->VertexSide(renderVertex);
-  return wrap.BlendFrame() && side >= 0 && wrap.BlendTangleOf(side) && path_->VertexS(renderVertex) > wrap.HelixSMax(side) + 1e-4f;
+  return side >= 0 && wrap.BlendTangleOf(side) && path_->VertexS(renderVertex) > wrap.HelixSMax(side) + 1e-4f;
 }
 
-void BolaView::AttachToLimbs(CoilFollower& follower, IRopedPerson& person, int start) {
+void BolaView::AttachTiltBlendTangle(CoilFollower& follower, IRopedPerson& person, int start) {
   const std::span<const Vec3> coil(path_->buffer.data() + start, static_cast<std::size_t>(follower.Count()));
   std::vector<bool> isTangle(coil.size());
   for (std::size_t i = 0; i < coil.size(); ++i) isTangle[i] = IsTangleVertex(start + static_cast<int>(i));
   const auto count = std::count(isTangle.begin(), isTangle.end(), true);
+  if (count == 0) return;
 
   const Sim::WrapPath& wrap = *simulation_->Wrap();
-  const VerticalLoopTanglePlan* plan = count > 0 && wrap.BlendCatches() ? wrap.BlendPlan() : nullptr;
+  const VerticalLoopTanglePlan* plan = wrap.BlendCatches() ? wrap.BlendPlan() : nullptr;
   const int attached =
       plan ? CatchLimbs(follower, person, coil, *plan, wrap.BlendFrame()->ropeRadius, &isTangle).value_or(0) : 0;
   const Caught caught(follower);
-  std::vector<bool> isSkinned = getenv("NOLEGS") ? std::vector<bool>(coil.size()) : OnLegs(person, coil);
-  for (std::size_t i = 0; i < coil.size(); ++i) isSkinned[i] = isSkinned[i] || isTangle[i];
-  const Skinned skinned = SkinToLimbs(follower, person, coil, caught.LeftArm(), caught.RightArm(), &isSkinned);
-  if (count == 0) return;
+  const Skinned skinned = SkinToLimbs(follower, person, coil, caught.LeftArm(), caught.RightArm(), &isTangle);
 
   blendTangleRenderMask_.assign(rope_->points.size(), false);
   std::copy(isTangle.begin(), isTangle.end(), blendTangleRenderMask_.begin() + start);

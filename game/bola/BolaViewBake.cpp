@@ -140,12 +140,14 @@ bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
   if (!follower->TryBake(source, wrap->surface, coil, ends)) return false;
 
   if (auto* person = dynamic_cast<IRopedPerson*>(&target)) {
-    if (!getenv("NOHOLD")) follower->closestOnBody = [person = Ref<IRopedPerson>(person)](Vec3 point) { return person ? person->ClosestOnBody(point) : point; };
+    constexpr float clothes = 0.09f;  // m that they and the rope stand off the body below them
+    follower->KeepNear([body = Ref<IRopedPerson>(person)](Vec3 point) { return body ? body->ClosestOnBody(point) : point; },
+                       clothes * person->BindScale());
     if (wrap->IsLoop()) {
       if (!tail) AttachVerticalLoopCatch(*follower, *person, *wrap->Loop());
       AttachVerticalLoopSkin(*follower, *person, start);
-    } else {
-      AttachToLimbs(*follower, *person, start);
+    } else if (wrap->BlendFrame()) {
+      AttachTiltBlendTangle(*follower, *person, start);
     }
   }
   coilFollower_ = std::move(follower);

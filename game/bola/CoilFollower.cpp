@@ -228,20 +228,27 @@ void CoilFollower::ApplyAttachedVertices() {
   }
 }
 
+// ---- Taut ------------------------------------------------------------------------------------------------
+
+void CoilFollower::KeepNear(std::function<Vec3(Vec3 point)> closestOn, float farthest) {
+  closestOnBody_ = std::move(closestOn);
+  farthest_ = farthest;
+  drawnIn_.resize(positions_.size());
+}
+
+// The line along the body knows nothing of legs that kick or of knees that were bent at the bind.
 void CoilFollower::DrawNear() {
-  if (!closestOnBody) return;
-  constexpr float Slack = 0.09f;  // m
-  constexpr int Reach = 4;
-  drawn_.assign(positions_.size(), Zero);
+  if (!closestOnBody_) return;
   for (std::size_t i = 0; i < positions_.size(); ++i) {
-    const Vec3 way = closestOnBody(positions_[i]) - positions_[i];
+    const Vec3 way = closestOnBody_(positions_[i]) - positions_[i];
     const float gap = Length(way);
-    if (gap > Slack) drawn_[i] = way * ((gap - Slack) * 0.8f / gap);
+    drawnIn_[i] = gap > farthest_ ? way * (attachBlend * (1 - farthest_ / gap)) : Zero;
   }
-  const int count = Count();
-  for (int i = 0; i < count; ++i) {
+  constexpr int Reach = 4;  // points to both sides that go along: it is a rope
+  const int last = Count() - 1;
+  for (int i = 0; i <= last; ++i) {
     Vec3 sum{};
-    for (int k = -Reach; k <= Reach; ++k) sum += drawn_[static_cast<std::size_t>(Clamp(i + k, 0, count - 1))];
+    for (int k = i - Reach; k <= i + Reach; ++k) sum += drawnIn_[static_cast<std::size_t>(Clamp(k, 0, last))];
     positions_[static_cast<std::size_t>(i)] += sum / (2.0f * Reach + 1);
   }
 }

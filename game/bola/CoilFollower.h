@@ -53,7 +53,8 @@ class CoilFollower {
   int AttachedCount() const { return attachedCount_; }
   float attachBlend = 1;
 
-  std::function<Vec3(Vec3 point)> closestOnBody;  // none: it may stand off as far as it likes
+  // Draws in what stands farther than that (m) from the body, whose nearest point `closestOn` gives.
+  void KeepNear(std::function<Vec3(Vec3 point)> closestOn, float farthest);
 
  private:
   static constexpr int MaxStations = (ICoilFollowSource::MaxNodes - 1) * StationsPerSegment + 1;
@@ -106,7 +107,6 @@ class CoilFollower {
   float lastRollDeg_ = 0;     // used again when it can't be measured
 
   std::vector<Vec3> positions_;
-  std::vector<Vec3> drawn_;
   std::vector<Place> places_;  // of the coil, then of its two ends
 
   BonePoseProvider skinPose_;
@@ -117,6 +117,10 @@ class CoilFollower {
   BonePoseProvider attachPose_;
   std::vector<Attachment> attachments_;  // one a point; empty: none is attached
   int attachedCount_ = 0;
+
+  std::function<Vec3(Vec3 point)> closestOnBody_;
+  float farthest_ = 0;
+  std::vector<Vec3> drawnIn_;  // by how much, of each point
 };
 
 }  // namespace Doduva::Bola

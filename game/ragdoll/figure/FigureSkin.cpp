@@ -154,6 +154,14 @@ float FigureSkin::Limb::RadiusAt(float share) const {
   return a + (b - a) * (t * t * (3 - 2 * t)) + (slopeA * (1 - t) - slopeB * t) * (t * (1 - t));
 }
 
+// Surely farther away than some metres; quicker to tell than how far.
+bool FigureSkin::Limb::IsBeyond(Vec3 point, float metres) const {
+  const Vec3 out = glm::max(glm::abs(point - reach.center) - reach.extents, Vec3(0.0f));
+  constexpr float Doubt = 1.5f;  // distances to squashed limbs are rough
+  const float far = std::max(metres, 0.0f) * Doubt;
+  return LengthSquared(out) > far * far;
+}
+
 FigureSkin::Near FigureSkin::Limb::To(Vec3 point) const {
   const Vec3 own = Own(point);
   const float share = Clamp01(ShareOf(own));
@@ -186,6 +194,7 @@ float FigureSkin::Body::Distance(Vec3 point, Vec3& slope) const {
   FigureSkin::Near skin{Infinity, {}};
   for (const int index : Near(point)) {
     const Limb& limb = limbs[static_cast<std::size_t>(index)];
+    if (skin.distance != Infinity && limb.IsBeyond(point, skin.distance + limb.melt)) continue;
     const FigureSkin::Near own = limb.To(point);
     if (skin.distance == Infinity) skin = own;
     else if (own.distance - skin.distance < limb.melt) MeltInto(skin, own, limb.melt);

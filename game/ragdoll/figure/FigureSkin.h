@@ -61,6 +61,7 @@ class FigureSkin {
     float ShareOf(Vec3 own) const { return wayLength > 0 ? Dot(own / size, way) / wayLength : 0.0f; }  // 0..1 along it, or beyond
     float RadiusAt(float share) const;
     Near To(Vec3 point) const;
+    bool IsBeyond(Vec3 point, float metres) const;
   };
 
   // Limbs with an index: which of them matter in each part of space.
