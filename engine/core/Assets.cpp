@@ -50,8 +50,11 @@ std::string FileOf(std::string_view path) { return fmt::format("{}/{}", Its().ro
 std::optional<std::string> ReadFile(const std::string& file) {
   std::error_code error;
   if (!fs::is_regular_file(file, error)) return std::nullopt;
+  std::string text(fs::file_size(file, error), '\0');
   std::ifstream stream(file, std::ios::binary);
-  return std::string(std::istreambuf_iterator<char>(stream), {});
+  stream.read(text.data(), static_cast<std::streamsize>(text.size()));
+  text.resize(static_cast<std::size_t>(stream.gcount()));
+  return text;
 }
 
 void Finish(State::Work work) {

@@ -5,6 +5,7 @@
 #include "engine/picture/JsonValues.h"
 #include "engine/picture/Mesh.h"
 #include "engine/picture/MeshMaker.h"
+#include "engine/picture/MeshThin.h"
 #include "engine/picture/Shapes.h"
 
 namespace Engine {
@@ -415,7 +416,9 @@ class Recipe {
       }
       otherSide_ = outer;
     }
-    return Shapes::Skin(blob);
+    Mesh skin = Shapes::Skin(blob);
+    Thin(skin, blob.cell * 0.1f);
+    return skin;
   }
 
   void Form(Mesh& made, const JsonValue& shape, int copy) const {

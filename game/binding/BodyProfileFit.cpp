@@ -12,7 +12,7 @@ using ActiveRagdoll::SuitVisualRetarget;
 namespace {
 
 constexpr int Rows = 16;              // over the height; as many as the surfaces have
-constexpr std::size_t Enough = 2500;  // vertices of a skin tell its shape
+constexpr std::size_t Enough = 500;   // vertices of a hairdo tell its shape
 
 enum class Limb { Trunk, Arm, Head };  // legs count as trunk
 
@@ -98,20 +98,28 @@ class Tape {
     for (const auto& bone : skin.Bones()) limbs.push_back(LimbOf(bone.get()));
     if (limbs.size() < mesh.boneNames.size() || matrices.size() < mesh.boneNames.size()) return;
 
-    const std::size_t stride = std::max<std::size_t>(mesh.positions.size() / Enough, 1);
-    for (std::size_t i = 0; i < mesh.positions.size(); i += stride) {
+    std::vector<Vec3> points(mesh.positions.size());
+    std::vector<Limb> limbOf(points.size());
+    for (std::size_t i = 0; i < points.size(); ++i) {
       const Mesh::BoneWeights& hold = mesh.boneWeights[i];
       Mat4 matrix(0.0f);
       for (int k = 0; k < 4; ++k) matrix += matrices[static_cast<std::size_t>(hold.bones[k])] * hold.weights[k];
-      const auto strongest = std::max_element(hold.weights, hold.weights + 4) - hold.weights;
-      Take(Vec3(matrix * Vec4(mesh.positions[i], 1)), limbs[static_cast<std::size_t>(hold.bones[strongest])]);
+      points[i] = Own(Vec3(matrix * Vec4(mesh.positions[i], 1)));
+      limbOf[i] = limbs[static_cast<std::size_t>(hold.bones[std::max_element(hold.weights, hold.weights + 4) - hold.weights])];
+      lowest_ = std::min(lowest_, points[i].y);
+      highest_ = std::max(highest_, points[i].y);
+      if (limbOf[i] == Limb::Head) head_.points.push_back(points[i]);
+    }
+    for (std::size_t i = 0; i < mesh.triangles.size(); ++i) {
+      const auto from = mesh.triangles[i], to = mesh.triangles[i % 3 == 2 ? i - 2 : i + 1];
+      if (limbOf[from] == limbOf[to]) TakeEdge(points[from], points[to], limbOf[from]);
     }
   }
 
   void MeasureHair(const MeshRenderer& hair) {
     if (!hair.IsVisible() || !hair.mesh) return;
     const std::vector<Vec3>& points = hair.mesh->positions;
-    const std::size_t stride = std::max<std::size_t>(points.size() / (Enough / 5), 1);
+    const std::size_t stride = std::max<std::size_t>(points.size() / Enough, 1);
     for (std::size_t i = 0; i < points.size(); i += stride) head_.hair.push_back(Own(hair.Owner().PointToWorld(points[i])));
   }
 
@@ -167,24 +175,21 @@ class Tape {
     return {Dot(offset, right_), Dot(offset, axis_), Dot(offset, Cross(right_, axis_))};
   }
 
-  void Take(Vec3 world, Limb limb) {
-    const Vec3 point = Own(world);
-    const float side = point.x, z = point.y, front = point.z;
-    lowest_ = std::min(lowest_, z);
-    highest_ = std::max(highest_, z);
-    if (limb == Limb::Head) return head_.points.push_back(point);
-
-    // Half of each gap between rows belongs to none, so that shoes don't widen the ankles.
-    const float place = z / height_ * (Rows - 1);
-    const int index = RoundToInt(place);
-    if (index < 0 || index >= Rows || std::abs(place - static_cast<float>(index)) > 0.25f) return;
-    Row& row = rows_[static_cast<std::size_t>(index)];
-    if (limb == Limb::Trunk) {
-      for (std::size_t i = 0; i < row.reach.size(); ++i) row.reach[i] = std::max(row.reach[i], Dot(Vec2(std::abs(side), front), Row::Ways[i]));
-    } else {
-      row.armOuter = std::max(row.armOuter, std::abs(side));
-      row.armInner = std::min(row.armInner, std::abs(side));
-      row.armFront = std::max(row.armFront, std::abs(front));
+  // Where an edge of the skin passes through the rows.
+  void TakeEdge(Vec3 from, Vec3 to, Limb limb) {
+    if (limb == Limb::Head) return;
+    const float a = from.y / height_ * (Rows - 1), b = to.y / height_ * (Rows - 1);
+    for (int i = std::max(CeilToInt(std::min(a, b)), 0); i <= std::min(FloorToInt(std::max(a, b)), Rows - 1); ++i) {
+      const Vec3 point = Lerp(from, to, a == b ? 0 : (static_cast<float>(i) - a) / (b - a));
+      const float side = std::abs(point.x), front = point.z;
+      Row& row = rows_[static_cast<std::size_t>(i)];
+      if (limb == Limb::Trunk) {
+        for (std::size_t k = 0; k < row.reach.size(); ++k) row.reach[k] = std::max(row.reach[k], Dot(Vec2(side, front), Row::Ways[k]));
+      } else {
+        row.armOuter = std::max(row.armOuter, side);
+        row.armInner = std::min(row.armInner, side);
+        row.armFront = std::max(row.armFront, std::abs(front));
+      }
     }
   }
 

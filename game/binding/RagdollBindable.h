@@ -317,7 +317,7 @@ class RagdollBindable : public Component,
   bool OnHorizontalRewrap() override;
   void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) override;
   bool IsVerticalLoopCaught(int part) const override;
-  Vec3 ClosestOnBody(Vec3 point) const override;
+  void AddBodyShapes(std::vector<BodyShape>& into) const override;
   void SuppressStartScream() override;
 
   // ---- Rules by themselves

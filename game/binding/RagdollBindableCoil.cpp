@@ -6,6 +6,7 @@
 #include "game/binding/RagdollBindable.h"
 #include "game/binding/VisualBodyCurveSource.h"
 #include "game/bola/BolaLauncher.h"
+#include "game/bola/TautCoil.h"
 #include "game/ragdoll/SuitVisualRetarget.h"
 
 namespace Doduva::Bola {
@@ -31,22 +32,11 @@ std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool
   return std::make_shared<PelvisLockedCurveSource>(this, costume);
 }
 
-Vec3 RagdollBindable::ClosestOnBody(Vec3 point) const {
-  if (!HasParts()) return point;
-  Vec3 closest{};
-  float least = Infinity;
-  for (const ActiveRagdoll::RagdollPart& part : controller->Parts()) {
-    const auto* shape = part.physBone ? part.physBone->Get<Collider>() : nullptr;
-    if (!shape || !part.body) continue;
-    // The simulation has it where it will be drawn only later.
-    const Pose drawn{part.physBone->Position(), part.physBone->Rotation()}, simulated{part.body->Position(), part.body->Rotation()};
-    const Vec3 on = drawn.ToWorld(simulated.ToLocal(shape->ClosestPoint(simulated.ToWorld(drawn.ToLocal(point)))));
-    if (const float distance = Distance(on, point); distance < least) {
-      least = distance;
-      closest = on;
-    }
-  }
-  return least < Infinity ? closest : point;
+void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
+  if (!HasParts()) return;
+  for (const ActiveRagdoll::RagdollPart& part : controller->Parts())
+    if (const auto* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr)
+      into.push_back({collider, {part.physBone->Position(), part.physBone->Rotation()}, {part.body->Position(), part.body->Rotation()}});
 }
 
 // Coils that take in the arms were measured on what is seen. Null without a costume.

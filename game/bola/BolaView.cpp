@@ -160,7 +160,7 @@ void BolaView::OnLateFrame() {
 void BolaView::RefreshRender() {
   const int count = path_->Build(*simulation_);
   rope_->SetPoints(path_->buffer.data(), count);
-  PlaceWeights(simulation_->Rope().cur.front(), simulation_->Rope().cur.back());
+  PlaceWeights();
 }
 
 // Frames come more often than physics steps. Bodies are drawn on their way from one step to the next, and so is loose
@@ -184,12 +184,13 @@ void BolaView::ShowLooseRopeBetweenSteps() {
   const std::size_t looseB = isLoose ? 0 : static_cast<std::size_t>(path_->tailBCount);
   for (std::size_t i = 0; i < looseA; ++i) shown[i] = between(i);
   for (std::size_t i = 1; i <= looseB; ++i) shown[shown.size() - i] = between(now.size() - i);
-  PlaceWeights(between(0), between(now.size() - 1));
+  PlaceWeights();
 }
 
-void BolaView::PlaceWeights(Vec3 a, Vec3 b) {
-  if (weightA_.object) weightA_.object->SetPosition(a);
-  if (weightB_.object) weightB_.object->SetPosition(b);
+// At the ends of what is seen. Coils are wound on when the rope itself is used up, and the weights go round with them.
+void BolaView::PlaceWeights() {
+  if (weightA_.object) weightA_.object->SetPosition(RopePointWorld(0));
+  if (weightB_.object) weightB_.object->SetPosition(RopePointWorld(static_cast<int>(rope_->points.size()) - 1));
 }
 
 Vec3 BolaView::RopePointWorld(int index) const {

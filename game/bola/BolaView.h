@@ -19,6 +19,7 @@
 #include "game/Names.h"
 #include "game/bola/CoilFollower.h"
 #include "game/bola/IBindable.h"
+#include "game/bola/TautCoil.h"
 #include "game/bola/sim/BolaState.h"
 #include "game/bola/sim/ClusterCoilFollower.h"
 #include "game/bola/sim/CylinderSurface.h"
@@ -180,7 +181,7 @@ class BolaView : public Component {
   void StepSimulation(float dt);
   void RefreshRender();
   void ShowLooseRopeBetweenSteps();
-  void PlaceWeights(Vec3 a, Vec3 b);
+  void PlaceWeights();
 
   // ---- What the rope reports (BolaViewEvents.cpp)
   void ListenToSimulation();
@@ -208,6 +209,7 @@ class BolaView : public Component {
   void UpdateCoilFollowRender();
   void UpdateRigidFollowRender();
   void MeasureBoundTailFloor();
+  void DrawTaut(std::span<Vec3> coil, float share);
   float ResolveCoilCinch() const;
   void ComposeToBuffer(std::span<const Vec3> coil);  // an empty one leaves the coil that stands there
   void ComposeAndRender(std::span<const Vec3> coil);
@@ -349,6 +351,7 @@ class BolaView : public Component {
   std::shared_ptr<ICoilFollowSource> coilFollowSource_;
   bool coilFollowActive_ = false;
   float coilFollowStartTime_ = 0;
+  TautCoil tautCoil_;
   bool wrapFxV2_ = false;        // the finer wrap was on at the bind
 
   bool rigidFollowActive_ = false;

@@ -57,7 +57,7 @@ void BolaView::BakeToTarget(IBindable* target) {
   if (!parent) return Destroy(&Owner());
   Owner().SetPosition(RopeCenter());  // a long lever would make the smallest turn of the body visible
   Owner().SetParent(parent);
-  PlaceWeights(simulation_->Rope().cur.front(), simulation_->Rope().cur.back());
+  PlaceWeights();
 
   if (target && TryBeginCoilFollow(*target, tail)) return;
   if (simulation_->TiltBlendCluster()) MarkClusterBlendTangle();
@@ -113,7 +113,7 @@ void BolaView::ComposeToBuffer(std::span<const Vec3> coil) {
 void BolaView::ComposeAndRender(std::span<const Vec3> coil) {
   ComposeToBuffer(coil);
   std::copy_n(path_->buffer.begin(), rope_->points.size(), rope_->points.begin());
-  PlaceWeights(simulation_->Rope().cur.front(), simulation_->Rope().cur.back());
+  PlaceWeights();
 }
 
 // From now on it rides along without any further work.
@@ -140,9 +140,6 @@ bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
   if (!follower->TryBake(source, wrap->surface, coil, ends)) return false;
 
   if (auto* person = dynamic_cast<IRopedPerson*>(&target)) {
-    constexpr float clothes = 0.09f;  // m that they and the rope stand off the body below them
-    follower->KeepNear([body = Ref<IRopedPerson>(person)](Vec3 point) { return body ? body->ClosestOnBody(point) : point; },
-                       clothes * person->BindScale());
     if (wrap->IsLoop()) {
       if (!tail) AttachVerticalLoopCatch(*follower, *person, *wrap->Loop());
       AttachVerticalLoopSkin(*follower, *person, start);
@@ -164,19 +161,24 @@ void BolaView::UpdateCoilFollowRender() {
   float recenter = coilFollowSource_->CoilRecenterWeight();
   if (const float blendTime = coilFollowSource_->CoilRecenterBlendTime(); blendTime > 0) recenter *= SmoothStep01(elapsed / blendTime);
 
-  const std::optional<CoilFollower::Ends> ends = coilFollower_->TryUpdate(recenter, ResolveCoilCinch());
+  std::optional<CoilFollower::Ends> ends = coilFollower_->TryUpdate(recenter, ResolveCoilCinch());
   if (!ends) {  // the body has gone
     ComposeLastShape();
     coilFollowActive_ = tailSimActive_ = false;
     return FreezeToAnchorLocal();
   }
+  std::vector<Vec3>& coil = coilFollower_->Positions();
+  const Vec3 endA = coil.front(), endB = coil.back();
+  DrawTaut(coil, coilFollower_->attachBlend);
+  ends->a += coil.front() - endA;
+  ends->b += coil.back() - endB;
   if (tailSimActive_) {
     lastAnchorA_ = ends->a;
     lastAnchorB_ = ends->b;
-    return ComposeAndRender(coilFollower_->Positions());
+    return ComposeAndRender(coil);
   }
-  std::copy(coilFollower_->Positions().begin(), coilFollower_->Positions().end(), rope_->points.begin());
-  PlaceWeights(ends->a, ends->b);
+  std::copy(coil.begin(), coil.end(), rope_->points.begin());
+  PlaceWeights();
 }
 
 float BolaView::ResolveCoilCinch() const {
@@ -207,6 +209,26 @@ void BolaView::UpdateRigidFollowRender() {
 void BolaView::WriteRigidCoil() {
   for (std::size_t i = 0; i < rigidCoilLocal_.size(); ++i)
     path_->buffer[static_cast<std::size_t>(tailRenderCountA_) + i] = Owner().PointToWorld(rigidCoilLocal_[i]);
+}
+
+// ---- Taut --------------------------------------------------------------------------------------------------------
+
+void BolaView::DrawTaut(std::span<Vec3> coil, float share) {
+  constexpr float clothes = 0.09f;  // m that they and the rope stand off the body below them
+  float size = 0;
+  bool areAllPeople = true;  // a prop's rope stays where it is
+  tautCoil_.body.clear();
+  const auto add = [&](const auto& members) {
+    for (const auto& member : members) {
+      const auto* person = dynamic_cast<const IRopedPerson*>(member.get());
+      if (person) person->AddBodyShapes(tautCoil_.body);
+      if (person) size = std::max(size, person->BindScale());
+      areAllPeople = areAllPeople && (person || !member);
+    }
+  };
+  if (clusterFollowActive_) add(clusterFollowOwner_->CurrentMembers());
+  else add(BoundMembers());
+  if (areAllPeople) tautCoil_.Draw(coil, clothes * size, share);
 }
 
 // ---- Carried away ------------------------------------------------------------------------------------------------

@@ -22,15 +22,23 @@ std::span<Vec3> BolaView::BakedCoilLocal() {
   return std::span(rope_->points).subspan(start, count);
 }
 
-// The loose ends go on hanging from where it ends.
+// What the rope has beyond it goes along.
 template <class PointAt>
 void BolaView::LayBakedCoil(PointAt&& at) {
   const std::span<Vec3> coil = BakedCoilLocal();
   if (coil.empty()) return;
-  const Vec3 endA = coil.front(), endB = coil.back();
+  Vec3 movedA = -coil.front(), movedB = -coil.back();
   for (std::size_t i = 0; i < coil.size(); ++i) coil[i] = at(i);
-  rigidAnchorALocal_ += coil.front() - endA;
-  rigidAnchorBLocal_ += coil.back() - endB;
+  movedA += coil.front();
+  movedB += coil.back();
+  rigidAnchorALocal_ += movedA;
+  rigidAnchorBLocal_ += movedB;
+  if (rigidFollowActive_) return;
+  std::vector<Vec3>& rope = rope_->points;
+  const auto start = rope.begin() + bakedCoilStart_, end = start + bakedCoilCount_;
+  for (auto point = rope.begin(); point != start; ++point) *point += movedA;
+  for (auto point = end; point != rope.end(); ++point) *point += movedB;
+  PlaceWeights();
 }
 
 // ---- Following its outline ---------------------------------------------------------------------------------
@@ -64,9 +72,11 @@ void BolaView::UpdateClusterFollow() {
   const float biasScale = clusterFollowRetightenStart_ ? Sim::ClusterCoilFollower::ResolveRetightenBiasScale(
                                                              Time::Now() - *clusterFollowRetightenStart_, clusterFollowRetightenDuration_)
                                                        : 1;
-  if (clusterFollower_.TryReconstruct(tables->frame, tables->radii, tables->weights, Bins, config_->ropeRadius, biasScale,
-                                      clusterFollowOwner_->ResolveFollowCinchDepth(), clusterFollowWorld_))
-    LayBakedCoil([this](std::size_t i) { return Owner().PointToLocal(clusterFollowWorld_[i]); });
+  if (!clusterFollower_.TryReconstruct(tables->frame, tables->radii, tables->weights, Bins, config_->ropeRadius, biasScale,
+                                       clusterFollowOwner_->ResolveFollowCinchDepth(), clusterFollowWorld_))
+    return;
+  DrawTaut(clusterFollowWorld_, 1);
+  LayBakedCoil([this](std::size_t i) { return Owner().PointToLocal(clusterFollowWorld_[i]); });
 }
 
 // ---- Laid anew, once ------------------------------------------------------------------------------------------

@@ -133,7 +133,6 @@ std::optional<CoilFollower::Ends> CoilFollower::TryUpdate(float recenterWeight, 
   for (std::size_t i = 0; i < positions_.size(); ++i) positions_[i] = Reconstruct(places_[i], recenterWeight, radialCinch);
   ApplySkinnedVertices();
   ApplyAttachedVertices();
-  DrawNear();
   return Ends{Reconstruct(places_[places_.size() - 2], recenterWeight, 0), Reconstruct(places_.back(), recenterWeight, 0)};
 }
 
@@ -225,31 +224,6 @@ void CoilFollower::ApplyAttachedVertices() {
     const Attachment& one = attachments_[i];
     if (one.bone < 0) continue;
     if (const std::optional<Pose> pose = attachPose_(one.bone)) positions_[i] = pose->ToWorld(one.target + one.from * left);
-  }
-}
-
-// ---- Taut ------------------------------------------------------------------------------------------------
-
-void CoilFollower::KeepNear(std::function<Vec3(Vec3 point)> closestOn, float farthest) {
-  closestOnBody_ = std::move(closestOn);
-  farthest_ = farthest;
-  drawnIn_.resize(positions_.size());
-}
-
-// The line along the body knows nothing of legs that kick or of knees that were bent at the bind.
-void CoilFollower::DrawNear() {
-  if (!closestOnBody_) return;
-  for (std::size_t i = 0; i < positions_.size(); ++i) {
-    const Vec3 way = closestOnBody_(positions_[i]) - positions_[i];
-    const float gap = Length(way);
-    drawnIn_[i] = gap > farthest_ ? way * (attachBlend * (1 - farthest_ / gap)) : Zero;
-  }
-  constexpr int Reach = 4;  // points to both sides that go along: it is a rope
-  const int last = Count() - 1;
-  for (int i = 0; i <= last; ++i) {
-    Vec3 sum{};
-    for (int k = i - Reach; k <= i + Reach; ++k) sum += drawnIn_[static_cast<std::size_t>(Clamp(k, 0, last))];
-    positions_[static_cast<std::size_t>(i)] += sum / (2.0f * Reach + 1);
   }
 }
 

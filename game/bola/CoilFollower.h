@@ -37,7 +37,7 @@ class CoilFollower {
   // axis onto the body; radialCinch: metres nearer to it.
   std::optional<Ends> TryUpdate(float recenterWeight, float radialCinch = 0);
 
-  const std::vector<Vec3>& Positions() const { return positions_; }  // of the last update, world
+  std::vector<Vec3>& Positions() { return positions_; }  // of the last update, world
   int Count() const { return static_cast<int>(positions_.size()); }
 
   // Points that move with up to `influences` bones each, −1 for none; returns how many do. The coil is the baked one.
@@ -52,9 +52,6 @@ class CoilFollower {
   int AttachedBoneOf(int vertex) const;  // −1: none
   int AttachedCount() const { return attachedCount_; }
   float attachBlend = 1;
-
-  // Draws in what stands farther than that (m) from the body, whose nearest point `closestOn` gives.
-  void KeepNear(std::function<Vec3(Vec3 point)> closestOn, float farthest);
 
  private:
   static constexpr int MaxStations = (ICoilFollowSource::MaxNodes - 1) * StationsPerSegment + 1;
@@ -95,7 +92,6 @@ class CoilFollower {
   Vec3 Reconstruct(const Place& place, float recenterWeight, float radialCinch) const;
   void ApplySkinnedVertices();
   void ApplyAttachedVertices();
-  void DrawNear();
 
   std::shared_ptr<ICoilFollowSource> source_;
   std::array<Vec3, ICoilFollowSource::MaxNodes> nodes_{};
@@ -117,10 +113,6 @@ class CoilFollower {
   BonePoseProvider attachPose_;
   std::vector<Attachment> attachments_;  // one a point; empty: none is attached
   int attachedCount_ = 0;
-
-  std::function<Vec3(Vec3 point)> closestOnBody_;
-  float farthest_ = 0;
-  std::vector<Vec3> drawnIn_;  // by how much, of each point
 };
 
 }  // namespace Doduva::Bola

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "engine/base/Maths.h"
 #include "game/Names.h"
@@ -11,6 +12,7 @@
 namespace Doduva::Bola {
 
 class ICoilFollowSource;
+struct BodyShape;
 struct VerticalLoopCatchCapsule;
 struct VerticalLoopSkinBone;
 
@@ -34,7 +36,7 @@ class IRopedPerson {
   virtual int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const = 0;
   virtual void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) = 0;
   virtual bool IsVerticalLoopCaught(int part) const = 0;
-  virtual Vec3 ClosestOnBody(Vec3 point) const = 0;  // as it is drawn; the point itself when it lies inside
+  virtual void AddBodyShapes(std::vector<BodyShape>& into) const = 0;
 
   // ---- In a bundle
   virtual void HoldSupportForClusterLaunch(float seconds) = 0;  // can't stand while the bundle hops

@@ -1,6 +1,8 @@
 // Scene trees and assets as text.
+#include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "engine/core/JsonFields.h"
 #include "tests/engine/core/Gadget.h"
@@ -253,6 +255,33 @@ TEST_F(TemplateTest, AssetsAreReadOnceAndLetGo) {
   Assets::ReleaseUnused();
   EXPECT_TRUE(weak.expired());
   EXPECT_NE(Assets::Load<Paint>("Paints/Made"), nullptr);
+}
+
+// Takes its time, and may need another that does so, too.
+struct Cake : Asset {
+  int layers = 1;
+  std::shared_ptr<Cake> below;
+  FIELDS(layers, below)
+  std::atomic<int> height = 0;
+  void Read(std::string_view bytes) override {
+    Asset::Read(bytes);
+    if (below) Assets::Await(*below);
+    Assets::Beside([this, under = below ? below->height.load() : 0] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      if (layers < 0) throw std::runtime_error("it fell in");
+      height = under + layers;
+    });
+  }
+};
+ASSET(Cake);
+
+TEST_F(TemplateTest, WorkBesideIsDoneWhenAnAssetIsHandedOut) {
+  Write("Small", R"({ "layers": 2 })");
+  Write("Large", R"({ "layers": 3, "below": "Small" })");
+  Write("Bad", R"({ "layers": -1 })");
+  EXPECT_EQ(Assets::Load<Cake>("Large")->height, 5);
+  ASSERT_TRUE(Assets::Load<Cake>("Bad"));
+  EXPECT_EQ(Logged(), Texts{"Bad.json: it fell in"});
 }
 
 TEST_F(TemplateTest, WritesWhatItReads) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/picture/MeshSplit.h"
+#include "engine/picture/MeshThin.h"
 
 namespace Engine {
 namespace {
@@ -59,6 +60,36 @@ TEST(SolidTest, TheHalvesOfASplitMeshMeetAtTheLine) {
     round += Distance(split.below.positions[a], split.below.positions[b]);
   }
   EXPECT_NEAR(round, 2 * Pi * std::sqrt(1 - 0.33f * 0.33f), 0.05f);
+}
+
+TEST(SolidTest, AThinnedSurfaceKeepsItsShapeAndBorder) {
+  const Mesh ball = Ball(0.05f);
+  Mesh half = MeshSplit(ball, [&](std::uint32_t vertex, std::size_t) { return ball.positions[vertex].y - 0.33f; }).above;
+  const std::size_t before = half.triangles.size();
+  half.parts = {{0, static_cast<int>(before) / 2 / 3 * 3, "Left"}, {static_cast<int>(before) / 2 / 3 * 3, static_cast<int>(before - before / 2 / 3 * 3), "Right"}};
+  const float area = AreaOf(half);
+  Thin(half, 0.01f);
+  EXPECT_LT(half.triangles.size(), before / 2);
+  EXPECT_EQ(half.parts[1].first, half.parts[0].count);
+  EXPECT_EQ(static_cast<std::size_t>(half.parts[1].first + half.parts[1].count), half.triangles.size());
+  EXPECT_NEAR(AreaOf(half), area, area * 0.02f);
+  std::map<std::pair<std::uint32_t, std::uint32_t>, int> edges;
+  for (std::size_t i = 0; i < half.triangles.size(); i += 3) {
+    Vec3 middle{};
+    for (std::size_t k = 0; k < 3; ++k) {
+      ++edges[{half.triangles[i + k], half.triangles[i + (k + 1) % 3]}];
+      middle += half.positions[half.triangles[i + k]] / 3.0f;
+    }
+    EXPECT_NEAR(Length(middle), 1, 0.03f);
+  }
+  float border = 0;
+  for (const auto& [edge, count] : edges) {
+    ASSERT_EQ(count, 1);
+    if (edges.contains({edge.second, edge.first})) continue;
+    EXPECT_NEAR(half.positions[edge.first].y, 0.33f, 1e-3f) << "a hole";
+    border += Distance(half.positions[edge.first], half.positions[edge.second]);
+  }
+  EXPECT_NEAR(border, 2 * Pi * std::sqrt(1 - 0.33f * 0.33f), 0.05f);
 }
 
 }  // namespace

@@ -186,17 +186,25 @@ TEST_F(SurfaceTest, LieOnSkinAndClothes) {
       if (!skin->IsVisible() || !skin->mesh || skin->mesh->boneWeights.empty()) continue;
       Mesh mesh;
       skin->Bake(mesh);
+      std::vector<Vec3> points;  // across, along and before the surface's axis
+      std::vector<bool> isArm;
       for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
         const auto& hold = skin->mesh->boneWeights[i];
         const auto strongest = std::max_element(hold.weights, hold.weights + 4) - hold.weights;
-        bool isArm = false;
+        isArm.push_back(false);
         for (const SceneObject* bone = skin->Bones()[static_cast<std::size_t>(hold.bones[strongest])].get(); bone; bone = bone->Parent())
-          isArm |= bone->Name().find("pper_Arm") != std::string::npos || bone->Name().find("upper_arm") != std::string::npos;
+          isArm[i] = isArm[i] || bone->Name().find("pper_Arm") != std::string::npos || bone->Name().find("upper_arm") != std::string::npos;
         const Vec3 point = skin->Owner().PointToWorld(mesh.positions[i]);
         const float z = surface.AxialCoord(point);
-        const int row = FloorToInt(z / slice);
-        if (isArm || row < 0 || row >= 40) continue;
-        rows[static_cast<std::size_t>(row)].Include({Dot(point - surface.AxisPointAt(z), surface.refU), Dot(point - surface.AxisPointAt(z), surface.refV)});
+        points.push_back({Dot(point - surface.AxisPointAt(z), surface.refU), z / slice, Dot(point - surface.AxisPointAt(z), surface.refV)});
+      }
+      for (std::size_t i = 0; i < mesh.triangles.size(); ++i) {
+        const auto a = mesh.triangles[i], b = mesh.triangles[i % 3 == 2 ? i - 2 : i + 1];
+        const Vec3 low = points[a].y < points[b].y ? points[a] : points[b], high = points[a].y < points[b].y ? points[b] : points[a];
+        for (int row = std::max(CeilToInt(low.y - 0.5f), 0); !isArm[a] && !isArm[b] && row < 40 && static_cast<float>(row) + 0.5f < high.y; ++row) {
+          const Vec3 point = Lerp(low, high, (static_cast<float>(row) + 0.5f - low.y) / (high.y - low.y));
+          rows[static_cast<std::size_t>(row)].Include({point.x, point.z});
+        }
       }
     }
     float sum = 0, count = 0, inside = 0, loose = 0;

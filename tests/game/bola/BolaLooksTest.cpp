@@ -26,7 +26,7 @@ struct Somebody : Post, IRopedPerson, IElementBindReceiver {
   int CollectVerticalLoopSkinBones(bool, bool, std::span<VerticalLoopSkinBone>) const override { return 0; }
   void SetVerticalLoopCaught(bool, bool, bool) override {}
   bool IsVerticalLoopCaught(int) const override { return false; }
-  Vec3 ClosestOnBody(Vec3 point) const override { return point; }
+  void AddBodyShapes(std::vector<BodyShape>&) const override {}
   void HoldSupportForClusterLaunch(float) override {}
 };
 

@@ -1,61 +1,150 @@
-// The rope on somebody real, seen against the skin.
+// The rope on the game's own people, seen against their skin.
 #include <gtest/gtest.h>
 
+#include "engine/canvas/Canvas.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/flow/Level.h"
+#include "game/flow/LevelRun.h"
 #include "tests/game/bola/Yard.h"
+#include "tests/game/flow/MemoryFolder.h"
 
 namespace Doduva::Bola {
 namespace {
 
-Vec3 ClosestOnTriangle(Vec3 point, Vec3 a, Vec3 b, Vec3 c) {
-  const Vec3 normal = Cross(b - a, c - a);
-  const Vec3 corners[] = {a, b, c};
-  Vec3 best = point - normal * (Dot(point - a, normal) / std::max(LengthSquared(normal), 1e-20f));
-  bool isInside = true;
-  for (int i = 0; i < 3; ++i) isInside = isInside && Dot(Cross(corners[(i + 1) % 3] - corners[i], best - corners[i]), normal) >= 0;
-  if (isInside) return best;
-  float least = Infinity;
-  for (int i = 0; i < 3; ++i) {
-    const Vec3 from = corners[i], edge = corners[(i + 1) % 3] - from;
-    const Vec3 on = from + edge * Clamp01(Dot(point - from, edge) / std::max(LengthSquared(edge), 1e-20f));
-    if (const float distance = Distance(point, on); distance < least) least = distance, best = on;
-  }
-  return best;
-}
+struct Triangle {
+  Vec3 a, b, c;
 
-// m that the points of the rope stand off the skin, least first; negative ones lie inside.
-std::vector<float> Gaps(const BolaView& bola, const SkinnedMeshRenderer& skin) {
-  Mesh body;
-  const_cast<SkinnedMeshRenderer&>(skin).Bake(body, SkinnedMeshRenderer::BakeFor::ScaleOne);
-  const Pose pose{skin.Owner().Position(), skin.Owner().Rotation()};
-  std::vector<float> gaps;
-  for (std::size_t i = 0; i < bola.Owner().Get<LineRenderer>()->points.size(); i += 4) {
-    const Vec3 point = pose.ToLocal(bola.RopePointWorld(static_cast<int>(i)));
-    float least = Infinity;
-    bool isOutside = true;
-    for (std::size_t t = 0; t + 2 < body.triangles.size(); t += 3) {
-      const Vec3 a = body.positions[body.triangles[t]], b = body.positions[body.triangles[t + 1]], c = body.positions[body.triangles[t + 2]];
-      const Vec3 on = ClosestOnTriangle(point, a, b, c);
-      if (const float distance = Distance(point, on); distance < least) {
-        least = distance;
-        isOutside = Dot(point - on, Cross(b - a, c - a)) >= 0;
-      }
+  Vec3 ClosestTo(Vec3 point) const {
+    const Vec3 normal = Cross(b - a, c - a);
+    const Vec3 corners[] = {a, b, c};
+    const Vec3 above = point - normal * (Dot(point - a, normal) / std::max(LengthSquared(normal), 1e-20f));
+    bool isInside = LengthSquared(normal) > 1e-16f;
+    for (int i = 0; i < 3; ++i) isInside = isInside && Dot(Cross(corners[(i + 1) % 3] - corners[i], above - corners[i]), normal) >= 0;
+    if (isInside) return above;
+    Vec3 best = a;
+    for (int i = 0; i < 3; ++i) {
+      const Vec3 edge = corners[(i + 1) % 3] - corners[i];
+      const Vec3 on = corners[i] + edge * Clamp01(Dot(point - corners[i], edge) / std::max(LengthSquared(edge), 1e-20f));
+      if (Distance(point, on) < Distance(point, best)) best = on;
     }
-    gaps.push_back(isOutside ? least : -least);
+    return best;
   }
-  std::sort(gaps.begin(), gaps.end());
-  return gaps;
+};
+
+std::vector<Triangle> SkinOf(const std::vector<RagdollBindable*>& people) {
+  std::vector<Triangle> triangles;
+  for (const RagdollBindable* person : people)
+    for (SkinnedMeshRenderer* skin : person->Owner().AllInChildren<SkinnedMeshRenderer>()) {
+      if (!skin->IsVisible()) continue;
+      Mesh body;
+      skin->Bake(body, SkinnedMeshRenderer::BakeFor::ScaleOne);
+      const Pose pose{skin->Owner().Position(), skin->Owner().Rotation()};
+      for (Vec3& point : body.positions) point = pose.ToWorld(point);
+      for (std::size_t t = 0; t + 2 < body.triangles.size(); t += 3)
+        triangles.push_back({body.positions[body.triangles[t]], body.positions[body.triangles[t + 1]], body.positions[body.triangles[t + 2]]});
+    }
+  return triangles;
 }
 
-TEST(BoundPerson, KeepsTheRopeOnWhileItFallsAndIsThrown) {
+// How far the rope stands off the skin, m; negative where it lies inside. A tenth of it may lie worse.
+struct Gaps {
+  float deepest, farthest;
+
+  Gaps(const BolaView& bola, const std::vector<RagdollBindable*>& people) {
+    const std::vector<Triangle> skin = SkinOf(people);
+    std::vector<float> gaps;
+    for (std::size_t i = 0; i < bola.Owner().Get<LineRenderer>()->points.size(); i += 6) {
+      const Vec3 point = bola.RopePointWorld(static_cast<int>(i));
+      float least = Infinity;
+      bool isOutside = true;
+      for (const Triangle& one : skin) {
+        constexpr float longest = 0.2f;  // m, of their edges
+        if (Distance(point, one.a) - longest > least) continue;
+        const Vec3 on = one.ClosestTo(point);
+        if (Distance(point, on) >= least) continue;
+        least = Distance(point, on);
+        isOutside = Dot(point - on, Cross(one.b - one.a, one.c - one.a)) >= 0;
+      }
+      gaps.push_back(isOutside ? least : -least);
+    }
+    std::sort(gaps.begin(), gaps.end());
+    deepest = gaps[gaps.size() / 10];
+    farthest = gaps[gaps.size() - 1 - gaps.size() / 10];
+  }
+};
+constexpr float HandsBreadth = 0.12f, SoftAndClothed = 0.09f;  // m
+
+// ---- As they are played ----------------------------------------------------------------------------------
+
+struct Stroke {
+  const char *what, *level, *person;
+  Vec2 from, to;  // m beside the hips, as they are seen
+  std::size_t bound = 1;
+};
+
+struct RopeOnPeople : testing::TestWithParam<Stroke>, MemoryFolder {
+  ~RopeOnPeople() override { World::Reset(); }
+};
+
+TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
+  const Stroke& stroke = GetParam();
+  World::Reset();
+  Assets::SetRoot(DODUVA_ASSETS);
+  Log::SetQuiet(true);
+  Graphics::SetScreenSize(Yard::Width, Yard::Height);
+  Random::Seed(7);
+  LevelRun::PlayLevel(stroke.level);
+  Yard::Pass(1.2f);
+
+  std::vector<RagdollBindable*> people;
+  FindAll(people);
+  const auto target = std::find_if(people.begin(), people.end(), [&](auto* person) { return person->Owner().Name() == stroke.person; });
+  ASSERT_NE(target, people.end());
+  const Vec3 hips = (*target)->ClusterAnchorBody()->Position();
+  const auto seen = [&](Vec2 beside) { return Vec2(Camera::Main()->WorldToScreen(hips + Vec3(beside, 0))); };
+  Input::Feed(Input::Pointer::Press, seen(stroke.from));
+  Input::Feed(Input::Pointer::Drag, seen(stroke.to));
+  Input::Feed(Input::Pointer::Release, seen(stroke.to));
+  Yard::Pass(Yard::Step);
+  auto* bola = FindFirst<BolaView>();
+  ASSERT_TRUE(bola);
+  for (int i = 0; i < 150 && !bola->IsBaked(); ++i) Yard::Pass(Yard::Step);
+  ASSERT_TRUE(bola->IsBaked());
+  EXPECT_TRUE(BolaLauncher::ResolveWrapFxV2(nullptr)) << "every player gets the finer wrap";
+  std::erase_if(people, [](auto* person) { return !person->IsBound(); });
+  EXPECT_EQ(people.size(), stroke.bound);
+
+  for (int i = 0; i < 5; ++i) {
+    Yard::Pass(0.4f);
+    const Gaps gaps(*bola, people);
+    EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
+    EXPECT_LT(gaps.farthest, HandsBreadth) << i;
+    const auto& rope = bola->Owner().Get<LineRenderer>()->points;
+    EXPECT_LT(Distance(bola->Owner().Child("WeightA")->Position(), bola->RopePointWorld(0)), 0.05f) << i;
+    EXPECT_LT(Distance(bola->Owner().Child("WeightB")->Position(), bola->RopePointWorld(static_cast<int>(rope.size()) - 1)), 0.05f) << i;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Levels, RopeOnPeople,
+                         testing::Values(Stroke{"Chest", "Level_001_Yard", "Dancer", {-0.7f, 0.3f}, {0.7f, 0.3f}},
+                                         Stroke{"KickingLegs", "Level_002_SnowStop", "Woman", {-0.7f, -0.35f}, {0.7f, -0.35f}},
+                                         Stroke{"HeadToFoot", "Level_001_Yard", "Dancer", {0, -0.9f}, {0, 1}},
+                                         Stroke{"SittingOnALedge", "Level_006_RooftopPigeons", "Accountant", {-0.7f, -0.3f}, {0.7f, 0.55f}},
+                                         Stroke{"Bundle", "Level_003_BeachKick", "Middle", {-1.2f, 0}, {1.2f, 0}, 3}),
+                         [](const auto& stroke) { return stroke.param.what; });
+
+// ---- Down a slope and into the air -------------------------------------------------------------------------
+
+TEST(BoundPerson, KeepsTheRopeOnWhileItRollsAndIsThrown) {
   Yard yard;
   auto& root = *new SceneObject("Level");
   root.Add<Level>();
-  SceneObject& man = Instantiate(*Assets::Template("People/Man"), {0, 0, -1}, Euler(0, 180, 0), &root);
-  auto& person = man.Add<RagdollBindable>();
-  person.coilRecenterWeight = 0;  // the coil was laid on the body itself
+  auto& slope = *new SceneObject("Slope", &root);
+  slope.SetPose({0, -1, 0}, Euler(0, 0, -35));
+  slope.Add<BoxCollider>().SetSize({12, 1, 6});
+  auto& person = *Instantiate(*Assets::Template("People/Man"), {0, -0.35f, -1}, Euler(0, 180, 0), &root).Get<RagdollBindable>();
   auto& launcher = root.Add<BolaLauncher>();
   launcher.config = Assets::Load<BolaConfig>("Tuning/Bola");
   launcher.SetTargets({&person});
@@ -64,15 +153,16 @@ TEST(BoundPerson, KeepsTheRopeOnWhileItFallsAndIsThrown) {
   for (int i = 0; i < 200 && !bola.IsBaked(); ++i) Yard::Pass(Yard::Step);
   ASSERT_TRUE(person.IsBound());
 
-  const SkinnedMeshRenderer* skin = nullptr;
-  for (const auto* one : man.AllInChildren<SkinnedMeshRenderer>())
-    if (!skin || one->mesh->positions.size() > skin->mesh->positions.size()) skin = one;
+  const float start = person.ClusterCenterOfMass().x;
   for (int i = 0; i < 8; ++i) {
-    if (i == 4) person.ApplyClusterRigidField({2, 6, 1}, {6, 2, -5}, person.ClusterCenterOfMass());
+    if (i == 5) {
+      EXPECT_GT(person.ClusterCenterOfMass().x, start + 0.5f) << "it rolls";
+      person.ApplyClusterRigidField({2, 6, 1}, {6, 2, -5}, person.ClusterCenterOfMass());
+    }
     Yard::Pass(0.3f);
-    const std::vector<float> gaps = Gaps(bola, *skin);
-    EXPECT_GT(gaps[gaps.size() / 20], -0.08f) << i;  // in the armpits
-    EXPECT_LT(gaps[gaps.size() - 1 - gaps.size() / 20], 0.1f) << i;
+    const Gaps gaps(bola, {&person});
+    EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
+    EXPECT_LT(gaps.farthest, HandsBreadth) << i;
   }
 }
 

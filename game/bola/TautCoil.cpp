@@ -1,0 +1,32 @@
+#include "game/bola/TautCoil.h"
+
+#include "engine/physics/Collider.h"
+
+namespace Doduva::Bola {
+
+Vec3 BodyShape::ClosestTo(Vec3 point) const {
+  return drawn.ToWorld(simulated.ToLocal(collider->ClosestPoint(simulated.ToWorld(drawn.ToLocal(point)))));
+}
+
+Vec3 TautCoil::WayToBody(Vec3 point) const {
+  Vec3 way(Infinity);
+  for (const BodyShape& shape : body)
+    if (const Vec3 other = shape.ClosestTo(point) - point; LengthSquared(other) < LengthSquared(way)) way = other;
+  return way;
+}
+
+void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share) {
+  if (coil.empty() || body.empty()) return;
+  constexpr std::size_t Stride = 4;  // the points between go along
+  const std::size_t last = coil.size() - 1;
+  shifts_.clear();
+  for (std::size_t i = 0; i < last + Stride; i += Stride) {
+    const Vec3 way = WayToBody(coil[std::min(i, last)]);
+    const float gap = Length(way);
+    shifts_.push_back(gap > farthest ? way * (share * (1 - farthest / gap)) : Zero);
+  }
+  for (std::size_t i = 0; i <= last; ++i)
+    coil[i] += Lerp(shifts_[i / Stride], shifts_[std::min(i / Stride + 1, shifts_.size() - 1)], static_cast<float>(i % Stride) / Stride);
+}
+
+}  // namespace Doduva::Bola
