@@ -186,7 +186,8 @@ void RagdollBindable::SuppressBoundBodyMotion(bool suppress, bool keepAttentionP
   if (!HasParts()) return;
   if (!before && suppressAttentionPose_) controller->ClearAttentionPose();
   if (!suppress) return;
-  for (const StrugglePartSpec& spec : StruggleParts) controller->TurnPartTarget(spec.id, Quat());
+  for (const auto* parts : {&StruggleParts, &FlailParts})
+    for (const StrugglePartSpec& spec : *parts) controller->TurnPartTarget(spec.id, Quat());
 }
 
 void RagdollBindable::SuppressStandingSupport() {

@@ -36,7 +36,7 @@ class IRopedPerson {
   virtual int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const = 0;
   virtual void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) = 0;
   virtual bool IsVerticalLoopCaught(int part) const = 0;
-  virtual void AddBodyShapes(std::vector<BodyShape>& into) const = 0;
+  virtual void AddBodyShapes(std::vector<BodyShape>& into) const = 0;  // all of the body, as it is in this frame
 
   // ---- In a bundle
   virtual void HoldSupportForClusterLaunch(float seconds) = 0;  // can't stand while the bundle hops

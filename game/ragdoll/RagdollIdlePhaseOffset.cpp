@@ -12,7 +12,8 @@ float RagdollIdlePhaseOffset::PhaseForIndex(int index, int count) {
 }
 
 void RagdollIdlePhaseOffset::OnStart() {
-  const float phase = phase01.value_or(static_cast<float>(Id() & 0xFFFF) / 65536);
+  constexpr unsigned Apart = 40503;  // neighbours' ids lie close together; the golden section spreads them
+  const float phase = phase01.value_or(static_cast<float>(Id() * Apart & 0xFFFF) / 65536);
   if (phase > 0) {
     const auto* controller = Owner().Get<ActiveRagdollController>();
     const SceneObject* twin = controller ? controller->TargetRoot() : nullptr;

@@ -118,6 +118,23 @@ TEST_F(BindMotionTest, PeopleFallTowardTheLeanPoint) {
   EXPECT_GT(Part(person, PartId::Head).body->Position().x, Part(person, PartId::LeftFoot).body->Position().x + 0.5f);
 }
 
+TEST_F(BindMotionTest, TheRopeTipsThemOverAsItWasDrawn) {
+  for (const float side : {1.0f, -1.0f}) {
+    RagdollBindable& person = AddTarget();
+    person.OverrideBindPop(2.6f, 0, 0, 0.3f);
+    person.bindPopFallDeg = 95;
+    Pass(0.1f);
+    Wind(person, 0.8f, 1.3f);
+    person.OnBound({}, {0, 0, -6}, Up * side);
+    Pass(0.8f);
+    const Vec3 way = Part(person, PartId::Head).body->Position() - Part(person, PartId::LeftFoot).body->Position();
+    EXPECT_LT(way.z, -0.4f) << "on its back, with the throw";
+    EXPECT_LT(way.x * side, -0.4f) << "and to one side";
+    EXPECT_LT(way.y, 0.4f);
+    DestroyNow(&person.Owner());
+  }
+}
+
 TEST_F(BindMotionTest, BlownAwayPeopleFlyWithTheBola) {
   RagdollBindable& person = AddTarget();
   person.OverrideBlowAway(4, 3, 150, 0, 0);
@@ -179,7 +196,7 @@ TEST_F(BindMotionTest, GlaresAtTheCameraAsFarAsTheHeadIsFree) {
   Bind(head, 1, 1.7f);
   Pass(0.3f);
   EXPECT_NEAR(Angle(Part(chest, PartId::Head).worldTargetPreRot, Quat()), 35, 0.5f);
-  EXPECT_LT((Part(chest, PartId::Head).body->Rotation() * chest.GlareGazeAxis()).x, -0.3f);
+  EXPECT_LT((Part(chest, PartId::Head).body->Rotation() * chest.glareGazeAxis).x, -0.3f);
   EXPECT_EQ(Part(head, PartId::Head).worldTargetPreRot, Quat());
 }
 

@@ -93,6 +93,10 @@ TEST_F(LoopTest, WhoIsBoundByALoopFlailsUntilARopeGoesRoundIt) {
   person.OnBound({}, {}, Right);
   Pass(1);
   EXPECT_LT(HeightOf(person, PartId::Hips), 0.7f);  // the trunk hangs limp
+  EXPECT_NE(Part(person, PartId::LeftUpperLeg).worldTargetPreRot, Quat());
+  person.SuppressBoundBodyMotion(true, false);  // whoever carries it off needs its legs still
+  EXPECT_EQ(Part(person, PartId::LeftUpperLeg).worldTargetPreRot, Quat());
+  person.SuppressBoundBodyMotion(false, false);
   EXPECT_TRUE(person.OnHorizontalRewrap());
   EXPECT_FALSE(person.OnHorizontalRewrap());
   person.PrepareVerticalLoopBound(true, true);  // too late: it is bound

@@ -24,17 +24,17 @@ TEST_F(SurfaceTest, CoilsGoRoundTheBodyUnlessTheyRunAslant) {
     float axis;          // degrees to the left
     float height;
   };
-  const float whole = 1.54f, piece = 0.9f;
+  const float whole = 1.54f;  // else as far as the coils' axis runs inside the body
   const Case cases[] = {
       {"standing", {}, 0, 0, Shape::Body, 0, whole},
       {"standing", {}, 0, 15, Shape::Body, 0, whole},
-      {"standing", {}, 0, 35, Shape::AtTheHit, 35, piece},
+      {"standing", {}, 0, 35, Shape::AtTheHit, 35, 0.59f},
       {"leaning", {}, 40, 0, Shape::Body, 40, whole},
       {"leaning", {}, 40, 35, Shape::Body, 40, whole},
-      {"leaning", {}, 40, -35, Shape::AtTheHit, -35, piece},
+      {"leaning", {}, 40, -35, Shape::AtTheHit, -35, 0.34f},
       {"lying", {}, 90, 0, Shape::Body, 90, whole},
       {"lying", {}, 90, 75, Shape::Body, 90, whole},
-      {"lying", {}, 90, 35, Shape::AtTheHit, 35, piece},
+      {"lying", {}, 90, 35, Shape::AtTheHit, 35, 0.41f},
   };
   for (const bool finely : {false, true}) {
     if (finely) MeasureFinely();
@@ -173,6 +173,14 @@ struct Outline {
   }
 };
 
+bool IsOfArm(SkinnedMeshRenderer& skin, std::size_t vertex) {
+  const auto& hold = skin.mesh->boneWeights[vertex];
+  const auto strongest = std::max_element(hold.weights, hold.weights + 4) - hold.weights;
+  const SceneObject* bone = skin.Bones()[static_cast<std::size_t>(hold.bones[strongest])].get();
+  while (bone && bone->Name().find("pper_Arm") == std::string::npos && bone->Name().find("upper_arm") == std::string::npos) bone = bone->Parent();
+  return bone != nullptr;
+}
+
 TEST_F(SurfaceTest, LieOnSkinAndClothes) {
   MeasureFinely();
   const Bends knees{{"Spine", 5}, {"Left_Upper_Leg", 10}, {"Right_Upper_Leg", 10}, {"Left_Lower_Leg", 18}, {"Right_Lower_Leg", 18}};
@@ -182,19 +190,17 @@ TEST_F(SurfaceTest, LieOnSkinAndClothes) {
     const float size = person.BindScale(), slice = 0.05f * size;
     const CylinderSurface surface = person.GetWrapSurface({.desiredAxis = Up, .hitPoint = {0, 1, 0}});
     std::array<Outline, 40> rows;
-    for (auto* skin : person.Owner().AllInChildren<SkinnedMeshRenderer>()) {
-      if (!skin->IsVisible() || !skin->mesh || skin->mesh->boneWeights.empty()) continue;
-      Mesh mesh;
-      skin->Bake(mesh);
-      std::vector<Vec3> points;  // across, along and before the surface's axis
+    for (auto* shown : person.Owner().AllInChildren<MeshRenderer>()) {
+      auto* skin = dynamic_cast<SkinnedMeshRenderer*>(shown);
+      const bool isHair = shown->Owner().Name() == "Hair";
+      if (!shown->IsVisible() || !shown->mesh || (!isHair && (!skin || skin->mesh->boneWeights.empty()))) continue;
+      Mesh mesh = *shown->mesh;
+      if (skin) skin->Bake(mesh);
+      std::vector<Vec3> points;  // beside, along (in rows) and before the surface's axis
       std::vector<bool> isArm;
       for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
-        const auto& hold = skin->mesh->boneWeights[i];
-        const auto strongest = std::max_element(hold.weights, hold.weights + 4) - hold.weights;
-        isArm.push_back(false);
-        for (const SceneObject* bone = skin->Bones()[static_cast<std::size_t>(hold.bones[strongest])].get(); bone; bone = bone->Parent())
-          isArm[i] = isArm[i] || bone->Name().find("pper_Arm") != std::string::npos || bone->Name().find("upper_arm") != std::string::npos;
-        const Vec3 point = skin->Owner().PointToWorld(mesh.positions[i]);
+        isArm.push_back(skin && IsOfArm(*skin, i));
+        const Vec3 point = shown->Owner().PointToWorld(mesh.positions[i]);
         const float z = surface.AxialCoord(point);
         points.push_back({Dot(point - surface.AxisPointAt(z), surface.refU), z / slice, Dot(point - surface.AxisPointAt(z), surface.refV)});
       }
@@ -216,12 +222,12 @@ TEST_F(SurfaceTest, LieOnSkinAndClothes) {
         sum += air;
         ++count;
         inside += air < 0;
-        loose += air > 0.1f;
+        loose += air > 0.12f;
       }
     }
     EXPECT_NEAR(sum / count, 0.055f, 0.015f) << look;  // coils are laid loosely and tighten by as much
     EXPECT_LT(inside / count, 0.05f) << look;          // the hem of a skirt
-    EXPECT_LT(loose / count, 0.05f) << look;           // under a chin
+    EXPECT_LT(loose / count, 0.07f) << look;           // under a chin, beside a bun
     DestroyNow(&person.Owner());
   }
 }

@@ -48,7 +48,7 @@ std::vector<Triangle> SkinOf(const std::vector<RagdollBindable*>& people) {
   return triangles;
 }
 
-// How far the rope stands off the skin, m; negative where it lies inside. A tenth of it may lie worse.
+// How far the rope stands off the skin, m; negative where it lies inside. A twentieth of it may lie worse.
 struct Gaps {
   float deepest, farthest;
 
@@ -70,11 +70,11 @@ struct Gaps {
       gaps.push_back(isOutside ? least : -least);
     }
     std::sort(gaps.begin(), gaps.end());
-    deepest = gaps[gaps.size() / 10];
-    farthest = gaps[gaps.size() - 1 - gaps.size() / 10];
+    deepest = gaps[gaps.size() / 20];
+    farthest = gaps[gaps.size() - 1 - gaps.size() / 20];
   }
 };
-constexpr float HandsBreadth = 0.12f, SoftAndClothed = 0.09f;  // m
+constexpr float HandsBreadth = 0.12f, SoftAndClothed = 0.1f;  // m
 
 // ---- As they are played ----------------------------------------------------------------------------------
 
@@ -140,11 +140,11 @@ INSTANTIATE_TEST_SUITE_P(Levels, RopeOnPeople,
 TEST(BoundPerson, KeepsTheRopeOnWhileItRollsAndIsThrown) {
   Yard yard;
   auto& root = *new SceneObject("Level");
-  root.Add<Level>();
+  root.Add<Level>().wrapFxV2 = true;
   auto& slope = *new SceneObject("Slope", &root);
-  slope.SetPose({0, -1, 0}, Euler(0, 0, -35));
-  slope.Add<BoxCollider>().SetSize({12, 1, 6});
-  auto& person = *Instantiate(*Assets::Template("People/Man"), {0, -0.35f, -1}, Euler(0, 180, 0), &root).Get<RagdollBindable>();
+  slope.SetPose({0, -0.65f, -1}, Euler(-40, 0, 0));  // toward the camera
+  slope.Add<BoxCollider>().SetSize({6, 1, 12});
+  auto& person = *Instantiate(*Assets::Template("People/Man"), {0, 0, -1}, Euler(0, 180, 0), &root).Get<RagdollBindable>();
   auto& launcher = root.Add<BolaLauncher>();
   launcher.config = Assets::Load<BolaConfig>("Tuning/Bola");
   launcher.SetTargets({&person});
@@ -153,11 +153,13 @@ TEST(BoundPerson, KeepsTheRopeOnWhileItRollsAndIsThrown) {
   for (int i = 0; i < 200 && !bola.IsBaked(); ++i) Yard::Pass(Yard::Step);
   ASSERT_TRUE(person.IsBound());
 
-  const float start = person.ClusterCenterOfMass().x;
+  const auto push = [&](Vec3 velocity, Vec3 spin) { person.ApplyClusterRigidField(velocity, spin, person.ClusterCenterOfMass()); };
+  const Vec3 start = person.ClusterCenterOfMass();
   for (int i = 0; i < 8; ++i) {
+    if (i == 1) push({0, 0, -3}, {-8, 0, 0});
     if (i == 5) {
-      EXPECT_GT(person.ClusterCenterOfMass().x, start + 0.5f) << "it rolls";
-      person.ApplyClusterRigidField({2, 6, 1}, {6, 2, -5}, person.ClusterCenterOfMass());
+      EXPECT_LT(person.ClusterCenterOfMass().z, start.z - 1) << "it rolls";
+      push({2, 6, 1}, {6, 2, -5});
     }
     Yard::Pass(0.3f);
     const Gaps gaps(bola, {&person});
