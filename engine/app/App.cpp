@@ -162,7 +162,7 @@ int App::Run(const AppOptions& options, const std::function<void()>& start) {
     start();
     return run.Play();
   } catch (const std::exception& problem) {
-    fmt::print(stderr, "{}\n", problem.what());
+    if (*problem.what()) fmt::print(stderr, "{}\n", problem.what());
     return 2;
   }
 }

@@ -35,7 +35,8 @@ struct AppOptions {
 namespace App {
 
 // Makes the first scene with `start`, then runs until something ends it. Gives the program's exit status: 0; 1 when
-// the time ran out before the goal; 2 when the run couldn't begin, after one line on the console that says why.
+// the time ran out before the goal; 2 when the run couldn't begin, after one line on the console that says why: what
+// `start` throws, unless that is empty because the log has told it.
 int Run(const AppOptions& options, const std::function<void()>& start);
 
 void GoalReached();  // said by the game, every time; ends a run that waits for it

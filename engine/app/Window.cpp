@@ -131,6 +131,9 @@ void Window::Read(const SDL_Event& event) {
     case SDL_APP_DIDENTERFOREGROUND:
       pause(false);
       break;
+    case SDL_APP_LOWMEMORY:
+      Device::LowMemory()();
+      break;
     case SDL_WINDOWEVENT:
       switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:

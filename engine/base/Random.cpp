@@ -52,6 +52,7 @@ void SetClockSeed(std::uint64_t seed) { fixedClock = seed; }
 float Value() { return Stream().Value(); }
 float Range(float low, float high) { return Stream().Range(low, high); }
 int Range(int low, int pastHigh) { return Stream().Between(low, pastHigh); }
+float Jittered(float value, float share) { return share > 0 ? value * (1 + Range(-share, share)) : value; }
 int Int() { return static_cast<int>(Stream().Bits()); }
 
 Vec3 OnUnitSphere() {

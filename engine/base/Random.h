@@ -30,6 +30,7 @@ void SetClockSeed(std::uint64_t seed);
 float Value();                         // [0, 1]
 float Range(float low, float high);    // both ends
 int Range(int low, int pastHigh);      // [low, pastHigh)
+float Jittered(float value, float share);  // up to that share more or less; draws nothing for 0
 int Int();                             // the whole signed 32-bit range
 Vec3 OnUnitSphere();
 Vec3 InUnitSphere();

@@ -221,7 +221,7 @@ class LayoutGroup final : public Component {  // sets its children in a row, a c
 struct PointerEvent {
   int pointer = 0;
   Vec2 position{}, delta{}, pressPosition{};  // pixels from the lower left corner
-  SceneObject* target = nullptr;              // the topmost graphic there
+  SceneObject* target = nullptr;              // the topmost graphic there; not yet known to raycasters
   bool eligibleForClick = false;              // pressed, and not yet a drag
   bool dragging = false;
 };

@@ -74,6 +74,7 @@ class PointerSystem final : public System {
 
   SceneObject* AskRaycasters(Finger& finger) {
     finger.asked = true;
+    finger.event.target = nullptr;  // the last one may be gone
     FindAll(raycasters_);
     const std::vector<Ref<IRaycaster>> asked(raycasters_.begin(), raycasters_.end());
     SceneObject* found = nullptr;

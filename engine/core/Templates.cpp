@@ -65,8 +65,11 @@ class TemplateReader {
   // Brings an object to what a node says, over what it is already.
   void Fill(SceneObject& object, const JsonValue& node, const Text& text) {
     JsonReader reader(node, TellOf(text, object, ""));
-    if (const JsonValue* path = reader.Take("template")) PlaceTemplate(object, *path, text);
-    reader.Field("name", object.name_);
+    reader.Field("name", object.name_);  // for what is told of its template, which brings a name of its own
+    if (const JsonValue* path = reader.Take("template")) {
+      PlaceTemplate(object, *path, text);
+      reader.Field("name", object.name_);
+    }
     reader.Field("active", object.active_);
     reader.Field("position", object.localPosition_);
     reader.Field("rotation", object.localRotation_);

@@ -10,7 +10,7 @@ float Now();              // s of game time since the program started; until a f
 float Delta();            // s of game time since the last frame, or the step's length; 0 while paused
 float RealNow();          // s, never slowed
 float RealDelta();        // s, never slowed nor cut
-double RealSinceStart();  // s, read afresh at every call
+double RealSinceStart();  // s, read afresh at every call; runs that follow it can't be repeated
 float Step();             // length of a physics step: 0.02 s unless set
 void SetStep(float seconds);  // kept between 0.001 and 0.05 s
 float Scale();

@@ -14,11 +14,6 @@ btCompoundShape& NoShape() {
 
 Pose LocalPoseOf(const SceneObject& object) { return {object.LocalPosition(), object.LocalRotation()}; }
 
-bool IsFinite(const Pose& pose) {
-  const Quat& turn = pose.rotation;
-  return Engine::IsFinite(pose.position) && std::isfinite(turn.w + turn.x + turn.y + turn.z);
-}
-
 bool IsSame(const Pose& a, const Pose& b) {
   return a.position == b.position && a.rotation == b.rotation;
 }  // to the bit
@@ -155,6 +150,7 @@ void Rigidbody::Inside::Refresh() {
   partsChanged = false;
   Strip();
   partsChanged = false;
+  stirred = true;
   for (Collider::Inside* part : parts) part->Refresh();
   std::sort(parts.begin(), parts.end(), [](const auto* a, const auto* b) { return a->serial < b->serial; });
   const Pose present = pose;
@@ -180,6 +176,7 @@ void Rigidbody::Inside::Refresh() {
 
 // Moving a part about doesn't shift the body's weight.
 void Rigidbody::Inside::PartMoved(const Collider::Inside& part) {
+  stirred = true;
   if (partsChanged || !compound) {
     partsChanged = Simulation::Its().changed = true;
     return;
@@ -256,7 +253,10 @@ void Rigidbody::Inside::ApplyMass() {
 
 // ---- Poses -------------------------------------------------------------------------------------
 
-Pose Rigidbody::Inside::Stands() const { return {its.Owner().Position(), its.Owner().Rotation()}; }
+Pose Rigidbody::Inside::Stands() const {
+  const Pose stands{its.Owner().Position(), its.Owner().Rotation()};
+  return IsFinite(stands) ? stands : pose;
+}
 
 Pose Rigidbody::Inside::Resting() const {
   const Pose stands = Stands();
@@ -366,7 +366,7 @@ void Rigidbody::Inside::BeginStep(float seconds) {
     if (moveTo || turnTo)
       BeginSweep(seconds);
     else
-      FollowTransform();
+      BeginRest();
     return;
   }
   if (fresh) Teleport(Resting());
@@ -387,24 +387,23 @@ void Rigidbody::Inside::BeginStep(float seconds) {
     bullet.applyCentralForce(ToBullet(Simulation::Its().gravity * its.settings_.mass));
 }
 
-// A kinematic body that follows its transform has no speed.
 void Rigidbody::Inside::FollowTransform() {
   if (glides && IsSame(LocalPoseOf(its.Owner()), seenLocal)) return;  // only drawn there
-  fresh = unborn = left = put = false;
-  bullet.setLinearVelocity({0, 0, 0});
-  bullet.setAngularVelocity({0, 0, 0});
   const std::uint32_t version = its.Owner().PoseVersion();
-  const Pose stands = version == seenVersion ? pose : Stands();
-  const bool moves = !SamePose(stands, pose);
-  if (moves) {
-    WakeAround();
-    Place(stands);
-  }
-  seenVersion = version;
-  Stir(moves);
+  if (std::exchange(seenVersion, version) == version) return;
+  if (const Pose stands = Stands(); !SamePose(stands, pose)) Teleport(stands);
 }
 
-// What a moving body comes to touch is found, and woken, at the start of the next step.
+// A kinematic body that follows its transform has no speed.
+void Rigidbody::Inside::BeginRest() {
+  FollowTransform();
+  fresh = unborn = left = false;
+  bullet.setLinearVelocity({0, 0, 0});
+  bullet.setAngularVelocity({0, 0, 0});
+  Stir(std::exchange(put, false));
+}
+
+// What a kinematic body comes to touch is found, and woken, at the start of the next step.
 void Rigidbody::Inside::Stir(bool moves) {
   bullet.forceActivationState(moves || stirred ? ACTIVE_TAG : ISLAND_SLEEPING);
   stirred = moves;
@@ -427,7 +426,7 @@ void Rigidbody::Inside::BeginSweep(float seconds) {
   bullet.setAngularVelocity(ToBullet(spin));
   const bool moves = velocity != Zero || spin != Zero;
   if (moves) WakeAround();
-  Stir(moves);
+  Stir(moves || put);
   sweeps = true;
 
   const SceneObject* parent = owner.Parent();
@@ -444,6 +443,7 @@ void Rigidbody::Inside::EndStep() {
         if (const Pose stands = Stands(); !SamePose(stands, pose)) {
           WakeAround();
           Place(stands);
+          stirred = true;
         }
       }
       return;

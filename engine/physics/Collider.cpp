@@ -262,8 +262,9 @@ void Collider::Inside::Refresh() {
   if (!body) return PutScenery();
   form.Solid().setUserPointer(this);
   body->massChanged = true;
-  place =
+  const Pose now =
       &owner == &body->its.Owner() ? Pose{CentreOf(its) * scale, Quat()} : Joined(Inverse(body->Stands()), Stands());
+  if (IsFinite(now)) place = now;
 }
 
 void Collider::Inside::WakeTouching() const {
@@ -272,7 +273,7 @@ void Collider::Inside::WakeTouching() const {
 }
 
 void Collider::Inside::PutScenery() {
-  place = Stands();
+  if (const Pose stands = Stands(); IsFinite(stands)) place = stands;
   if (!scenery) scenery = std::make_unique<btCollisionObject>();
   scenery->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
                              (form.IsConvex() ? 0 : btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK));
@@ -300,7 +301,7 @@ void Collider::Inside::Follow() {
   }
   if (body && &owner == &body->its.Owner()) return;
   const Pose now = body ? Joined(Inverse(body->Stands()), Stands()) : Stands();
-  if (SamePose(now, place)) return;
+  if (SamePose(now, place) || !IsFinite(now)) return;
   Simulation::Its().contacts.WakeAround(*this);
   place = now;
   if (!body) {

@@ -24,6 +24,12 @@ inline bool SamePose(const Pose& a, const Pose& b) {
   return SamePlace(a.position, b.position) && SameTurn(a.rotation, b.rotation);
 }
 
+// A single place that is no number would upset the whole world.
+inline bool IsFinite(const Pose& pose) {
+  const Quat& turn = pose.rotation;
+  return IsFinite(pose.position) && std::isfinite(turn.w + turn.x + turn.y + turn.z);
+}
+
 struct Collider::Inside {
   explicit Inside(Collider& collider) : its(collider) {}
   ~Inside();
@@ -96,7 +102,7 @@ struct Rigidbody::Inside {
   Pose goal;
   bool sweeps = false;
   bool put = false;         // teleported since the last step
-  bool stirred = false;     // moved in the last step
+  bool stirred = false;     // it or a part of it has moved or changed since the last step began
   bool glides = false;      // the sweep is drawn between steps
   Pose glideFrom, glideTo;  // in its parent's space
   const SceneObject* glidesIn = nullptr;
@@ -143,12 +149,13 @@ struct Rigidbody::Inside {
   void EndStep();
   void Show(float share);  // between steps
   void Redress();          // after animators moved the bones above it
-  void FollowTransform();  // of a kinematic body
+  void FollowTransform();  // of a kinematic body: takes in where it was put
   void Wake();
   void WakeAround();  // what touches it or is jointed to it
 
  private:
   void Weigh();
+  void BeginRest();
   void BeginSweep(float seconds);
   void Stir(bool moves);
   void Write(const Pose& world);

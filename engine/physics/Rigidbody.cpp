@@ -86,7 +86,9 @@ void Rigidbody::SetPose(Vec3 position, Quat rotation) { inside_->Put({position, 
 void Rigidbody::MoveTo(Vec3 position) {
   if (IsFinite(position)) inside_->moveTo = position;
 }
-void Rigidbody::TurnTo(Quat rotation) { inside_->turnTo = rotation; }
+void Rigidbody::TurnTo(Quat rotation) {
+  if (IsFinite(Pose{Zero, rotation})) inside_->turnTo = rotation;
+}
 void Rigidbody::MoveTo(Vec3 position, Quat rotation) {
   MoveTo(position);
   TurnTo(rotation);

@@ -86,6 +86,11 @@ std::string Device::Model() {
   return uname(&system) == 0 ? fmt::format("{} {}", system.sysname, system.machine) : std::string("unknown");
 }
 
+Event<>& Device::LowMemory() {
+  static Event<> event;
+  return event;
+}
+
 int Device::MemoryMegabytes() {
   const long long bytes = static_cast<long long>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
   return static_cast<int>(bytes >> 20);

@@ -9,6 +9,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/Event.h"
+
 namespace Engine {
 
 // Small values that outlive the program. An unreadable store is kept beside a new one and logged.
@@ -75,6 +77,7 @@ void Vibrate(int milliseconds);
 bool OpenLink(const std::string& url);  // https only
 std::string Model();
 int MemoryMegabytes();
+Event<>& LowMemory();    // raised when the device is running out of it
 }  // namespace Device
 
 }  // namespace Engine

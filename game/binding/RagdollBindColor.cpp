@@ -1,8 +1,9 @@
 #include "game/binding/RagdollBindColor.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/binding/BindingHooks.h"
-#include "game/bola/BolaHooks.h"
+#include "game/faces/Face.h"
+#include "game/presentation/VisualStyleDefinition.h"
+#include "game/presentation/VisualStyleManager.h"
 #include "game/ragdoll/RagdollColorEffectTargets.h"
 
 namespace Doduva::Bola {
@@ -14,12 +15,11 @@ COMPONENT(RagdollBindColor);
 namespace {
 constexpr std::string_view BaseColor = "_BaseColor", BaseMap = "_BaseMap", Emission = "_EmissionColor";
 
-const bool hooked = [] {
-  BolaHooks::Get().showBoundTint = [](SceneObject& person) {
-    if (auto* tint = person.Get<RagdollBindColor>()) tint->ShowBoundTint();
-  };
-  return true;
-}();
+// The level's style dresses them in a material of its own.
+bool AreEnemiesReskinned() {
+  const auto* styles = VisualStyleManager::Instance();
+  return styles && styles->AppliedStyle() && styles->AppliedStyle()->enemyMaterial;
+}
 
 // As it is now: an override, else the material's own.
 Color Shown(const Renderer& renderer, int slot, std::string_view property, Color otherwise) {
@@ -44,8 +44,8 @@ void RagdollBindColor::BuildTargets() {
   AddSkinByName();
   for (const RendererTint& skin : skinTargets) AddTargetUnique(skin.renderer.get(), skin.materialIndex, skinBoundColor, neutralizeSkinRamp);
   AddEyelids();
-  const auto& mouthOf = BindingHooks::Get().mouthOf;
-  if (includeMouth && mouthOf) AddTargetUnique(mouthOf(Owner()), -1, mouthBoundColor, neutralizeSkinRamp);
+  const Face* face = includeMouth ? Owner().InChildren<Face>() : nullptr;
+  if (face) AddTargetUnique(face->Mouth(), -1, mouthBoundColor, neutralizeSkinRamp);
 }
 
 void RagdollBindColor::AddSkinByName() {
@@ -88,9 +88,7 @@ void RagdollBindColor::OnDisable() {
 }
 
 bool RagdollBindColor::IsAllowed() {
-  const auto& areEnemiesReskinned = BindingHooks::Get().areEnemiesReskinned;
-  if (!gateEvaluated_ && skipWhenEnemyReskinned) suppressed_ = areEnemiesReskinned && areEnemiesReskinned();
-  gateEvaluated_ = true;
+  if (!std::exchange(gateEvaluated_, true) && skipWhenEnemyReskinned) suppressed_ = AreEnemiesReskinned();
   return !suppressed_;
 }
 

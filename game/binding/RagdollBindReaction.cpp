@@ -3,21 +3,24 @@
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/sound/Sound.h"
-#include "game/binding/IBoundFace.h"
 #include "game/binding/LevelBindReactionOverride.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/faces/BindReactionSet.h"
 #include "game/faces/FaceEmotionTags.h"
+#include "game/faces/RagdollFaceExpression.h"
+#include "game/presentation/SeManager.h"
 
 namespace Doduva::Bola {
 
 COMPONENT(RagdollBindReaction);
 
+RagdollBindReaction::RagdollBindReaction() = default;
+RagdollBindReaction::~RagdollBindReaction() = default;
+
 // ---- Which reaction ----------------------------------------------------------------------------
 
 void RagdollBindReaction::OnCreate() {
   bindable_ = Owner().Get<RagdollBindable>();
-  face_ = Owner().Get<IBoundFace>();
+  face_ = Owner().Get<RagdollFaceExpression>();
   activeReactions_ = ResolveReactions();
 }
 
@@ -49,7 +52,7 @@ int RagdollBindReaction::PickRandomIndex() const {
   return Random::Range(0, static_cast<int>(activeReactions_.size()));
 }
 
-int RagdollBindReaction::PickByPersonality(IBoundFace& face, const Reactions& reactions) {
+int RagdollBindReaction::PickByPersonality(RagdollFaceExpression& face, const Reactions& reactions) {
   std::vector<float> weights;
   for (const BindReactionDefinition& reaction : reactions) weights.push_back(face.BoundTagWeight(ReactionTags(reaction, true)));
   return face.PickWeightedIndex(weights);
@@ -136,10 +139,10 @@ void RagdollBindReaction::ScreamAfter(float seconds, Scream scream, float pitch)
 }
 
 void RagdollBindReaction::PlayScream(Scream scream, float pitch) {
-  if (screamPitchJitter > 0) pitch *= 1 + Random::Range(-screamPitchJitter, screamPitchJitter);
+  pitch = Random::Jittered(pitch, screamPitchJitter);
   std::shared_ptr<AudioClip> clip;
   if (current_) clip = scream == Scream::Start ? current_->bindStartSe : current_->boundSe;
-  if (clip) BolaViewHooks::Tell(BolaViewHooks::Get().playSound, clip, screamVolume, pitch);
+  if (clip) SeManager::Instance().PlayOncePerFrame(clip, screamVolume, pitch);
   if (scream == Scream::Bound) StartFaceReactionAnimation(clip.get(), pitch);
 }
 

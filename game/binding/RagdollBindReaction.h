@@ -9,15 +9,18 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/binding/RagdollBindable.h"
-#include "game/faces/BindReactionDefinition.h"
 
-namespace Doduva {
-class BindReactionSet;
+namespace Engine {
+class AudioClip;
 }
+namespace Doduva {
+struct BindReactionDefinition;
+class BindReactionSet;
+class RagdollFaceExpression;
+}  // namespace Doduva
 
 namespace Doduva::Bola {
 
-class IBoundFace;
 
 class RagdollBindReaction : public Component {
  public:
@@ -47,9 +50,11 @@ class RagdollBindReaction : public Component {
   float ClusterScreamDelay() const;                                   // s
 
   static Reactions DefaultReactions();
-  static int PickByPersonality(IBoundFace& face, const Reactions& reactions);
+  static int PickByPersonality(RagdollFaceExpression& face, const Reactions& reactions);
   static std::vector<std::string_view> ReactionTags(const BindReactionDefinition& reaction, bool includeEmotion);
 
+  RagdollBindReaction();
+  ~RagdollBindReaction() override;
   void OnCreate() override;
   void OnEnable() override;
   void OnStart() override;
@@ -70,7 +75,7 @@ class RagdollBindReaction : public Component {
   void StartFaceReactionAnimation(const AudioClip* clip, float pitch);
 
   Ref<RagdollBindable> bindable_;
-  Ref<IBoundFace> face_;  // some have none
+  Ref<RagdollFaceExpression> face_;  // some have none
   Reactions activeReactions_;
   const BindReactionDefinition* current_ = nullptr;  // one of them
   bool startScreamed_ = false, startRepeatPlayed_ = false, boundScreamPlayed_ = false;

@@ -1,13 +1,13 @@
 // Set-up, and the bind from the hit to the bound person.
 #include "game/binding/RagdollBindable.h"
 
-#include "game/binding/BindingHooks.h"
+#include "game/Hooks.h"
 #include "game/binding/BodyProfileFit.h"
 #include "game/binding/IFallReaction.h"
 #include "game/binding/LevelBindPopBoost.h"
 #include "game/binding/RagdollBindReaction.h"
-#include "game/bola/BolaHooks.h"
 #include "game/bola/BolaLauncher.h"
+#include "game/enemies/EnemyImpactSeVoice.h"
 #include "game/flow/Level.h"
 #include "game/ragdoll/RagdollWalker.h"
 
@@ -25,18 +25,15 @@ void TellWalker(const SceneObject& person) {
   if (auto* walker = person.Get<RagdollWalker>()) (walker->*Operation)();
 }
 
-// Somebody who has dropped out of play sinks down where it stands.
-void DropLimp(SceneObject& object) {
-  auto* person = object.Get<RagdollBindable>();
-  if (!person || !person->HasParts()) return;
-  const bool wasFree = !person->IsBound();
-  if (wasFree) person->controller->EnsureDynamicMode();
-  person->SuppressStandingSupport();
-  if (wasFree) TellWalker<&RagdollWalker::Stop>(object);
-  person->SuppressBoundBodyMotion(true, false);
-  if (wasFree) person->controller->Relax();
+// What levels change about people by feature key.
+void ApplyFeatures(RagdollBindable& person) {
+  const Hooks& hooks = Hooks::Get();
+  for (const Hooks::Feature* feature : {&hooks.bodyBigHead, &hooks.enemyCandyPalette, &hooks.dogParkPoliceLaunch, &hooks.poolSwimmerUprightAxis,
+                                        &hooks.fallReact, &hooks.soccerHeadIdle, &hooks.keeperKo, &hooks.boxingCrowdThrash, &hooks.officeBindJump})
+    (*feature)(person);
+  EnemyImpactSeVoice::ApplyIfOn(person);
+  hooks.mouthFit(person);
 }
-const bool hooked = [] { return BolaHooks::Get().dropLimp = &DropLimp, true; }();
 }  // namespace
 
 RagdollBindable::RagdollBindable() = default;
@@ -50,7 +47,7 @@ void RagdollBindable::OnCreate() {
 void RagdollBindable::OnStart() {
   TakeLevelFixes();
   TakeLevelPopBoost();
-  BindingHooks::Get().ApplyFeatures(*this);  // last: what they set holds
+  ApplyFeatures(*this);  // last: what they set holds
 }
 
 void RagdollBindable::TakeLevelFixes() {

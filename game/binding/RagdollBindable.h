@@ -421,6 +421,7 @@ class RagdollBindable : public Component,
   float CoilRoom() const;                    // m round the body: coils are wound loosely, then tighten by as much
   const Curve& SideCurveEff() const;
   const Curve& FrontCurveEff() const;
+  float ArmsAtBody(Vec3 axis) const;         // 0..1: as many as hang along it
   struct BodyFrame {
     Vec3 basePoint{};
     Vec3 axis{0, 1, 0};        // unit

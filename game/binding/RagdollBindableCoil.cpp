@@ -36,7 +36,7 @@ void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
   if (!HasParts()) return;
   for (const ActiveRagdoll::RagdollPart& part : controller->Parts())
     if (const auto* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr)
-      into.push_back({collider, {part.physBone->Position(), part.physBone->Rotation()}, {part.body->Position(), part.body->Rotation()}});
+      into.push_back({*collider, {part.physBone->Position(), part.physBone->Rotation()}, {part.body->Position(), part.body->Rotation()}});
 }
 
 // Coils that take in the arms were measured on what is seen. Null without a costume.

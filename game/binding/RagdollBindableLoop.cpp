@@ -193,7 +193,7 @@ void RagdollBindable::StartVerticalLoopFlail() {
   verticalLoopFlailActive_ = true;
   for (std::size_t i = 0; i < FlailParts.size(); ++i) {
     flailPhases_[i] = Random::Range(0.0f, 2 * Pi);
-    flailFreqMul_[i] = 1 + Random::Range(-struggleFreqJitter, struggleFreqJitter);
+    flailFreqMul_[i] = Random::Jittered(1, struggleFreqJitter);
   }
   flailFreeArms_ = std::exchange(verticalLoopTangledPending_, false);
   if (flailFreeArms_)

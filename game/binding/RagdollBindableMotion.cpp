@@ -116,7 +116,7 @@ void RagdollBindable::InitStruggle() {
   struggleTime_ = 0;
   for (std::size_t i = 0; i < StruggleParts.size(); ++i) {
     strugglePhases_[i] = Random::Range(0.0f, 2 * Pi);
-    struggleFreqMul_[i] = 1 + Random::Range(-struggleFreqJitter, struggleFreqJitter);
+    struggleFreqMul_[i] = Random::Jittered(1, struggleFreqJitter);
   }
 }
 

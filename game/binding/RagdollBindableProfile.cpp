@@ -100,9 +100,19 @@ Sim::CylinderSurface RagdollBindable::BuildZoneSurface(const BodyFrame& frame, f
   return {frame.basePoint, frame.axis, radius, frame.height, breaks, radii};
 }
 
+// The curves with arms were measured with both of them hanging. Raised ones are not in the rope's way.
+float RagdollBindable::ArmsAtBody(Vec3 axis) const {
+  const auto share = [&](PartId shoulder, PartId elbow) {
+    const float along = Dot(Normalize(PartPosition(shoulder) - PartPosition(elbow)), axis);
+    return SmoothStep01((along - 0.2f) / 0.5f);  // from 78 to 45 degrees off the body
+  };
+  return (share(PartId::LeftUpperArm, PartId::LeftLowerArm) + share(PartId::RightUpperArm, PartId::RightLowerArm)) * 0.5f;
+}
+
 // Rows evenly over the body, and more of them over a ball for a head, which would be a barrel otherwise.
 Sim::CylinderSurface RagdollBindable::BuildCurvedSurface(const BodyFrame& frame, float radius, float scale) {
   const Curve &side = SideCurveEff(), &front = FrontCurveEff();
+  const float arms = UseArmProfile() && HasParts() ? ArmsAtBody(frame.axis) : 1;
   const bool hasBall = SphereHeadActive() && !std::isnan(frame.sphereCenterZ);
   const int bodyRows = Clamp(profileSamples, 4, 32), ballRows = hasBall ? Clamp(sphereHeadSamples, 3, 17) : 0;
   const auto rowCount = static_cast<std::size_t>(bodyRows + ballRows);
@@ -121,12 +131,13 @@ Sim::CylinderSurface RagdollBindable::BuildCurvedSurface(const BodyFrame& frame,
     const float z = isBodyRow ? bodyZ : ballZ;
     const float share = isBodyRow ? bodyShare : ballZ / std::max(frame.curveHeight, 1e-4f);
     const float dome = hasBall ? SphereDomeFactor(z, frame.sphereCenterZ, scale) : 0;
-    const auto radiusOf = [&](const Curve& curve, float ballRadius) {
-      return std::max({share <= 1 ? curve.At(share) * scale : 0, dome * ballRadius * scale, MinRadius}) + room;
+    const auto radiusOf = [&](const Curve& curve, const Curve& bare, float ballRadius) {
+      const float body = arms < 1 ? Lerp(bare.At(share), curve.At(share), arms) : curve.At(share);
+      return std::max({share <= 1 ? body * scale : 0, dome * ballRadius * scale, MinRadius}) + room;
     };
     (*breaks)[row] = z;
-    (*sides)[row] = radiusOf(side, SphereHeadRadiusEff());
-    if (fronts) (*fronts)[row] = radiusOf(front, SphereHeadFrontR());
+    (*sides)[row] = radiusOf(side, fittedSideRadiusCurve, SphereHeadRadiusEff());
+    if (fronts) (*fronts)[row] = radiusOf(front, fittedFrontRadiusCurve, SphereHeadFrontR());
   }
   if (!fronts) return {frame.basePoint, frame.axis, radius, frame.height, breaks, sides};
   return {frame.basePoint, frame.axis, radius, frame.height, breaks, sides, fronts, frame.bodyRight};

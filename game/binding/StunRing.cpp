@@ -3,21 +3,10 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/bola/BolaConfig.h"
-#include "game/bola/BolaHooks.h"
 
 namespace Doduva::Bola {
 
 COMPONENT(StunRing);
-
-namespace {
-const bool hooked = [] {
-  BolaHooks::Get().attachStars = [](SceneObject& person, const BolaConfig& config, SceneObject& parent) {
-    StunRing* ring = StunRing::Attach(person.Get<RagdollBindable>(), &config, &parent);
-    return ring ? &ring->Owner() : nullptr;
-  };
-  return true;
-}();
-}  // namespace
 
 const Quat StunRing::Tilt = AngleAxis(90, Right);
 

@@ -60,7 +60,6 @@ class BindCluster : public Component {
   const Sim::ClusterWrapFrame& WrapFrame() const { return wrapFrame_; }
   bool JointsCreated() const { return jointsCreated_; }
   float JointsCreatedTime() const { return jointsCreatedTime_; }  // game time; −1 before the bind
-  bool IsRolling() const { return rolling_; }
   float PullProgress() const { return progress01_; }
   void SetProgress(float progress01);       // never goes back
   static Rigidbody* TryGetAnchor(const Ref<IClusterBindMember>& member);  // null also for a member that is gone

@@ -36,8 +36,8 @@ void BindCluster::ApplyRollLaunch() {
   const Vec3 push = launch.pushSpeed > 0 ? ClusterPunchFeature::PushDirection(boundFlightVelocity_) : Zero;
   Vec3 spinAxis{std::cos(way), 0, std::sin(way)};
   if (launch.alignSpinToPush && push != Zero) spinAxis = ClusterPunchFeature::PushSpinAxis(push, (way / Pi - 1) * tuning->aSpinAxisJitterDeg);
-  const float spin = launch.spinDeg * (1 + Random::Range(-jitter, jitter)) * DegToRad;
-  const float up = launch.upSpeed * (1 + Random::Range(-jitter, jitter));
+  const float spin = Random::Jittered(launch.spinDeg, jitter) * DegToRad;
+  const float up = Random::Jittered(launch.upSpeed, jitter);
   if (punchArms_.Any())
     Log::Info(fmt::format("[ClusterPunch] 転がし A={} B={} n={} element={} up={:.2f} spin={:.0f} push={:.2f} override={:.2f}",
                           ToText(punchArms_.a), ToText(punchArms_.b), AliveMemberCount(), ToText(boundElementShot_), launch.upSpeed,

@@ -2,8 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "game/Hooks.h"
 #include "game/bola/BolaConfig.h"
-#include "game/bola/BolaHooks.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/bola/DownedForfeitWatcher.h"
 #include "game/bola/IBindable.h"
@@ -13,6 +13,11 @@
 #include "game/bola/OffscreenForfeitWatcher.h"
 #include "game/flow/FeatureKeys.h"
 #include "game/flow/Level.h"
+#include "game/presentation/AmbientBed.h"
+#include "game/presentation/DrawDimFx.h"
+#include "game/presentation/EnemyFootsteps.h"
+#include "game/presentation/SpeechDirector.h"
+#include "game/presentation/VisualStyleManager.h"
 
 namespace Doduva::Bola {
 
@@ -46,7 +51,7 @@ void BolaGameController::OnStart() {
   level_ = Owner().InParents<Level>(Search::IncludeInactive);
   if (!launcher) launcher = Owner().Get<BolaLauncher>();
   PlayTelemetry::BeginPlay(this, level_.get());
-  if (const auto& apply = BolaHooks::Get().applyVisualStyle; apply && level_) apply(*level_);
+  if (auto* styles = VisualStyleManager::Instance()) styles->ApplyToLevel(level_.get());
   GatherTargets();
   if (launcher) launcher->SetTargets(targets_);
   if (level_) StartServices();
@@ -56,7 +61,9 @@ void BolaGameController::GatherTargets() {
   targets_ = Gather<IBindable>(SearchRoot(), Search::Active);
   for (const auto& target : targets_) {
     target->BoundEvent().Add(this, &BolaGameController::HandleTargetBound);
-    if (const auto& keepBright = BolaHooks::Get().keepBright) keepBright(dynamic_cast<Component&>(*target));
+    const auto* component = dynamic_cast<Component*>(target.get());
+    DrawDimFx::MarkBindableRenderers(component);
+    DrawDimFx::MarkOutlineRenderers(component);
     if (CountsForClear(*target)) ++requiredCount_;
   }
   if (requiredCount_ == 0 && !targets_.empty())
@@ -67,7 +74,9 @@ void BolaGameController::StartServices() {
   SceneObject& host = level_->Owner();
   if (level_->offscreenForfeitEnabled) OffscreenForfeitWatcher::EnsureFor(*this, config, targets_, host);
   if (FeatureKeys::IsOn(LevelFeatureKeys::DownedForfeit, level_.get())) DownedForfeitWatcher::EnsureFor(*this, config, targets_, host);
-  for (const auto& start : BolaHooks::Get().levelStarted) start(*level_);
+  if (FeatureKeys::IsOn(LevelFeatureKeys::CharacterSpeech, level_.get())) SpeechDirector::EnsureFor(*level_);
+  EnemyFootsteps::EnsureFor(*level_);
+  AmbientBed::EnsureFor(*level_);
 }
 
 SceneObject& BolaGameController::SearchRoot() const { return level_ ? level_->Owner() : Owner().Root(); }
@@ -75,11 +84,11 @@ SceneObject& BolaGameController::SearchRoot() const { return level_ ? level_->Ow
 // ---- Counting --------------------------------------------------------------------------------------
 
 void BolaGameController::HandleTargetBound(IBindable& target) {
-  const BolaHooks& hooks = BolaHooks::Get();
-  if (hooks.allyBound) hooks.allyBound(target);
+  const Hooks& hooks = Hooks::Get();
+  hooks.allyBound(target);
   if (!CountsForClear(target)) return;
-  if (hooks.targetBound) hooks.targetBound();
-  if (hooks.earnBind) hooks.earnBind(level_.get());
+  hooks.targetBound();
+  hooks.earnBind(level_.get());
 
   ++boundCount_;
   if (forfeited_.erase(&target) > 0) {  // bound after all: counted once

@@ -1,12 +1,13 @@
 // What the next bola carries, and its colours.
 #include "engine/base/Random.h"
+#include "game/Hooks.h"
 #include "game/bola/BolaConfig.h"
-#include "game/bola/BolaHooks.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/bola/BolaView.h"
 #include "game/bola/sim/RareRopeMath.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementGrantPolicy.h"
+#include "game/elements/BolaLookFeature.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/Level.h"
 #include "game/flow/Main.h"
@@ -47,9 +48,9 @@ Element BolaLauncher::CurrentElement() const { return ResolveShotElement().defin
 BolaLauncher::ShotElement BolaLauncher::ResolveShotElement() const {
   if (*forcedElement) return {**forcedElement};
   if (!config) return {};
-  const BolaHooks& hooks = BolaHooks::Get();
+  const Hooks& hooks = Hooks::Get();
   const PlayData* progress = Main::PlayData();
-  if (hooks.peekArmedElement && progress && UsesAmmo())
+  if (progress && UsesAmmo())
     if (Element armed = hooks.peekArmedElement(*config, *progress)) return {std::move(armed), true};
 
   const Level* level = OwnerLevel();
@@ -60,11 +61,10 @@ BolaLauncher::ShotElement BolaLauncher::ResolveShotElement() const {
 
 void BolaLauncher::ApplyElement(BolaView& bola) const {
   const auto [element, fromAmmo] = ResolveShotElement();
-  const BolaHooks& hooks = BolaHooks::Get();
   PlayData* progress = Main::PlayData();
   if (!element) return;
-  if (fromAmmo && !(hooks.consumeArmedElement && hooks.consumeArmedElement(*config, *progress))) return;
-  if (hooks.giveLooks) hooks.giveLooks(bola, *element, OwnerLevel());
+  if (fromAmmo && !Hooks::Get().consumeArmedElement(*config, *progress)) return;
+  BolaLookFeature::GiveTo(bola, *element, OwnerLevel());
   bola.SetElement(element);
 
   const GameManager* manager = Main::GameManager();

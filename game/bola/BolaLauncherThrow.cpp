@@ -5,10 +5,10 @@
 #include "engine/physics/Physics.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
+#include "game/Hooks.h"
 #include "game/bola/BolaAimIntent.h"
 #include "game/bola/BolaAimPassThrough.h"
 #include "game/bola/BolaConfig.h"
-#include "game/bola/BolaHooks.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/bola/BolaShotContext.h"
 #include "game/bola/BolaView.h"
@@ -70,8 +70,7 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
   if (!config || !camera || !IsStroke(stroke)) return nullptr;
   if (const int limit = MaxLiveBolas(); limit > 0 && CountLiveBolas() >= limit) return nullptr;
   PublishWrapFx();
-  const BolaHooks& hooks = BolaHooks::Get();
-  if (hooks.publishElementLighting) hooks.publishElementLighting(*this, OwnerLevel(), *config);
+  Hooks::Get().publishElementLighting(*this, OwnerLevel(), *config);
 
   Vec3 center{};
   for (const Vec2 point : stroke) center += ToDrawPlane(*camera, point, config->drawPlaneDistance) / static_cast<float>(stroke.size());
@@ -92,7 +91,7 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
 
   BolaView& bola = MakeBola(center, std::move(rope), std::move(shot));
   ApplyElement(bola);
-  if (hooks.shotLaunched) hooks.shotLaunched();
+  Hooks::Get().shotLaunched();
   PlayTelemetry::NotifyThrow();
   ApplyRareRopeTint(bola);
   return &bola;

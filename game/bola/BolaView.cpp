@@ -1,13 +1,13 @@
 #include "game/bola/BolaView.h"
 
 #include "engine/core/Time.h"
+#include "engine/physics/Collider.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
-#include "engine/physics/Collider.h"
+#include "game/Hooks.h"
 #include "game/bola/BindCluster.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaShotContext.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/bola/WrapTargetGate.h"
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/bola/sim/CoilCenterMath.h"
@@ -102,8 +102,8 @@ void BolaView::OnPhysicsStep() {
     const Vec3 to = RopeCenter();
     TryObstacleHit(from, to);
     TryEnvHit(from, to);
-    BolaViewHooks::Tell(BolaViewHooks::Get().swept, *this, from, to);
-    if (element_) BolaViewHooks::Tell(BolaViewHooks::Get().elementSwept, *this, from, to);
+    Hooks::Get().swept(*this, from, to);
+    if (element_) Hooks::Get().elementSwept(*this, from, to);
   }
   TryFinishMissedFall();
   DispatchProgress();

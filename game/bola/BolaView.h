@@ -209,7 +209,7 @@ class BolaView : public Component {
   void UpdateCoilFollowRender();
   void UpdateRigidFollowRender();
   void MeasureBoundTailFloor();
-  void DrawTaut(std::span<Vec3> coil, float share);
+  void DrawTaut(std::span<Vec3> coil, float share, Vec3 axis = Vec3(0));
   float ResolveCoilCinch() const;
   void ComposeToBuffer(std::span<const Vec3> coil);  // an empty one leaves the coil that stands there
   void ComposeAndRender(std::span<const Vec3> coil);

@@ -213,7 +213,7 @@ void BolaView::WriteRigidCoil() {
 
 // ---- Taut --------------------------------------------------------------------------------------------------------
 
-void BolaView::DrawTaut(std::span<Vec3> coil, float share) {
+void BolaView::DrawTaut(std::span<Vec3> coil, float share, Vec3 axis) {
   constexpr float clothes = 0.09f;  // m that they and the rope stand off the body below them
   float size = 0;
   bool areAllPeople = true;  // a prop's rope stays where it is
@@ -228,7 +228,7 @@ void BolaView::DrawTaut(std::span<Vec3> coil, float share) {
   };
   if (clusterFollowActive_) add(clusterFollowOwner_->CurrentMembers());
   else add(BoundMembers());
-  if (areAllPeople) tautCoil_.Draw(coil, clothes * size, share);
+  if (areAllPeople) tautCoil_.Draw(coil, clothes * size, share, axis);
 }
 
 // ---- Carried away ------------------------------------------------------------------------------------------------

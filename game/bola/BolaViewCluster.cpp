@@ -11,6 +11,7 @@ namespace Doduva::Bola {
 
 namespace {
 constexpr int Bins = Sim::ClusterHullBuilder::ThetaBins;
+constexpr float TightenTime = 0.3f;  // s from the bind until the coil lies close
 }
 
 // Empty when there is no coil that could be moved.
@@ -75,7 +76,8 @@ void BolaView::UpdateClusterFollow() {
   if (!clusterFollower_.TryReconstruct(tables->frame, tables->radii, tables->weights, Bins, config_->ropeRadius, biasScale,
                                        clusterFollowOwner_->ResolveFollowCinchDepth(), clusterFollowWorld_))
     return;
-  DrawTaut(clusterFollowWorld_, 1);
+  const float sinceBind = Time::Now() - clusterFollowOwner_->JointsCreatedTime();
+  DrawTaut(clusterFollowWorld_, SmoothStep01(sinceBind / TightenTime), tables->frame.axis);
   LayBakedCoil([this](std::size_t i) { return Owner().PointToLocal(clusterFollowWorld_[i]); });
 }
 

@@ -2,10 +2,10 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
+#include "game/Hooks.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaMagnetWeightOrienter.h"
 #include "game/bola/BolaView.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/elements/BolaElectricLookProfile.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -178,7 +178,7 @@ void BolaView::ApplyWaterLook() {
 void BolaView::ApplyWindLook() {
   if (!windLook_ || std::exchange(windLookBuilt_, true)) return;
   RestyleTrails(*windLook_);
-  if (const auto& makeOrbs = BolaViewHooks::Get().makeWindOrbs) windWeightOrbs_ = makeOrbs(Owner(), windLook_);
+  windWeightOrbs_ = Hooks::Get().makeWindOrbs(Owner(), windLook_);
 }
 
 void BolaView::TickWindWeightOrbs() {

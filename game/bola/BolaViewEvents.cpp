@@ -5,11 +5,11 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
+#include "game/Hooks.h"
 #include "game/bola/BindCluster.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaShotContext.h"
 #include "game/bola/BolaView.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/bola/ElementBindFxFollower.h"
 #include "game/bola/IElementBindReceiver.h"
 #include "game/bola/IRopedPerson.h"
@@ -17,8 +17,12 @@
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/flow/FloorFxRotation.h"
+#include "game/flow/LevelElementInsulation.h"
 #include "game/flow/LevelFx.h"
 #include "game/flow/PlayTelemetry.h"
+#include "game/presentation/CameraControl.h"
+#include "game/presentation/SeManager.h"
+#include "game/presentation/TimeFxController.h"
 
 namespace Doduva::Bola {
 
@@ -30,6 +34,10 @@ PerRun<float> lastWrapSlowTime{-999};  // real seconds, of all bolas
 
 Component* ComponentOf(IBindable& target) { return dynamic_cast<Component*>(&target); }
 IRopedPerson* PersonOf(IBindable& target) { return dynamic_cast<IRopedPerson*>(&target); }
+
+void ShakeCamera() {
+  if (CameraControl* rig = CameraControl::Instance()) rig->ShakeOnBolaHit();
+}
 
 }  // namespace
 
@@ -65,15 +73,14 @@ void BolaView::HandleHit() {
     for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) part->renderLayers |= RenderLayer::Undimmed;
   }
 
-  const auto& isInsulated = BolaViewHooks::Get().isInsulated;
-  const bool screamsLater = element_ && element_->ShouldSuppressBindStartScream() && !(isInsulated && isInsulated(*this, element_->kind));
+  const bool screamsLater = element_ && element_->ShouldSuppressBindStartScream() && !LevelElementInsulation::IsInsulated(this, element_->kind);
   for (const Ref<IBindable>& member : members) {
     if (!member) continue;
     IRopedPerson* person = PersonOf(*member);
     if (screamsLater && person) person->SuppressStartScream();
     member->OnBindStarted(simulation_->HitPoint(), simulation_->FlightVelocity());
   }
-  BolaViewHooks::Tell(BolaViewHooks::Get().shakeOnHit);
+  ShakeCamera();
   RequestWrapSlowMotion();
 }
 
@@ -81,8 +88,8 @@ void BolaView::HandleHit() {
 void BolaView::RequestWrapSlowMotion() {
   if (!config_->wrapSlowEnabled) return;
   if (rapidFire_ && !PassSharedCooldown(*lastWrapSlowTime, config_->rapidFireWrapSlowMinInterval)) return;
-  BolaViewHooks::Tell(BolaViewHooks::Get().slowDown, config_->wrapSlowScale, config_->wrapSlowDuration, config_->wrapSlowRampInTime,
-                      config_->wrapSlowRampOutTime);
+  TimeFxController::Instance().TriggerTimedSlow(config_->wrapSlowScale, config_->wrapSlowDuration, config_->wrapSlowRampInTime,
+                                                config_->wrapSlowRampOutTime);
 }
 
 bool BolaView::PassSharedCooldown(float& lastTime, float minInterval) {
@@ -114,9 +121,9 @@ void BolaView::DispatchCoverage(IBindable& target) {
 
 void BolaView::HandleWrapPulse() {
   if (!config_->wrapSe) return;
-  float pitch = LerpUnclamped(config_->wrapSePitchStart, config_->wrapSePitchEnd, Clamp01(simulation_->WrapProgress01()));
-  if (config_->wrapSePitchJitter > 0) pitch *= 1 + Random::Range(-config_->wrapSePitchJitter, config_->wrapSePitchJitter);
-  BolaViewHooks::Tell(BolaViewHooks::Get().playSound, config_->wrapSe, config_->wrapSeVolume, Clamp(pitch, 0.1f, 3.0f));
+  const float usual = LerpUnclamped(config_->wrapSePitchStart, config_->wrapSePitchEnd, Clamp01(simulation_->WrapProgress01()));
+  const float pitch = Random::Jittered(usual, config_->wrapSePitchJitter);
+  SeManager::Instance().PlayOncePerFrame(config_->wrapSe, config_->wrapSeVolume, Clamp(pitch, 0.1f, 3.0f));
 }
 
 void BolaView::HandleBindReactionCue() {
@@ -133,19 +140,18 @@ void BolaView::HandleBindReactionCue() {
 void BolaView::DispatchElementBindReaction(Members members) {
   if (!element_ || elementDispatched_) return;
   elementDispatched_ = true;
-  const BolaViewHooks& hooks = BolaViewHooks::Get();
   const Vec3 point = simulation_->HitPoint();
   const std::optional<Vec3> coilCenter = TryGetCoilCenter();
 
-  BolaViewHooks::Bind bind;
+  Hooks::Bind bind;
   bind.single = members.size() == 1;
   bind.shotId = ShotId();
   bool bringsOwnEffect = false;  // whoever is launched alone
-  const bool isInsulated = hooks.isInsulated && hooks.isInsulated(*this, element_->kind);
+  const bool isInsulated = LevelElementInsulation::IsInsulated(this, element_->kind);
   for (const Ref<IBindable>& member : isInsulated ? Members() : members) {
     if (!member) continue;
-    const auto attach = [&](ElementReaction reaction, BolaViewHooks::Bind with) {
-      if (PersonOf(*member)) BolaViewHooks::Tell(hooks.attachReaction, *member, reaction, with);
+    const auto attach = [&](ElementReaction reaction, const Hooks::Bind& with) {
+      if (PersonOf(*member)) Hooks::Get().attachReaction(*member, reaction, with);
     };
     const BolaElementKind kind = element_->kind;
     if (element_->convulsionEnabled) {
@@ -155,12 +161,12 @@ void BolaView::DispatchElementBindReaction(Members members) {
     if (kind == BolaElementKind::Fire) attach(ElementReaction::Burn, bind);
     if (kind == BolaElementKind::Water || kind == BolaElementKind::Fire) attach(ElementReaction::WaterJet, bind);
     if (kind == BolaElementKind::Wind) {
-      BolaViewHooks::Bind whirl = bind;
+      Hooks::Bind whirl = bind;
       whirl.cluster = context_ ? context_->PendingCluster() : nullptr;
       attach(ElementReaction::Wind, whirl);
     }
     if (kind == BolaElementKind::Ice) {
-      BolaViewHooks::Bind freeze = bind;
+      Hooks::Bind freeze = bind;
       if (!bind.single) freeze.clusterCenter = coilCenter;
       attach(ElementReaction::Ice, freeze);
     }
@@ -170,9 +176,8 @@ void BolaView::DispatchElementBindReaction(Members members) {
   }
 
   if (!bringsOwnEffect) SpawnElementBindFx(coilCenter.value_or(point));
-  if (std::shared_ptr<AudioClip> sound = element_->ResolveBindSe())
-    BolaViewHooks::Tell(hooks.playSound, sound, element_->bindSeVolume, 1.0f);
-  BolaViewHooks::Tell(hooks.elementBound, *this, point);
+  if (std::shared_ptr<AudioClip> sound = element_->ResolveBindSe()) SeManager::Instance().PlayOncePerFrame(sound, element_->bindSeVolume);
+  Hooks::Get().elementBound(*this, point);
 }
 
 void BolaView::SpawnElementBindFx(Vec3 position) {
@@ -181,7 +186,7 @@ void BolaView::SpawnElementBindFx(Vec3 position) {
   SceneObject& effect = *LevelFx::Spawn(look.prefab, position);
   const float scale = std::max(look.scale, 0.01f);
   effect.SetLocalScale(effect.LocalScale() * scale);
-  BolaViewHooks::Tell(BolaViewHooks::Get().lightBindEffect, *element_, effect, scale);
+  Hooks::Get().lightBindEffect(*element_, effect, scale);
   effect.Add<ElementBindFxFollower>().source = this;
   Destroy(&effect, std::max(element_->bindFxLifetime, 0.1f));
 }
@@ -219,9 +224,9 @@ void BolaView::HandleBound() {
 
 void BolaView::HandleMissed() {
   const Vec3 position = RopeCenter();
-  BolaViewHooks::Tell(BolaViewHooks::Get().missed, *this, position);
+  Hooks::Get().missed(*this, position);
   if (simulation_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
-  if (element_) BolaViewHooks::Tell(BolaViewHooks::Get().elementLanded, *this, position);
+  if (element_) Hooks::Get().elementLanded(*this, position);
   StopWeightElementFx();
   if (onFinished_) onFinished_(*this);
 
@@ -233,9 +238,8 @@ void BolaView::HandleMissed() {
 void BolaView::VanishAfterMiss() { Destroy(&Owner(), GoneAfterMiss); }
 
 void BolaView::HandleBounced() {
-  const BolaViewHooks& hooks = BolaViewHooks::Get();
-  BolaViewHooks::Tell(hooks.shakeOnHit);
-  if (config_->bounceSe) BolaViewHooks::Tell(hooks.playSound, config_->bounceSe, config_->bounceSeVolume, 1.0f);
+  ShakeCamera();
+  SeManager::Instance().PlayOncePerFrame(config_->bounceSe, config_->bounceSeVolume);
   const Quat rotation = FloorFxRotation::ComposeAroundNormal(simulation_->BounceNormal(), FloorFxRotation::RandomYaw());
   Destroy(LevelFx::Spawn(config_->bounceEffectPrefab.get(), simulation_->HitPoint(), rotation), config_->bounceEffectLifetime);
 }

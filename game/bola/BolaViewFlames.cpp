@@ -3,9 +3,9 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
+#include "game/Hooks.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaView.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/elements/BolaElectricLookProfile.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -131,7 +131,7 @@ SceneObject& BolaView::SpawnWeightElementFx(SceneObject& weight, const SceneObje
   SceneObject& spawned = *LevelFx::Spawn(&effect, weight.Position());
   spawned.SetLocalScale(spawned.LocalScale() * scale);
   LevelFx::ScaleLights(&spawned, scale);
-  BolaViewHooks::Tell(BolaViewHooks::Get().lightEffect, spawned);
+  Hooks::Get().lightEffect(spawned);
   spawned.SetParent(&weight);
   return spawned;
 }
@@ -141,7 +141,7 @@ Light& BolaView::CreateWeightElementLight(SceneObject& weight) const {
   light.color = element_->weightLightColor;
   light.intensity = FireBolaLookFeature::ResolveWeightLightIntensity(element_->weightLightIntensity, fireLook_.get());
   light.range = std::max(element_->weightLightRange, 0.01f);
-  BolaViewHooks::Tell(BolaViewHooks::Get().lightEffect, light.Owner());
+  Hooks::Get().lightEffect(light.Owner());
   return light;
 }
 

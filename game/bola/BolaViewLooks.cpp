@@ -5,19 +5,17 @@
 #include "engine/picture/Renderer.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaView.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/bola/sim/RopeBlinkMath.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaLookProfile.h"
+#include "game/presentation/SeManager.h"
 
 namespace Doduva::Bola {
 
 namespace {
 
 PerRun<float> lastSpinSound{-999};  // real seconds, of all bolas
-
-float Jittered(float value, float share) { return share > 0 ? value * (1 + Random::Range(-share, share)) : value; }
 
 // Light alone; the first one's alpha stays.
 Color Shade(Color color, float factor) { return {color.r * factor, color.g * factor, color.b * factor, color.a}; }
@@ -169,7 +167,7 @@ Color BolaView::EmissionChannelRest(Color channelBase) const {
 // No two bolas glow in time.
 void BolaView::DrawEmissionPhase() {
   emissionPhase01_ = Random::Value();
-  emissionFrequencyMul_ = Jittered(1, config_->weightEmissionFrequencyJitter);
+  emissionFrequencyMul_ = Random::Jittered(1, config_->weightEmissionFrequencyJitter);
 }
 
 void BolaView::StartWeightEmission() {
@@ -257,9 +255,9 @@ void BolaView::PlaySpinSe() {
   float pitch = config_->spinSePitchMul;
   if (config_->spinSeAutoPitch && config_->spinSeReferenceRevPerSec > 0.01f)
     pitch *= simulation_->SpinRevPerSec() * static_cast<float>(std::max(config_->spinSePulsesPerRev, 1)) / config_->spinSeReferenceRevPerSec;
-  pitch = Jittered(pitch, config_->spinSePitchJitter);
+  pitch = Random::Jittered(pitch, config_->spinSePitchJitter);
   const Vec2 range = config_->spinSePitchClamp;
-  BolaViewHooks::Tell(BolaViewHooks::Get().playSound, config_->spinSe, config_->spinSeVolume, Clamp(pitch, range.x, range.y));
+  SeManager::Instance().PlayOncePerFrame(config_->spinSe, config_->spinSeVolume, Clamp(pitch, range.x, range.y));
 }
 
 }  // namespace Doduva::Bola

@@ -2,9 +2,11 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "game/Hooks.h"
+#include "game/binding/RagdollBindable.h"
+#include "game/binding/StunRing.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaGameController.h"
-#include "game/bola/BolaHooks.h"
 #include "game/bola/ForfeitFaint.h"
 #include "game/bola/ForfeitReasons.h"
 #include "game/bola/IBindable.h"
@@ -44,7 +46,8 @@ void DownedForfeitWatcher::Release() {
   for (const Watched& watched : watched_)
     if (watched.person) watched.person->BindStarted().Remove(this);
   watched_.clear();
-  for (const auto& stars : stars_) Destroy(stars.get());
+  for (const auto& stars : stars_)
+    if (stars) stars->Remove();
   stars_.clear();
 }
 
@@ -68,15 +71,14 @@ void DownedForfeitWatcher::OnFrame() {
 void DownedForfeitWatcher::Watch(Watched& watched, const BolaConfig& tuning) {
   SceneObject& person = ObjectOf(*watched.target);
   const Vec3 axis = watched.target->GetHitSurface().axis;
-  const auto& isSlipping = BolaHooks::Get().isSlipping;
-  const bool hold = (isSlipping && isSlipping(person)) || Time::Now() - watched.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
+  const bool hold = Hooks::Get().isSlipping(person) || Time::Now() - watched.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
   const float limit = watched.person->StandingSupportSuppressed() ? tuning.downedForfeitNoRecoverSeconds : tuning.downedForfeitSeconds;
   if (!DownedForfeitMath::Step(watched.state, DownedForfeitMath::IsDown(axis, tuning.downedForfeitTiltDeg), hold, Time::Delta(), limit))
     return;
 
   ++forfeitedCount_;
   Log::Info(fmt::format("[DownedForfeitWatcher] {} を脱落扱い（寝たまま {:.1f}s・傾き {:.0f}°）", person.Name(), watched.state.downSeconds, Angle(axis, Up)));
-  if (SceneObject* stars = ForfeitFaint::Apply(&person, config_.get(), Owner())) stars_.push_back(stars);
+  if (StunRing* stars = ForfeitFaint::Apply(person.Get<RagdollBindable>(), config_.get(), Owner())) stars_.push_back(stars);
   controller_->NotifyForfeit(watched.target.get(), ForfeitReasons::Downed);
 }
 

@@ -15,6 +15,7 @@ class BolaConfig;
 class BolaGameController;
 class IBindable;
 class IPersonTarget;
+class StunRing;
 
 class DownedForfeitWatcher : public Component {
  public:
@@ -45,7 +46,7 @@ class DownedForfeitWatcher : public Component {
   Ref<BolaGameController> controller_;
   std::shared_ptr<BolaConfig> config_;
   std::vector<Watched> watched_;
-  std::vector<Ref<SceneObject>> stars_;
+  std::vector<Ref<StunRing>> stars_;
   int forfeitedCount_ = 0;
 };
 

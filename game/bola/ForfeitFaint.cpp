@@ -1,16 +1,19 @@
 #include "game/bola/ForfeitFaint.h"
 
-#include "game/bola/BolaHooks.h"
+#include "game/Hooks.h"
+#include "game/binding/RagdollBindColor.h"
+#include "game/binding/RagdollBindable.h"
+#include "game/binding/StunRing.h"
+#include "game/flow/GimmickRagdoll.h"
 
 namespace Doduva::Bola {
 
-SceneObject* ForfeitFaint::Apply(SceneObject* person, const BolaConfig* config, SceneObject& starsParent) {
+StunRing* ForfeitFaint::Apply(RagdollBindable* person, const BolaConfig* config, SceneObject& starsParent) {
   if (!person) return nullptr;
-  const BolaHooks& hooks = BolaHooks::Get();
-  if (hooks.dropLimp) hooks.dropLimp(*person);
-  if (hooks.showHurtFace) hooks.showHurtFace(*person);
-  if (hooks.showBoundTint) hooks.showBoundTint(*person);
-  return hooks.attachStars && config ? hooks.attachStars(*person, *config, starsParent) : nullptr;
+  GimmickRagdoll::Launch(person, Zero, 0);
+  Hooks::Get().showHurtFace(person->Owner());
+  if (auto* tint = person->Owner().Get<RagdollBindColor>()) tint->ShowBoundTint();
+  return StunRing::Attach(person, config, &starsParent);
 }
 
 }  // namespace Doduva::Bola

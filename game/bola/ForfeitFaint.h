@@ -10,11 +10,13 @@ class SceneObject;
 namespace Doduva::Bola {
 
 class BolaConfig;
+class RagdollBindable;
+class StunRing;
 
 class ForfeitFaint {
  public:
-  // The person is the object that carries the target. Gives the stars, which stand below the parent; null without them.
-  static SceneObject* Apply(SceneObject* person, const BolaConfig* config, SceneObject& starsParent);
+  // Gives the stars, which stand below the parent; null without them.
+  static StunRing* Apply(RagdollBindable* person, const BolaConfig* config, SceneObject& starsParent);
 };
 
 }  // namespace Doduva::Bola

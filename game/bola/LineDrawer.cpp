@@ -7,12 +7,16 @@
 #include "engine/picture/Graphics.h"
 #include "engine/picture/Renderer.h"
 #include "game/bola/BolaConfig.h"
-#include "game/bola/BolaHooks.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/bola/StrokeLook.h"
 #include "game/flow/AbTests.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/Main.h"
+#include "game/presentation/CameraControl.h"
+#include "game/presentation/DrawCameraLeanFx.h"
+#include "game/presentation/DrawDimFx.h"
+#include "game/presentation/SlowMoEmphasisFx.h"
+#include "game/presentation/TimeFxController.h"
 
 namespace Doduva::Bola {
 
@@ -54,7 +58,7 @@ void LineDrawer::SetPreviewMaterial(std::shared_ptr<Material> material) {
 }
 
 void LineDrawer::OnEnable() {
-  BolaHooks::CameraPoseFinalized->Add(this, &LineDrawer::RefreshPreview);
+  CameraControl::CameraPoseFinalized->Add(this, &LineDrawer::RefreshPreview);
   if (preview_) ListenToFinger();
 }
 
@@ -67,7 +71,7 @@ void LineDrawer::ListenToFinger() {
 }
 
 void LineDrawer::OnDisable() {
-  BolaHooks::CameraPoseFinalized->Remove(this);
+  CameraControl::CameraPoseFinalized->Remove(this);
   if (GameManager* manager = Main::GameManager()) {
     manager->OnPointerDownAction.Remove(this);
     manager->OnDragAction.Remove(this);
@@ -96,8 +100,7 @@ void LineDrawer::HandleDrag(Vec2 screenPoint) {
   strokeEnd_ = screenPoint;
   RefreshPreview();
   ArmEffects();
-  const auto& aimCamera = BolaHooks::Get().aimCamera;
-  if (cameraFxArmed_ && aimCamera && Tuning(*this).drawCameraLeanEnabled) aimCamera(screenPoint);
+  if (cameraFxArmed_ && Tuning(*this).drawCameraLeanEnabled) DrawCameraLeanFx::Instance().UpdateAim(screenPoint);
 }
 
 void LineDrawer::HandlePointerUp(Vec2 screenPoint) {
@@ -110,8 +113,7 @@ void LineDrawer::HandlePointerUp(Vec2 screenPoint) {
 
 // While the camera slides sideways the start stays where it was set in the scene, and the stroke grows.
 Vec2 LineDrawer::EffectiveStart(const Camera* camera) const {
-  const auto& trackOffset = BolaHooks::Get().cameraTrackOffset;
-  if (!worldStartAnchor_ || !camera || !trackOffset || trackOffset() == 0) return strokeStart_;
+  if (!worldStartAnchor_ || !camera || DrawCameraLeanFx::CurrentTrackOffset() == 0) return strokeStart_;
   const Vec3 anchor = camera->WorldToScreen(*worldStartAnchor_);
   return anchor.z > 0 ? Vec2(anchor.x, anchor.y) : strokeStart_;
 }
@@ -122,7 +124,10 @@ void LineDrawer::EndStroke() {
   stroke_.reset();
   if (look_) look_->End();
   if (preview_) preview_->points.clear();
-  if (const auto& end = BolaHooks::Get().endDrawEffects) end();
+  TimeFxController::SafeClearDrawSlow();
+  SlowMoEmphasisFx::SafeClear();
+  DrawCameraLeanFx::SafeClear();
+  DrawDimFx::SafeClear();
 }
 
 // ---- The line ----------------------------------------------------------------------------------------
@@ -165,26 +170,33 @@ void LineDrawer::ArmEffects() {
 }
 
 void LineDrawer::ArmCameraFx() {
-  const BolaHooks& hooks = BolaHooks::Get();
-  if (*SuppressDrawFx || !config || !config->drawCameraLeanEnabled || !hooks.leanCamera) return;
+  if (*SuppressDrawFx || !config || !config->drawCameraLeanEnabled) return;
+  const BolaConfig& c = *config;
   const AbTests* tests = Main::AbTests();
-  hooks.leanCamera(*config, tests ? tests->DrawCameraFxArm() : DrawCameraFxMode::Lean);
-  if (!hooks.aimCamera) return;
-  hooks.aimCamera(strokeStart_);
-  hooks.aimCamera(strokeEnd_);
+  auto& lean = DrawCameraLeanFx::Instance();
+  lean.SetDrawLean({.mode = tests ? tests->DrawCameraFxArm() : DrawCameraFxMode::Lean,
+                    .maxYaw = c.drawLeanMaxYaw,
+                    .edgeZone = c.drawLeanEdgeZone,
+                    .panSpeed = c.drawLeanPanSpeed,
+                    .returnTime = c.drawLeanReturnTime,
+                    .maxTrackOffset = c.drawTrackMaxOffset,
+                    .trackFollowTime = c.drawTrackFollowTime,
+                    .trackAnchorDepth = c.drawTrackStartAnchorDepth});
+  lean.UpdateAim(strokeStart_);
+  lean.UpdateAim(strokeEnd_);
 }
 
 void LineDrawer::ArmDrawFx() {
-  const BolaHooks& hooks = BolaHooks::Get();
   if (*SuppressDrawFx || !config) return;
   const BolaConfig& c = *config;
-  if (c.drawSlowEnabled && hooks.slowDown) hooks.slowDown(c.drawSlowScale, c.drawSlowRampTime);
-  if (c.slowMoEmphasisEnabled && hooks.emphasize)
-    hooks.emphasize(c.slowMoZoomFovDelta, c.slowMoVignetteAlpha, c.slowMoEmphasisRampInTime, c.slowMoEmphasisRampOutTime);
+  if (c.drawSlowEnabled) TimeFxController::Instance().SetDrawSlow(true, c.drawSlowScale, c.drawSlowRampTime);
+  if (c.slowMoEmphasisEnabled)
+    SlowMoEmphasisFx::Instance().SetDrawEmphasis(c.slowMoZoomFovDelta, c.slowMoVignetteAlpha, c.slowMoEmphasisRampInTime,
+                                                 c.slowMoEmphasisRampOutTime);
   if (!c.drawDimEnabled && !c.drawOutlineEnabled) return;
-  if (hooks.setOutline)
-    hooks.setOutline(c.drawOutlineEnabled, c.drawOutlineAlpha, c.drawOutlineColor, c.drawOutlineWidthPx1080, c.drawOutlineDepthBias);
-  if (hooks.dim) hooks.dim(c.drawDimEnabled ? c.drawDimAmount : 0, c.drawDimColor, c.drawDimRampInTime, c.drawDimRampOutTime);
+  auto& dim = DrawDimFx::Instance();
+  dim.SetOutlineParams(c.drawOutlineEnabled, c.drawOutlineAlpha, c.drawOutlineColor, c.drawOutlineWidthPx1080, c.drawOutlineDepthBias);
+  dim.SetDrawDim(true, c.drawDimEnabled ? c.drawDimAmount : 0, c.drawDimColor, c.drawDimRampInTime, c.drawDimRampOutTime);
 }
 
 }  // namespace Doduva::Bola

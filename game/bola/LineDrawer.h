@@ -40,7 +40,6 @@ class LineDrawer : public Component {
     Vec3 start{}, end{};  // in the world, on the drawing plane
   };
   bool IsDrawing() const { return drawing_; }
-  const std::optional<Stroke>& CurrentStroke() const { return stroke_; }  // while the finger is down
   void SetPreviewMaterial(std::shared_ptr<Material> material);
 
   LineDrawer();

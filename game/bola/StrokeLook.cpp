@@ -1,11 +1,12 @@
 #include "game/bola/StrokeLook.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/bola/BolaHooks.h"
+#include "game/Hooks.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/bola/IStrokePreview.h"
 #include "game/bola/PlainBolaLookFeature.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaLookFeature.h"
 #include "game/elements/BolaLookProfile.h"
 #include "game/flow/FeatureKeys.h"
 #include "game/flow/Level.h"
@@ -18,9 +19,7 @@ constexpr float NarrowestLine = 0.1f;  // of its usual width
 
 std::shared_ptr<BolaLookProfile> ResolveLook(const BolaElementDefinition* element, const Level* level) {
   const LevelTable* table = Main::CurrentLevelTable();
-  if (!element) return PlainBolaLookFeature::Resolve(element, level, table);
-  const auto& resolve = BolaHooks::Get().resolveElementLook;
-  return resolve ? resolve(*element, level, table) : nullptr;
+  return element ? BolaLookFeature::Resolve(*element, level, table) : PlainBolaLookFeature::Resolve(element, level, table);
 }
 }  // namespace
 
@@ -34,8 +33,7 @@ void StrokeLook::Begin() {
   line_->texture = look_ && look_->previewLineTiled ? LineTexture::Tile : LineTexture::Stretch;
   DressMagnetLine(element.get());
 
-  const auto& previewOf = BolaHooks::Get().strokePreview;
-  preview_ = look_ && previewOf ? previewOf(look_, drawer_) : nullptr;
+  preview_ = look_ ? Hooks::Get().strokePreview(look_, drawer_) : nullptr;
   if (look_ && look_->dragEndBalls) DressBalls();
 }
 
@@ -48,8 +46,7 @@ std::shared_ptr<Material> StrokeLook::LineMaterial(const BolaElementDefinition* 
 }
 
 void StrokeLook::DressMagnetLine(const BolaElementDefinition* element) {
-  const auto& magnetStroke = BolaHooks::Get().magnetStroke;
-  const auto magnet = magnetStroke ? magnetStroke(drawer_, element) : std::nullopt;
+  const auto magnet = Hooks::Get().magnetStroke(drawer_, element);
   if (!magnet) return;
   if (magnet->material) line_->SetMaterial(magnet->material);
   line_->width = baseWidth_ * Clamp(magnet->widthScale, NarrowestLine, 1.0f);

@@ -4,18 +4,29 @@
 
 namespace Doduva::Bola {
 
+BodyShape::BodyShape(const Collider& collider, const Pose& drawn, const Pose& simulated)
+    : collider(&collider), drawn(drawn), simulated(simulated) {
+  const Bounds bounds = collider.WorldBounds();
+  centre = drawn.ToWorld(simulated.ToLocal(bounds.center));
+  radius = Length(bounds.extents);
+}
+
 Vec3 BodyShape::ClosestTo(Vec3 point) const {
   return drawn.ToWorld(simulated.ToLocal(collider->ClosestPoint(simulated.ToWorld(drawn.ToLocal(point)))));
 }
 
 Vec3 TautCoil::WayToBody(Vec3 point) const {
   Vec3 way(Infinity);
-  for (const BodyShape& shape : body)
-    if (const Vec3 other = shape.ClosestTo(point) - point; LengthSquared(other) < LengthSquared(way)) way = other;
+  float distance = Infinity;
+  for (const BodyShape& shape : body) {
+    if (Distance(point, shape.centre) - shape.radius >= distance) continue;
+    const Vec3 other = shape.ClosestTo(point) - point;
+    if (const float its = Length(other); its < distance) way = other, distance = its;
+  }
   return way;
 }
 
-void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share) {
+void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis) {
   if (coil.empty() || body.empty()) return;
   constexpr std::size_t Stride = 4;  // the points between go along
   const std::size_t last = coil.size() - 1;
@@ -23,7 +34,7 @@ void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share) {
   for (std::size_t i = 0; i < last + Stride; i += Stride) {
     const Vec3 way = WayToBody(coil[std::min(i, last)]);
     const float gap = Length(way);
-    shifts_.push_back(gap > farthest ? way * (share * (1 - farthest / gap)) : Zero);
+    shifts_.push_back(gap > farthest ? ProjectOnPlane(way, axis) * (share * (1 - farthest / gap)) : Zero);
   }
   for (std::size_t i = 0; i <= last; ++i)
     coil[i] += Lerp(shifts_[i / Stride], shifts_[std::min(i / Stride + 1, shifts_.size() - 1)], static_cast<float>(i % Stride) / Stride);

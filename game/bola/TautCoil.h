@@ -15,17 +15,22 @@ class Collider;
 namespace Doduva::Bola {
 
 struct BodyShape {  // a part of a body
-  const Collider* collider = nullptr;
-  Pose drawn, simulated;  // between two physics steps it is drawn where it hasn't come to yet
+  BodyShape(const Collider& collider, const Pose& drawn, const Pose& simulated);
   Vec3 ClosestTo(Vec3 point) const;
+
+  const Collider* collider;
+  Pose drawn, simulated;  // between two physics steps it is drawn where it hasn't come to yet
+  Vec3 centre;            // of a sphere round it, as drawn
+  float radius;
 };
 
 class TautCoil {
  public:
   std::vector<BodyShape> body;  // as it is in this frame
 
-  // farthest: metres that it may stand off; share: 0..1 of the rest that goes.
-  void Draw(std::span<Vec3> coil, float farthest, float share);
+  // farthest: metres that it may stand off; share: 0..1 of the rest that goes. With an axis every point keeps its place
+  // along it, so that turns which lie side by side don't cross.
+  void Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis = Vec3(0));
 
  private:
   Vec3 WayToBody(Vec3 point) const;

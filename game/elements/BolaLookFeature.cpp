@@ -1,6 +1,5 @@
 #include "game/elements/BolaLookFeature.h"
 
-#include "game/bola/BolaHooks.h"
 #include "game/bola/BolaView.h"
 #include "game/elements/BolaElectricLookProfile.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -18,23 +17,13 @@
 
 namespace Doduva::Bola {
 
-namespace {
-
-void GiveLooks(BolaView& bola, const BolaElementDefinition& element, const Level* level) {
+void BolaLookFeature::GiveTo(BolaView& bola, const BolaElementDefinition& element, const Level* level) {
   const LevelTable* table = Main::CurrentLevelTable();
   bola.SetElectricLook(ElectricBolaLookFeature::Resolve(&element, level, table));
   bola.SetFireLook(FireBolaLookFeature::Resolve(&element, level, table));
   bola.SetWaterLook(WaterBolaLookFeature::Resolve(&element, level, table));
   bola.SetIceLook(IceBolaLookFeature::Resolve(&element, level, table));
 }
-
-const bool hooked = [] {
-  BolaHooks::Get().resolveElementLook = &BolaLookFeature::Resolve;
-  BolaHooks::Get().giveLooks = &GiveLooks;
-  return true;
-}();
-
-}  // namespace
 
 std::shared_ptr<BolaLookProfile> BolaLookFeature::Resolve(const BolaElementDefinition& element, const Level* level, const LevelTable* table) {
   if (auto electric = ElectricBolaLookFeature::Resolve(&element, level, table)) return electric;

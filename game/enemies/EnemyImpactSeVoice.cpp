@@ -9,14 +9,12 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "engine/sound/Sound.h"
-#include "game/binding/BindingHooks.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/bola/BolaView.h"
 #include "game/enemies/EnemyImpactSeConfig.h"
 #include "game/enemies/EnemyImpactSeSensor.h"
 #include "game/flow/FeatureKeys.h"
 #include "game/flow/FloorFxRotation.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/GimmickRagdoll.h"
 #include "game/flow/LevelFx.h"
 #include "game/presentation/SeManager.h"
@@ -28,14 +26,6 @@ COMPONENT(EnemyImpactSeSensor);
 
 namespace {
 PerRun<std::vector<float>> recentPlays;  // of all people, s of game time
-
-const bool hooked = [] {
-  Bola::BindingHooks::Get().enemyImpactSe = &EnemyImpactSeVoice::ApplyIfOn;
-  FlowHooks::Get().personKnocked = [](SceneObject& person, Vec3 velocity) {
-    if (auto* voice = person.Get<EnemyImpactSeVoice>()) voice->ReportKnock(velocity);
-  };
-  return true;
-}();
 
 bool MayBeHeard(const EnemyImpactSeConfig& config) {
   const float now = Time::Now();

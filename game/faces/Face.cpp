@@ -2,7 +2,6 @@
 
 #include "engine/core/Log.h"
 #include "engine/picture/Renderer.h"
-#include "game/binding/BindingHooks.h"
 #include "game/faces/FaceExpressionSet.h"
 
 namespace Doduva {
@@ -13,14 +12,6 @@ namespace {
 constexpr std::array Sides{"Left", "Right"};
 // In the order of Face::Part.
 constexpr std::array Paths{"EyeBrows/{0}Brow", "Eyes/{0}Eye", "Eyes/{0}Eye/{0}Eye_Ball", "Eyes/{0}Eye/{0}Eye_UpperLid", "Eyes/{0}Eye/{0}Eye_LowerLid"};
-
-const bool hooked = [] {
-  Bola::BindingHooks::Get().mouthOf = [](SceneObject& person) -> Renderer* {
-    const auto* face = person.InChildren<Face>();
-    return face ? face->Mouth() : nullptr;
-  };
-  return true;
-}();
 
 void Turn(SceneObject* part, Vec3 rotation) {
   if (part) part->SetLocalRotation(Euler(rotation));

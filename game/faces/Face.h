@@ -8,15 +8,17 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/faces/ExpressionType.h"
-#include "game/faces/IPersonFace.h"
-#include "game/ragdoll/IFaceRig.h"
+
+namespace Engine {
+class SkinnedMeshRenderer;
+}
 
 namespace Doduva {
 
 class FaceExpressionSet;
 struct FaceExpression;
 
-class Face : public Component, public IPersonFace, public ActiveRagdoll::IFaceRig {
+class Face : public Component {
  public:
   enum class Part { Brow, Eye, EyeBall, UpperLid, LowerLid };
 
@@ -30,7 +32,7 @@ class Face : public Component, public IPersonFace, public ActiveRagdoll::IFaceRi
   // Null where the face has none. Side 0 is the left one, 1 the right one.
   SceneObject* PartOf(Part part, int side) const { return parts_[static_cast<std::size_t>(part)][static_cast<std::size_t>(side)].get(); }
   SceneObject* Iris(int side) const;
-  SkinnedMeshRenderer* Mouth() const override { return mouth_.get(); }
+  SkinnedMeshRenderer* Mouth() const { return mouth_.get(); }
 
   void OnCreate() override;
 

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
+#include "game/faces/BindReactionDefinition.h"
 #include "game/faces/Face.h"
 #include "game/faces/FaceUsageContextRelay.h"
 

@@ -4,7 +4,6 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/binding/IBoundFace.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/faces/ExpressionType.h"
 #include "game/faces/FaceReactionAnimator.h"
@@ -13,8 +12,9 @@
 namespace Doduva {
 
 class Face;
+struct BindReactionDefinition;
 
-class RagdollFaceExpression : public Component, public Bola::IBoundFace {
+class RagdollFaceExpression : public Component {
  public:
   static constexpr int Order = 1500;  // after the head has been posed
   using Companions = With<Bola::RagdollBindable>;
@@ -38,11 +38,12 @@ class RagdollFaceExpression : public Component, public Bola::IBoundFace {
          rollUpWhitesDuration)
 
   // ---- What the reaction to the bind wants
-  void ApplyReaction(const BindReactionDefinition& reaction, std::span<const std::string_view> tags) override;
-  void PlayReactionAnimation(const FaceReactionAnimation& animation, float seconds) override;
-  bool HasPersonality() override { return false; }
-  float BoundTagWeight(std::span<const std::string_view> /*tags*/) override { return 0; }
-  int PickWeightedIndex(std::span<const float> /*weights*/) override { return 0; }
+  void ApplyReaction(const BindReactionDefinition& reaction, std::span<const std::string_view> tags);  // kept for the bind
+  void PlayReactionAnimation(const FaceReactionAnimation& animation, float seconds);
+  // Faces with a personality, which prefer some reactions, are still to come.
+  bool HasPersonality() const { return false; }
+  float BoundTagWeight(std::span<const std::string_view> /*tags*/) const { return 0; }
+  int PickWeightedIndex(std::span<const float> /*weights*/) const { return 0; }  // 0 when none is positive
 
   void OnCreate() override;
   void OnEnable() override;

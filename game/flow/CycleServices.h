@@ -1,5 +1,5 @@
-// What the level cycle asks of other subsystems. The scene's objects that answer are found there; whatever is absent
-// is simply not asked.
+// What the level cycle asks of game/ui. The scene's objects that answer are found there; whatever is absent is simply not
+// asked.
 #pragma once
 
 #include "engine/core/Routine.h"
@@ -13,12 +13,6 @@ namespace Doduva {
 
 class Level;
 
-struct ILevelCamera {  // the camera rig
-  virtual ~ILevelCamera() = default;
-  virtual void Initialize() = 0;           // once
-  virtual void StartLevel(Level& level) = 0;  // frames it
-};
-
 struct IShootingRange {  // where special bolas are tried out
   virtual ~IShootingRange() = default;
   virtual bool EnterRequested() const = 0;  // the player wants to go there
@@ -31,12 +25,6 @@ struct IElementOffer {  // the new element after a clear
   virtual ~IElementOffer() = default;
   virtual Routine CoRunPostClear() = 0;  // ends at once when none is due
   virtual void StartPreview() = 0;       // for developers
-};
-
-struct ITutorialHand {  // the finger icon
-  virtual ~ITutorialHand() = default;
-  virtual void ChangeTapSprite1() = 0;  // lifted
-  virtual void ChangeTapSprite2() = 0;  // pressed
 };
 
 }  // namespace Doduva

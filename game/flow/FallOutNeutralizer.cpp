@@ -2,10 +2,10 @@
 
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
+#include "game/Hooks.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/bola/ForfeitReasons.h"
 #include "game/flow/FeatureKeys.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/GimmickRagdoll.h"
 #include "game/flow/GimmickVehicleKit.h"
 #include "game/flow/Level.h"
@@ -59,8 +59,7 @@ FallOutNeutralizer::Watched& FallOutNeutralizer::Watch(Person& person, bool isBe
 
 void FallOutNeutralizer::DropOut(Person& person) {
   GimmickRagdoll::Launch(&person, Zero, 0);
-  const auto& hasJustScreamed = FlowHooks::Get().hasJustScreamed;
-  const bool isHoarse = hasJustScreamed && hasJustScreamed(person.Owner());
+  const bool isHoarse = Hooks::Get().hasJustScreamed(person.Owner());
   GimmickVehicleKit::Terrify(&person, isHoarse ? nullptr : fallScream, fallScreamVolume);
   GimmickVehicleKit::NotifyForfeitIn(&person, this, Bola::ForfeitReasons::Fall);
 }

@@ -5,7 +5,6 @@
 #include "game/flow/AbTests.h"
 #include "game/flow/CycleServices.h"
 #include "game/flow/EffectControl.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/GameSettings.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelFx.h"
@@ -14,8 +13,11 @@
 #include "game/flow/PlayData.h"
 #include "game/flow/TnEvents.h"
 #include "game/flow/UIControl.h"
+#include "game/presentation/CameraControl.h"
+#include "game/presentation/VisualStyleManager.h"
 #include "game/sdk/CpiTestKit.h"
 #include "game/sdk/SystemService.h"
+#include "game/ui/TutorialHand.h"
 
 namespace Doduva {
 
@@ -148,7 +150,7 @@ SceneObject* GameManager::LoadTemplate() {
 
 void GameManager::StartLevel() {
   currentLevel->Initialize();
-  if (const auto& apply = FlowHooks::Get().applyLevelEnvironment) apply(*currentLevel);
+  if (auto* styles = VisualStyleManager::Instance()) styles->ApplyLevelEnvironment(currentLevel.get());
   if (cameraControl) cameraControl->StartLevel(*currentLevel);
   if (uiControl) {
     uiControl->SetActiveLevelComplete(false);
@@ -282,7 +284,7 @@ std::string GameManager::BuildDebugLevelInfo() const {
 void GameManager::OnPointerDown(Vec2 screenPoint) {
   if (hand && Settings().HandDisplay() != HandDisplayMode::Never) {
     MoveHand(screenPoint);
-    if (auto* sprites = hand->Get<ITutorialHand>()) sprites->ChangeTapSprite2();
+    if (auto* sprites = hand->Get<TutorialHand>()) sprites->ChangeTapSprite2();
     hand->SetActive(true);
   }
   OnPointerDownAction(screenPoint);
@@ -290,7 +292,7 @@ void GameManager::OnPointerDown(Vec2 screenPoint) {
 
 void GameManager::OnPointerUp(Vec2 screenPoint) {
   if (hand && Settings().HandDisplay() == HandDisplayMode::Always) {
-    if (auto* sprites = hand->Get<ITutorialHand>()) sprites->ChangeTapSprite1();
+    if (auto* sprites = hand->Get<TutorialHand>()) sprites->ChangeTapSprite1();
   }
   if (hand && Settings().HandDisplay() == HandDisplayMode::DragOnly) hand->SetActive(false);
   OnPointerUpAction(screenPoint);

@@ -11,13 +11,13 @@
 
 namespace Doduva {
 
+class CameraControl;
 class EffectControl;
 class Level;
 class LevelTable;
 class PlayData;
 class UIControl;
 struct IElementOffer;
-struct ILevelCamera;
 struct IShootingRange;
 
 class GameManager : public Component, public UserInput::IReceiver {
@@ -28,7 +28,7 @@ class GameManager : public Component, public UserInput::IReceiver {
   Ref<SceneObject> levelContainer;  // levels are built below it
   Ref<SceneObject> hand;            // the finger icon
   Ref<Image> retryButton;
-  Ref<ILevelCamera> cameraControl;
+  Ref<CameraControl> cameraControl;
   Ref<EffectControl> effectControl;
   Ref<UIControl> uiControl;
   // Tables are called "LT_" and their arm, for ever. New players are drawn into the active ones, the first of which is

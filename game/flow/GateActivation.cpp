@@ -3,7 +3,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/flow/FlowHooks.h"
+#include "game/Hooks.h"
 
 namespace Doduva {
 
@@ -36,7 +36,7 @@ void GateActivation::Wake(const List<Rigidbody>& bodies) {
   for (const auto& body : bodies) {
     if (!body) continue;
     body->SetKinematic(false);
-    FlowHooks::Tell(FlowHooks::Get().bodyWoken, body->Owner());
+    Hooks::Get().bodyWoken(body->Owner());
   }
 }
 

@@ -1,9 +1,8 @@
 #include "game/flow/GimmickRagdoll.h"
 
 #include "engine/physics/Rigidbody.h"
+#include "game/Hooks.h"
 #include "game/binding/RagdollBindable.h"
-#include "game/bola/BolaHooks.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/GimmickVehicleKit.h"
 #include "game/ragdoll/RagdollWalker.h"
 
@@ -13,13 +12,6 @@ using ActiveRagdoll::RagdollWalker;
 
 namespace {
 constexpr int SegmentSamples = 12;
-
-const bool hooked = [] {
-  Bola::BolaHooks::Get().dropLimp = [](SceneObject& person) {
-    GimmickRagdoll::Launch(person.Get<Bola::RagdollBindable>(), Zero, 0);
-  };
-  return true;
-}();
 }  // namespace
 
 bool GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond) {
@@ -51,7 +43,7 @@ Vec3 GimmickRagdoll::BodyPoint(const Person* person) {
 bool GimmickRagdoll::ApplyPose(Person* person, int poseIndex) {
   auto* walker = person ? person->Owner().Get<RagdollWalker>() : nullptr;
   if (!walker || poseIndex < 0 || poseIndex >= walker->PoseCount()) return false;
-  FlowHooks::Tell(FlowHooks::Get().holdFeelings, person->Owner(), true);
+  Hooks::Get().holdFeelings(person->Owner(), true);
   walker->SetEmotionAlertStance(true);
   walker->SetEmotionPoseIndex(poseIndex);
   return true;
@@ -62,7 +54,7 @@ void GimmickRagdoll::ClearPose(Person* person) {
   if (!walker) return;
   walker->ClearEmotionPoseIndex();
   walker->SetEmotionAlertStance(false);
-  FlowHooks::Tell(FlowHooks::Get().holdFeelings, person->Owner(), false);
+  Hooks::Get().holdFeelings(person->Owner(), false);
 }
 
 GimmickRagdoll::Person* GimmickRagdoll::OwnerOf(const Rigidbody* body) { return body ? body->Owner().InParents<Person>() : nullptr; }

@@ -3,10 +3,11 @@
 #include "engine/base/Random.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/Hooks.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/bola/BindClusterRegistry.h"
 #include "game/bola/BolaGameController.h"
-#include "game/flow/FlowHooks.h"
+#include "game/enemies/EnemyImpactSeVoice.h"
 #include "game/flow/GimmickRagdoll.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelFx.h"
@@ -20,6 +21,10 @@ using ActiveRagdoll::RagdollWalker;
 
 namespace {
 bool HasBody(const GimmickVehicleKit::Person& person) { return person.controller && !person.controller->Parts().empty(); }
+
+void SoundKnock(const GimmickVehicleKit::Person& person, Vec3 velocity) {
+  if (auto* voice = person.Owner().Get<EnemyImpactSeVoice>()) voice->ReportKnock(velocity);
+}
 }  // namespace
 
 // ---- People ------------------------------------------------------------------------------------
@@ -34,6 +39,8 @@ Rigidbody* GimmickVehicleKit::PartBodyOf(const Person* person, PartId id) {
   const RagdollPart* part = person && person->controller ? person->controller->Part(id) : nullptr;
   return part ? part->body.get() : nullptr;
 }
+Rigidbody* GimmickVehicleKit::HipsOf(const Person* person) { return PartBodyOf(person, PartId::Hips); }
+Rigidbody* GimmickVehicleKit::HeadOf(const Person* person) { return PartBodyOf(person, PartId::Head); }
 
 // ---- Knocking them over ------------------------------------------------------------------------
 
@@ -46,7 +53,7 @@ bool GimmickVehicleKit::KnockOutStanding(Person* person, Vec3 velocity, float sp
                                          const Component* context, std::string_view forfeitReason) {
   if (!ToppleStanding(person, velocity)) return false;
   SpinAsOneBody(person, RunOverSpinAxis(velocity) * spinRadPerSec);
-  FlowHooks::Tell(FlowHooks::Get().personKnocked, person->Owner(), velocity);
+  SoundKnock(*person, velocity);
   Terrify(person, scream, screamVolume);
   NotifyForfeitIn(person, context, forfeitReason);
   return true;
@@ -63,7 +70,7 @@ bool GimmickVehicleKit::CalmBound(Person* person) {
 bool GimmickVehicleKit::ToppleBound(Person* person, Vec3 velocity) {
   if (!CalmBound(person)) return false;
   person->controller->LaunchBody(velocity);
-  FlowHooks::Tell(FlowHooks::Get().personKnocked, person->Owner(), velocity);
+  SoundKnock(*person, velocity);
   return true;
 }
 
@@ -97,7 +104,7 @@ void GimmickVehicleKit::MakeDynamic(Rigidbody* body, Vec3 velocity) {
 void GimmickVehicleKit::Terrify(Person* person, const Clip& scream, float screamVolume) {
   if (!person) return;
   if (scream) SeManager::Instance().Play(scream, screamVolume, Random::Range(0.92f, 1.12f));
-  FlowHooks::Tell(FlowHooks::Get().showTerrifiedFace, person->Owner());
+  Hooks::Get().showTerrifiedFace(person->Owner());
 }
 
 void GimmickVehicleKit::NotifyForfeitIn(Person* person, const Component* context, std::string_view reason) {

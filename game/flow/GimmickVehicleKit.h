@@ -11,7 +11,6 @@
 #include "engine/base/Maths.h"
 #include "engine/core/Object.h"
 #include "game/Names.h"
-#include "game/ragdoll/RagdollPartId.h"
 
 namespace Engine {
 class AudioClip;
@@ -20,6 +19,9 @@ class Component;
 class Rigidbody;
 class SceneObject;
 }  // namespace Engine
+namespace Doduva::ActiveRagdoll {
+enum class RagdollPartId : int;
+}
 namespace Doduva::Bola {
 class RagdollBindable;
 }
@@ -34,8 +36,8 @@ class GimmickVehicleKit {
 
   static Person* EnemyOf(const Collider* collider);
   static Rigidbody* PartBodyOf(const Person* person, PartId id);
-  static Rigidbody* HipsOf(const Person* person) { return PartBodyOf(person, PartId::Hips); }
-  static Rigidbody* HeadOf(const Person* person) { return PartBodyOf(person, PartId::Head); }
+  static Rigidbody* HipsOf(const Person* person);
+  static Rigidbody* HeadOf(const Person* person);
 
   // ---- Knocking people over. Velocities are m/s.
   static bool ToppleStanding(Person* person, Vec3 velocity);  // limp through the air; false for somebody bound

@@ -1,6 +1,5 @@
 #include "game/flow/LevelElementInsulation.h"
 
-#include "game/bola/BolaViewHooks.h"
 #include "game/flow/Level.h"
 
 namespace Doduva {
@@ -8,15 +7,6 @@ namespace Doduva {
 COMPONENT(LevelElementInsulation);
 
 using Bola::BolaElementKind;
-
-namespace {
-const bool hooked = [] {
-  Bola::BolaViewHooks::Get().isInsulated = [](const Component& context, BolaElementKind kind) {
-    return LevelElementInsulation::IsInsulated(&context, kind);
-  };
-  return true;
-}();
-}  // namespace
 
 bool LevelElementInsulation::IsInsulated(BolaElementKind kind) const {
   const Level* level = Owner().InParents<Level>(Search::IncludeInactive);

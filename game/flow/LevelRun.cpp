@@ -18,7 +18,7 @@ SceneObject* FindLevel(const std::string& nameOrFile) {
 }
 
 bool IsThere(const std::string& nameOrFile) {
-  return std::filesystem::exists(nameOrFile) || Assets::Exists(nameOrFile) || Assets::Exists("Levels/" + nameOrFile);
+  return std::filesystem::is_regular_file(nameOrFile) || Assets::Exists(nameOrFile) || Assets::Exists("Levels/" + nameOrFile);
 }
 
 GameManager& StartGame() {
@@ -36,8 +36,7 @@ void LevelRun::PlayGame() { StartGame(); }
 
 void LevelRun::PlayLevel(const std::string& nameOrFile) {
   SceneObject* level = FindLevel(nameOrFile);
-  if (!level)
-    throw std::runtime_error((IsThere(nameOrFile) ? "can't play '" : "there is no level '") + nameOrFile + "'");
+  if (!level) throw std::runtime_error(IsThere(nameOrFile) ? "" : "there is no level '" + nameOrFile + "'");
   if (level->Get<Level>()) StartGame().onlyLevel = level;
   else Instantiate(*level);
 }

@@ -6,7 +6,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/BolaElementKind.h"
+#include "game/flow/BolaElementKind.h"
 
 namespace Engine {
 class Material;

@@ -7,12 +7,13 @@
 #include "engine/core/Time.h"
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
+#include "game/Hooks.h"
 #include "game/flow/AbTests.h"
 #include "game/flow/CycleServices.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/GameSettings.h"
 #include "game/flow/PlayData.h"
+#include "game/presentation/RenderBudget.h"
 #include "game/sdk/Analytics.h"
 #include "game/sdk/CpiTestKit.h"
 #include "game/sdk/SystemService.h"
@@ -85,9 +86,9 @@ Routine Main::BootSequence() {
 
   World::Guarded(this, [this] { StartServices(); });  // the game plays without them, too
   Graphics::Quality().targetFrameRate = FramesPerSecond;
-  if (const auto& apply = FlowHooks::Get().applyBootSwitches) apply();
+  RenderBudget::ApplyBootSwitches();
   Input::SetMultiTouch(false);
-  Log::Info(fmt::format("Main.BootSequence: init done at {:.2f}s (splashFinished=True)", Time::RealSinceStart()));
+  Log::Info(fmt::format("Main.BootSequence: init done at {:.2f}s (splashFinished=True)", Time::RealNow()));
 
   Start(gameManager->StartGame());  // builds the first level before the cover goes
   RemoveCover();
@@ -115,9 +116,7 @@ void Main::OnFrame() {
   if (booted_) systemService->ManualUpdate(Time::Delta());
 }
 
-void Main::OnDestroy() {
-  if (const auto& restore = FlowHooks::Get().restoreSettings) restore();
-}
+void Main::OnDestroy() { RenderBudget::RestoreAll(); }
 
 void Main::RefetchAbTests() {
   if (auto* tests = AbTests()) tests->FetchAssigned(SystemService()->GetAbTestValueList());
@@ -127,8 +126,8 @@ void Main::RefetchAbTests() {
 
 void Main::WireDeveloperMenu() {
   systemService->OnSimulateNewInstallButton = [this] { SimulateNewInstall(); };
-  systemService->DebugUnlimitedAmmoGetter = FlowHooks::Get().debugUnlimitedAmmo;
-  systemService->OnToggleUnlimitedAmmo = FlowHooks::Get().setDebugUnlimitedAmmo;
+  systemService->DebugUnlimitedAmmoGetter = [] { return Hooks::Get().debugUnlimitedAmmo(); };
+  systemService->OnToggleUnlimitedAmmo = [](bool on) { Hooks::Get().setDebugUnlimitedAmmo(on); };
   systemService->OnOfferPreviewButton = [] {
     if (auto* offer = FindFirst<IElementOffer>(Search::IncludeInactive)) offer->StartPreview();
     else Log::Warning("[DebugMenu] 取得画面プレビュー: BolaOfferController がシーンに居ない");

@@ -2,10 +2,6 @@
 
 #include "engine/services/Services.h"
 
-#ifndef DODUVA_SAVE_SECRET
-#define DODUVA_SAVE_SECRET ""
-#endif
-
 namespace Doduva {
 
 using namespace Engine;

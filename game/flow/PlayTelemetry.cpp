@@ -2,7 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
-#include "game/flow/FlowHooks.h"
+#include "game/Hooks.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/Level.h"
 #include "game/flow/Main.h"
@@ -57,9 +57,7 @@ void PlayTelemetry::BeginPlay(IPlayCounts* gameController, Level* gameLevel) {
     data->telemetryAttemptLevelIndex = levelIndex;
     owned = data->unlockedElementKinds;
   }
-  const auto& armedElement = FlowHooks::Get().armedElement;
-  record->session.Begin(gameLevel->TemplateName(), levelIndex, playSeq, attempt,
-                        armedElement ? armedElement() : Bola::BolaElementKind::None, std::move(owned), Time::Now());
+  record->session.Begin(gameLevel->TemplateName(), levelIndex, playSeq, attempt, Hooks::Get().armedElement(), std::move(owned), Time::Now());
 }
 
 void PlayTelemetry::NotifyThrow() {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "game/Names.h"
-#include "game/elements/BolaElementKind.h"
+#include "game/flow/BolaElementKind.h"
 
 namespace Doduva {
 

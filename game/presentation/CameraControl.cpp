@@ -3,7 +3,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
-#include "game/bola/BolaHooks.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelTable.h"
 #include "game/flow/Main.h"
@@ -17,6 +16,8 @@
 namespace Doduva {
 
 COMPONENT(CameraControl);
+
+PerRun<Event<>> CameraControl::CameraPoseFinalized;
 
 namespace {
 PerRun<Ref<CameraControl>> instance;
@@ -152,7 +153,7 @@ void CameraControl::OnFrame() {
 void CameraControl::OnLateFrame() {
   if (cameraController_) Owner().SetPosition(TrackedPosition());
   AddShake();
-  (*Bola::BolaHooks::CameraPoseFinalized)();
+  (*CameraPoseFinalized)();
 }
 
 }  // namespace Doduva

@@ -8,7 +8,6 @@
 #include "engine/core/Component.h"
 #include "engine/core/PerRun.h"
 #include "game/Names.h"
-#include "game/flow/CycleServices.h"
 #include "game/presentation/CameraPose.h"
 
 namespace Engine {
@@ -20,11 +19,13 @@ class CameraController;
 
 namespace Doduva {
 
+class Level;
 class LevelCameraPoseSet;
 class LevelTable;
 
-class CameraControl : public Component, public ILevelCamera {
+class CameraControl : public Component {
  public:
+  static PerRun<Event<>> CameraPoseFinalized;  // once a frame: the camera stands where it is for this picture
   static constexpr int Order = 3002;  // the camera's writers: first the lean, then the emphasis, the rig last
 
   Ref<Camera> mainCamera;          // below this object
@@ -36,9 +37,9 @@ class CameraControl : public Component, public ILevelCamera {
 
   static CameraControl* Instance();  // the first one that was initialized; null without one
 
-  void Initialize() override;
+  void Initialize();
   void ReloadPoseSets();
-  void StartLevel(Level& level) override;
+  void StartLevel(Level& level);
   void StartLevel(Level* level, const LevelTable* table);  // the try-out range has no table
   void ApplyPose(const CameraPose& pose);                  // all but its field of view
 
@@ -59,7 +60,7 @@ class CameraControl : public Component, public ILevelCamera {
   CameraControl();
   ~CameraControl() override;
   void OnFrame() override;
-  void OnLateFrame() override;  // then tells that the camera stands where it is for this frame
+  void OnLateFrame() override;
 
  private:
   void UpdateCameraController();

@@ -1,8 +1,7 @@
 #include "game/presentation/DrawDimFx.h"
 
-#include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
-#include "game/faces/IPersonFace.h"
+#include "game/faces/Face.h"
 #include "game/presentation/DrawDimPass.h"
 #include "game/presentation/Singleton.h"
 
@@ -11,7 +10,6 @@ namespace Doduva {
 COMPONENT(DrawDimFx);
 
 namespace {
-constexpr float ShortestRamp = 1e-4f;  // s
 constexpr int PassOrder = 0;
 
 Singleton<DrawDimFx> instance;
@@ -29,16 +27,14 @@ DrawDimFx::DrawDimFx() : pass_(std::make_shared<DrawDimPass>()) {}
 DrawDimFx::~DrawDimFx() = default;
 
 void DrawDimFx::SafeClear() {
-  if (auto* present = instance.Present()) present->active_ = false;
+  if (auto* present = instance.Present()) present->fade_.End();
 }
 
 void DrawDimFx::SetDrawDim(bool on, float amount, Color color, float rampIn, float rampOut) {
-  active_ = on;
-  if (!on) return;
+  if (!on) return fade_.End();
+  fade_.Begin(rampIn, rampOut);
   amount_ = Clamp01(amount);
   pass_->dimColor = color;
-  rampIn_ = std::max(rampIn, ShortestRamp);
-  rampOut_ = std::max(rampOut, ShortestRamp);
 }
 
 void DrawDimFx::SetOutlineParams(bool enabled, float alpha, Color color, float widthPx1080, float depthBias) {
@@ -53,7 +49,7 @@ void DrawDimFx::MarkBindableRenderers(const Component* root) { Mark<Renderer>(ro
 void DrawDimFx::MarkOutlineRenderers(const Component* root) {
   if (!root) return;
   for (MeshRenderer* renderer : root->Owner().AllInChildren<MeshRenderer>(Search::IncludeInactive))
-    if (!renderer->Owner().InParents<IPersonFace>(Search::IncludeInactive))
+    if (!renderer->Owner().InParents<Face>(Search::IncludeInactive))
       renderer->renderLayers |= BindableRenderingLayer | OutlineRenderingLayer;
 }
 
@@ -63,10 +59,9 @@ void DrawDimFx::OnCreate() { instance.Take(*this); }
 void DrawDimFx::OnEnable() { Graphics::AddPass(PassOrder, pass_); }
 
 void DrawDimFx::OnLateFrame() {
-  const float goal = active_ ? 1 : 0;
-  current01_ = MoveTowards(current01_, goal, Time::RealDelta() / (current01_ < goal ? rampIn_ : rampOut_));
-  pass_->intensity01 = amount_ * current01_;
-  pass_->outlineAlpha01 = outlineAlpha_ * current01_;
+  fade_.Step();
+  pass_->intensity01 = amount_ * fade_.Share();
+  pass_->outlineAlpha01 = outlineAlpha_ * fade_.Share();
 }
 
 void DrawDimFx::OnDisable() {

@@ -5,6 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/presentation/Fade.h"
 
 namespace Doduva {
 
@@ -37,10 +38,8 @@ class DrawDimFx : public Component {
 
  private:
   std::shared_ptr<DrawDimPass> pass_;
-  bool active_ = false;
-  float current01_ = 0;
+  Fade fade_;
   float amount_ = 0;
-  float rampIn_ = 0.12f, rampOut_ = 0.18f;
   float outlineAlpha_ = 0;
 };
 

@@ -130,7 +130,7 @@ void EnemyFootsteps::Play(FootSurface surface) const {
   const int index = PickClipIndex(static_cast<int>(clips.size()), last, Random::Value());
   if (index < 0 || !clips[static_cast<std::size_t>(index)]) return;
   const auto& clip = clips[static_cast<std::size_t>(index)];
-  const float pitch = 1 + Random::Range(-settings_->pitchJitter, settings_->pitchJitter);
+  const float pitch = Random::Jittered(1, settings_->pitchJitter);
   const float seconds = clip->Length() / std::max(pitch, 0.01f);
   if (!crowd->throttle.TryClaim(Time::RealNow(), seconds, settings_->minGlobalInterval, settings_->maxConcurrent)) {
     ++crowd->throttled;

@@ -7,7 +7,6 @@
 #include "engine/core/PerRun.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/flow/FlowHooks.h"
 #include "game/presentation/RenderBudgetConfig.h"
 
 namespace Doduva {
@@ -60,12 +59,6 @@ bool Resolve(RenderSwitch RenderBudgetConfig::*which, bool fromStyle) {
   const RenderSwitch forced = config ? (*config).*which : RenderSwitch::Auto;
   return forced == RenderSwitch::Auto ? fromStyle : forced == RenderSwitch::ForceOn;
 }
-
-const bool hooked = [] {
-  FlowHooks::Get().applyBootSwitches = &RenderBudget::ApplyBootSwitches;
-  FlowHooks::Get().restoreSettings = &RenderBudget::RestoreAll;
-  return true;
-}();
 
 }  // namespace
 

@@ -72,6 +72,12 @@ AudioSource* SeManager::Begin(const std::shared_ptr<AudioClip>& clip, float volu
 
 void SeManager::Play(const std::shared_ptr<AudioClip>& clip, float volume, float pitch) { Begin(clip, volume, pitch, false); }
 
+void SeManager::PlayOncePerFrame(const std::shared_ptr<AudioClip>& clip, float volume, float pitch) {
+  const float now = Time::RealNow();
+  const auto [last, isFirst] = lastBegun_.try_emplace(clip.get(), now);
+  if (isFirst || std::exchange(last->second, now) != now) Play(clip, volume, pitch);
+}
+
 // ---- Loops -----------------------------------------------------------------------------------
 
 int SeManager::PlayLoop(const std::shared_ptr<AudioClip>& clip, float volume, float pitch) {

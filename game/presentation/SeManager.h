@@ -28,6 +28,8 @@ class SeManager : public Component {
 
   // Nothing is heard without a clip, or while every voice loops.
   void Play(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);
+  // The same sound again in one frame would only be louder.
+  void PlayOncePerFrame(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);
   int PlayLoop(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);  // a handle; 0 when nothing plays
   // Handles of loops that have ended, and 0, are ignored.
   void StopLoop(int handle);
@@ -59,6 +61,7 @@ class SeManager : public Component {
 
   std::vector<Ref<AudioSource>> voices_;
   int nextVoice_ = 0;  // the next to be cut off
+  std::unordered_map<const AudioClip*, float> lastBegun_;  // s of real time; those that play once a frame
   std::unordered_map<int, Ref<AudioSource>> loopVoices_;  // by handle
   unsigned lastHandle_ = 0;
   std::unordered_map<int, FadeState> fades_;              // by handle

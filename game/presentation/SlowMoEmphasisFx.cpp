@@ -1,7 +1,6 @@
 #include "game/presentation/SlowMoEmphasisFx.h"
 
 #include "engine/canvas/Canvas.h"
-#include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "engine/sound/Sound.h"
 #include "game/presentation/SeManager.h"
@@ -12,8 +11,7 @@ namespace Doduva {
 COMPONENT(SlowMoEmphasisFx);
 
 namespace {
-constexpr float ShortestRamp = 1e-4f;  // s
-constexpr int VignetteSize = 256;      // pixels
+constexpr int VignetteSize = 256;  // pixels
 
 Singleton<SlowMoEmphasisFx> instance;
 
@@ -36,16 +34,14 @@ std::shared_ptr<Texture> MakeVignette() {
 SlowMoEmphasisFx& SlowMoEmphasisFx::Instance() { return instance.Get(); }
 
 void SlowMoEmphasisFx::SetDrawEmphasis(float fovDelta, float vignetteAlpha, float rampIn, float rampOut) {
-  active_ = true;
+  fade_.Begin(rampIn, rampOut);
   fovDelta_ = std::max(fovDelta, 0.0f);
   vignetteAlpha_ = Clamp01(vignetteAlpha);
-  rampIn_ = std::max(rampIn, ShortestRamp);
-  rampOut_ = std::max(rampOut, ShortestRamp);
   SeManager::Instance().Play(Assets::Load<AudioClip>("Sounds/Bola/Slow"));
 }
 
 void SlowMoEmphasisFx::SafeClear() {
-  if (auto* present = instance.Present()) present->active_ = false;
+  if (auto* present = instance.Present()) present->fade_.End();
 }
 void SlowMoEmphasisFx::RebaseFov(float fov) {
   if (auto* present = instance.Present()) present->baseFov_ = fov;
@@ -73,12 +69,11 @@ void SlowMoEmphasisFx::BuildOverlay() {
 }
 
 void SlowMoEmphasisFx::OnLateFrame() {
-  const float goal = active_ ? 1 : 0;
-  current01_ = MoveTowards(current01_, goal, Time::RealDelta() / (current01_ < goal ? rampIn_ : rampOut_));
+  fade_.Step();
   ApplyFov();
   if (!vignette_) return;
-  vignette_->SetEnabled(current01_ > 0);
-  vignette_->color.a = vignetteAlpha_ * current01_;
+  vignette_->SetEnabled(fade_.Share() > 0);
+  vignette_->color.a = vignetteAlpha_ * fade_.Share();
 }
 
 void SlowMoEmphasisFx::ApplyFov() {
@@ -87,8 +82,8 @@ void SlowMoEmphasisFx::ApplyFov() {
     if (!camera_) return;
     baseFov_ = camera_->fieldOfView;
   }
-  if (active_ || current01_ > 0) {
-    camera_->fieldOfView = baseFov_ - fovDelta_ * current01_;
+  if (!fade_.IsOver()) {
+    camera_->fieldOfView = baseFov_ - fovDelta_ * fade_.Share();
     wasApplyingFov_ = true;
   } else if (wasApplyingFov_) {
     camera_->fieldOfView = baseFov_;

@@ -3,6 +3,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/presentation/Fade.h"
 
 namespace Engine {
 class Camera;
@@ -31,10 +32,8 @@ class SlowMoEmphasisFx : public Component {
   void BuildOverlay();
   void ApplyFov();
 
-  bool active_ = false;
-  float current01_ = 0;
+  Fade fade_;
   float fovDelta_ = 0, vignetteAlpha_ = 0;
-  float rampIn_ = 0.12f, rampOut_ = 0.18f;
   Ref<Camera> camera_;
   float baseFov_ = 0;             // degrees
   bool wasApplyingFov_ = false;

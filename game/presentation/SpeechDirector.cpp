@@ -5,8 +5,8 @@
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
 #include "game/binding/RagdollBindable.h"
+#include "game/faces/Face.h"
 #include "game/faces/FaceUsageContextRelay.h"
-#include "game/faces/IPersonFace.h"
 #include "game/faces/LipSyncCueSheet.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/flow/Level.h"
@@ -57,7 +57,7 @@ void SpeechDirector::Setup(std::shared_ptr<SpeechSettings> settings) {
 
 SpeechSpeaker* SpeechDirector::Attach(SceneObject& person) {
   if (auto* present = person.Get<SpeechSpeaker>()) return present;
-  auto* face = person.InChildren<IPersonFace>(Search::IncludeInactive);
+  auto* face = person.InChildren<Face>(Search::IncludeInactive);
   if (!face) return nullptr;
   auto& speaker = person.Add<SpeechSpeaker>();
   speaker.Initialize(*this, *face, settings_->mouthReleaseSeconds, ReplacesStartScream());

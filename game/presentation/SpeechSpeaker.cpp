@@ -6,7 +6,7 @@
 #include "engine/sound/Sound.h"
 #include "game/binding/RagdollBindReaction.h"
 #include "game/binding/RagdollBindable.h"
-#include "game/faces/IPersonFace.h"
+#include "game/faces/Face.h"
 #include "game/faces/IPersonMood.h"
 #include "game/faces/LipSyncCueSheet.h"
 #include "game/presentation/SpeechDirector.h"
@@ -18,12 +18,12 @@ COMPONENT(SpeechSpeaker);
 SpeechSpeaker::SpeechSpeaker() = default;
 SpeechSpeaker::~SpeechSpeaker() = default;
 
-void SpeechSpeaker::Initialize(SpeechDirector& director, IPersonFace& face, float mouthReleaseSeconds, bool suppressStartScream) {
+void SpeechSpeaker::Initialize(SpeechDirector& director, Face& face, float mouthReleaseSeconds, bool suppressStartScream) {
   director_ = &director;
   releaseSeconds_ = std::max(mouthReleaseSeconds, 0.0f);
   bindable_ = Owner().Get<Bola::RagdollBindable>();
   SkinnedMeshRenderer* mouth = face.Mouth();
-  mouth_ = mouth ? &mouth->Owner() : &dynamic_cast<Component&>(face).Owner();
+  mouth_ = mouth ? &mouth->Owner() : &face.Owner();
   if (const std::string problem = mouth ? binding_.Apply(mouth) : ""; !problem.empty())
     Log::Warning(fmt::format("[SpeechSpeaker] {0}: 口メッシュを当てられない（口同期なしで喋る）: {1}", Owner().Name(), problem), this);
   auto* reaction = Owner().Get<Bola::RagdollBindReaction>();

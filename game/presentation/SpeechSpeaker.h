@@ -19,7 +19,7 @@ namespace Doduva {
 
 class LipSyncCueSheet;
 class SpeechDirector;
-struct IPersonFace;
+class Face;
 
 class SpeechSpeaker : public Component {
  public:
@@ -27,7 +27,7 @@ class SpeechSpeaker : public Component {
 
   float damagedUntil = 0;  // s of game time: meanwhile it has other things to say
 
-  void Initialize(SpeechDirector& director, IPersonFace& face, float mouthReleaseSeconds, bool suppressStartScream);
+  void Initialize(SpeechDirector& director, Face& face, float mouthReleaseSeconds, bool suppressStartScream);
   void BeginSpeaking(const VoiceLineLibrary::Entry& line, AudioSource& voice);
   void StopSpeaking();
 

@@ -2,11 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
-#include "game/binding/BindingHooks.h"
-#include "game/bola/BolaHooks.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/bola/LineDrawer.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/Level.h"
 #include "game/presentation/LevelLightingPreset.h"
 #include "game/presentation/LevelLightingTable.h"
@@ -21,20 +18,6 @@ COMPONENT(VisualStyleManager);
 namespace {
 PerRun<Ref<VisualStyleManager>> instance;
 PerRun<int> ambientRevision;
-
-const bool hooked = [] {
-  FlowHooks::Get().applyLevelEnvironment = [](Level& level) {
-    if (auto* manager = VisualStyleManager::Instance()) manager->ApplyLevelEnvironment(&level);
-  };
-  Bola::BolaHooks::Get().applyVisualStyle = [](Level& level) {
-    if (auto* manager = VisualStyleManager::Instance()) manager->ApplyToLevel(&level);
-  };
-  Bola::BindingHooks::Get().areEnemiesReskinned = [] {
-    const auto* manager = VisualStyleManager::Instance();
-    return manager && manager->AppliedStyle() && manager->AppliedStyle()->enemyMaterial;
-  };
-  return true;
-}();
 }  // namespace
 
 VisualStyleManager* VisualStyleManager::Instance() { return instance->get(); }

@@ -7,6 +7,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
+#include "game/Hooks.h"
 #include "game/binding/BindBlastMath.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -14,7 +15,6 @@
 #include "game/flow/LevelFx.h"
 #include "game/flow/SmokeSystems.h"
 #include "game/presentation/SeManager.h"
-#include "game/ragdoll/RagdollHooks.h"
 
 namespace Doduva::ActiveRagdoll {
 
@@ -140,7 +140,7 @@ void HeadBombExplosive::ShowExplosion(Vec3 center) {
 }
 
 void HeadBombExplosive::BurnWearer(Vec3 center) {
-  if (burnElement && wearer_ && !wearer_->IsBound()) RagdollHooks::Tell(RagdollHooks::Get().setOnFire, *wearer_, burnElement, center);
+  if (burnElement && wearer_ && !wearer_->IsBound()) Hooks::Get().setOnFire(*wearer_, burnElement, center);
 }
 
 void HeadBombExplosive::Blast(Vec3 center) const {

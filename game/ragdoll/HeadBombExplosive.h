@@ -5,9 +5,9 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/IExternallyIgnitable.h"
-#include "game/elements/IIgnitionExplosionSource.h"
-#include "game/elements/IInstantDetonatable.h"
+#include "game/ragdoll/IExternallyIgnitable.h"
+#include "game/ragdoll/IIgnitionExplosionSource.h"
+#include "game/ragdoll/IInstantDetonatable.h"
 #include "game/ragdoll/RagdollHeadFood.h"
 
 namespace Engine {

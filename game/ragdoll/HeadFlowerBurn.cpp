@@ -2,10 +2,10 @@
 
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
+#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/flow/FeatureKeys.h"
 #include "game/flow/LevelFx.h"
-#include "game/ragdoll/RagdollHooks.h"
 
 namespace Doduva::ActiveRagdoll {
 
@@ -71,7 +71,7 @@ void HeadFlowerBurn::LightFlame() {
   const float scale = std::max(flameScale, 0.01f);
   flame->SetLocalScale(flame->LocalScale() * scale);
   LevelFx::ScaleLights(flame, scale);
-  RagdollHooks::Tell(RagdollHooks::Get().lightElementEffect, *flame);
+  Hooks::Get().lightEffect(*flame);
   flame->SetParent(flower_->Parent());
   flame_ = flame;
 }

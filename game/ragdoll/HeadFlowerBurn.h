@@ -5,7 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/IBurnStateListener.h"
+#include "game/ragdoll/IBurnStateListener.h"
 #include "game/ragdoll/RagdollHeadFlower.h"
 
 namespace Engine {

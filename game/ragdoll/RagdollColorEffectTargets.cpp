@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "engine/picture/Renderer.h"
+#include "game/faces/Face.h"
 #include "game/flow/FeatureKeys.h"
-#include "game/ragdoll/IFaceRig.h"
 
 namespace Doduva::ActiveRagdoll {
 
@@ -100,7 +100,7 @@ bool RagdollColorEffectTargets::IsSkinMaterial(std::string_view name) {
 // ---- Renderers ---------------------------------------------------------------------------------
 
 bool RagdollColorEffectTargets::IsEyelidNode(const Renderer* renderer) {
-  return renderer && Contains(renderer->Owner().Name(), "Lid") && renderer->Owner().InParents<IFaceRig>(Search::IncludeInactive);
+  return renderer && Contains(renderer->Owner().Name(), "Lid") && renderer->Owner().InParents<Face>(Search::IncludeInactive);
 }
 
 bool RagdollColorEffectTargets::IsEyelidRenderer(const Renderer* renderer, const Names* materialNames) {

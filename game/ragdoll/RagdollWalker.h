@@ -102,7 +102,6 @@ class RagdollWalker : public Component {
   // ---- Emotions and reactions
   void SetEmotionTarget(SceneObject* place) { emotionTarget_ = place; }  // walked to instead, without ever stopping
   void ClearEmotionTarget() { emotionTarget_ = nullptr; }
-  SceneObject* EmotionTarget() const { return emotionTarget_.get(); }
   void SetEmotionSpeedMultiplier(float multiplier) { SetMultiplier(emotionSpeedMulTarget_, multiplier); }
   void SetBurnSpeedMultiplier(float multiplier) { SetMultiplier(burnSpeedMulTarget_, multiplier); }
   void SetLoadSpeedMultiplier(float multiplier) { SetMultiplier(loadSpeedMulTarget_, multiplier); }
@@ -112,12 +111,9 @@ class RagdollWalker : public Component {
 
   void SetEmotionMoveLock(bool locked) { emotionMoveLock_ = locked; }
   void SetStunMoveLock(bool locked) { stunMoveLock_ = locked; }
-  bool EmotionMoveLock() const { return emotionMoveLock_; }
-  bool StunMoveLock() const { return stunMoveLock_; }
   bool IsMoveLocked() const { return ResolveMoveLocked(emotionMoveLock_, stunMoveLock_); }
   static bool ResolveMoveLocked(bool emotionLock, bool stunLock) { return emotionLock || stunLock; }
   void SetKeepStunPoseAfterBind(bool keep) { keepStunPoseAfterBind_ = keep; }  // while locked, also when it is bound
-  bool KeepStunPoseAfterBind() const { return keepStunPoseAfterBind_; }
   static bool ShouldHoldStunPoseAfterBind(bool keepStunPoseAfterBind, bool emotionLock, bool stunLock) {
     return keepStunPoseAfterBind && (emotionLock || stunLock);
   }
@@ -125,7 +121,6 @@ class RagdollWalker : public Component {
   bool EmotionAlertStance() const { return emotionAlertStance_; }
 
   void SetEmotionFaceCamera(bool face) { emotionFaceCamera_ = face; }
-  bool EmotionFaceCamera() const { return emotionFaceCamera_; }
   void SetEmotionFaceTarget(SceneObject* place) { emotionFaceTarget_ = place; }
   void ClearEmotionFaceTarget() { emotionFaceTarget_ = nullptr; }
   SceneObject* EmotionFaceTarget() const { return emotionFaceTarget_.get(); }

@@ -30,7 +30,7 @@ AnalyticsSdkWrapper::AnalyticsSdkWrapper(bool isDummy) : sdk_(PhoneSdks::Current
 }
 
 void AnalyticsSdkWrapper::OnDependenciesChecked(State& state, IAnalyticsSdk::Status status) {
-  const std::string told = fmt::format("AnalyticsSdkWrapper: {:.2f}s {}", Time::RealSinceStart(), Engine::ToText(status));
+  const std::string told = fmt::format("AnalyticsSdkWrapper: {:.2f}s {}", Time::RealNow(), Engine::ToText(status));
   if (status == IAnalyticsSdk::Status::Unavailable) Log::Error(told);
   else Log::Info(told);
   state.initializing = false;

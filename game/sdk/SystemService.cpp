@@ -83,6 +83,7 @@ void SystemService::ManualStart(AbTestEntries abTestEntries, std::function<void(
   }
 
   logListener_ = Log::Listen([self = Ref<SystemService>(this)](const Log::Line& line) { if (self) self->OnLogReceived(line); });
+  Device::LowMemory().Add(this, &SystemService::OnLowMemory);
   if (prevLevelButton) prevLevelButton->Clicked.Add(this, [this] { if (OnPrevLevelButton) OnPrevLevelButton(); });
   if (nextLevelButton) nextLevelButton->Clicked.Add(this, [this] { if (OnNextLevelButton) OnNextLevelButton(); });
   if (levelButtonsRoot) levelButtonsRoot->SetActive(false);

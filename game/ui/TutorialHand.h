@@ -9,11 +9,10 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/core/Tween.h"
 #include "game/Names.h"
-#include "game/flow/CycleServices.h"
 
 namespace Doduva {
 
-class TutorialHand : public Component, public ITutorialHand {
+class TutorialHand : public Component {
  public:
   using Companions = With<UiRect>;
 
@@ -30,8 +29,8 @@ class TutorialHand : public Component, public ITutorialHand {
   Tween PlayDrag(Vec2 from, Vec2 to);  // again and again
   void ShowDragStatic(float scale);
   void MoveTo(Vec2 point);
-  void ChangeTapSprite1() override;
-  void ChangeTapSprite2() override;
+  void ChangeTapSprite1();  // lifted
+  void ChangeTapSprite2();  // pressed
   void Stop();  // hides it
 
   bool IsShown() const { return image && image->IsEnabled(); }

@@ -43,7 +43,8 @@ expect 0 --offscreen --seconds 0.2 --events --log game.log
 check "the game begins" grep -q "^Event LevelStart" game.log
 
 expect 1 --offscreen --level Dev/Sandbox --until-clear --seconds 0.1
-for wrong in "--unknown" "--level nowhere" "--script missing.txt" "--size 5" "--log no/such/folder.log"; do
+echo '{ "name": "Cut off", "children": [' >broken.json
+for wrong in "--unknown" "--level nowhere" "--level broken.json" "--script missing.txt" "--size 5" "--log no/such/folder.log"; do
   expect 2 --offscreen --seconds 0.1 $wrong
   check "one line says what is wrong with $wrong" test "$(wc -l <err)" = 1
 done

@@ -8,9 +8,12 @@ levels=$(grep -o 'Levels/[^"]*' ../../assets/LevelTables/LT_cpi.json)
 [ -n "$levels" ] || { echo "the game has no levels"; exit 1; }
 
 play() {
-  local level=$1 seed=$2 out
-  out=$("$program" --offscreen --size 270x480 --level "$level" --script "$level.txt" --seed "$seed" --until-clear --seconds 25 2>&1) && return
-  echo "$level isn't cleared with seed $seed"
+  local level=$1 seed=$2 out problems=
+  out=$("$program" --offscreen --size 270x480 --level "$level" --script "$level.txt" --seed "$seed" --until-clear --seconds 25 2>&1) ||
+    problems="isn't cleared; "
+  problems+=$(grep -E '^(warning|error|exception): ' <<<"$out")
+  [ -z "$problems" ] && return
+  echo "$level with seed $seed: $problems"
   tail -n 5 <<<"$out"
   return 1
 }

@@ -90,13 +90,16 @@ void VerletRope::RescaleImplicitVelocity(RopeState& rope, float factor) {
     if (!rope.pinned[i]) rope.prev[i] = rope.cur[i] - (rope.cur[i] - rope.prev[i]) * factor;
 }
 
+// A bundle is much wider than deep, so that its outline counts and not the radius round all of it.
 void VerletRope::PushOutOfCylinder(RopeState& rope, const CylinderSurface& body, float ropeRadius) {
-  const float distance = body.radius + ropeRadius;
+  const float farthest = body.radius + ropeRadius;
   for (int i = 0; i < rope.count; ++i) {
     if (rope.pinned[i]) continue;
     const float z = body.AxialCoord(rope.cur[i]);
-    if (z < -ropeRadius || z > body.height + ropeRadius || body.DistanceToAxis(rope.cur[i]) >= distance) continue;
-    rope.cur[i] = body.PushOutRadially(rope.cur[i], distance);
+    const Vec3 out = rope.cur[i] - body.AxisPointAt(z);
+    if (z < -ropeRadius || z > body.height + ropeRadius || Length(out) >= farthest) continue;
+    const float distance = body.IsPolar() ? body.RadiusAt(z, Normalize(out)) + ropeRadius : farthest;
+    if (Length(out) < distance) rope.cur[i] = body.PushOutRadially(rope.cur[i], distance);
   }
 }
 

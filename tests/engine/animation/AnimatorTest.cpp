@@ -5,7 +5,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/core/Time.h"
-#include "engine/core/World.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Engine {
 namespace {
@@ -21,11 +21,6 @@ std::shared_ptr<AnimatorController> Only(std::shared_ptr<Clip> clip) {
   controller->states = {{.name = "Only", .clip = std::move(clip)}};
   return controller;
 }
-
-struct NewWorld {
-  NewWorld() { World::Reset(); }
-  ~NewWorld() { World::Reset(); }
-};
 
 // One figure: Figure / Spine / Left_Arm, Right_Arm.
 class AnimatorTest : public testing::Test {

@@ -44,6 +44,7 @@ TEST(CommandLineTest, WhatIsWrongIsNamed) {
   } cases[] = {{{"--offscren"}, "--offscren"},
                {{"level.json"}, "level.json"},
                {{"--offscreen", "--size"}, "--size needs WxH"},
+               {{"--data", ""}, "--data needs DIR"},
                {{"--size", "540"}, "--size"},
                {{"--size", "0x960"}, "--size"},
                {{"--size", "540x960x2"}, "'960x2'"},

@@ -209,9 +209,9 @@ TEST_F(TemplateTest, MayBePlacedUnderTheNameOfOneOfItsParts) {
 
 TEST_F(TemplateTest, CyclesAreToldOfAndBroken) {
   Write("A", R"({ "children": [{ "template": "B" }] })");
-  Write("B", R"({ "children": [{ "template": "A" }] })");
+  Write("B", R"({ "children": [{ "name": "Back", "template": "A" }] })");
   EXPECT_NE(Assets::Template("A"), nullptr);
-  EXPECT_EQ(Logged(), Texts{"B.json: B/Object, template: \"A\" would contain itself"});
+  EXPECT_EQ(Logged(), Texts{"B.json: B/Back, template: \"A\" would contain itself"});
 
   Write("C", R"({ "Gadget": { "target": "@D" } })");  // referring to each other is fine
   Write("D", R"({ "Gadget": { "target": "@C" } })");

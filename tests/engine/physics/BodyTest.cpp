@@ -250,6 +250,40 @@ TEST_F(BodyTest, SleepsWhenAllIsQuietAndWakesForWhatConcernsIt) {
   EXPECT_LT(upper.Position().y, -2.05f);
 }
 
+// However something that no force moves gets into a sleeping crate, the crate leaves it.
+TEST_F(BodyTest, SleepersMakeRoomForWhateverComesToThem) {
+  const Vec3 into{0.7f, 0.5f, 0};
+  const struct {
+    const char* how;
+    std::function<void(Rigidbody& lift, SceneObject& rider, SceneObject& part)> comes;
+  } cases[] = {
+      {"its body is put there", [&](Rigidbody&, SceneObject& rider, SceneObject&) { rider.Get<Rigidbody>()->SetPosition(into); }},
+      {"its object is put there", [&](Rigidbody&, SceneObject& rider, SceneObject&) { rider.SetPosition(into); }},
+      {"it is carried there",
+       [&](Rigidbody& lift, SceneObject& rider, SceneObject&) { lift.MoveTo(lift.Position() + into - rider.Position()); }},
+      {"a part of it moves there", [&](Rigidbody&, SceneObject&, SceneObject& part) { part.SetPosition(into); }},
+      {"it gains a part there",
+       [&](Rigidbody& lift, SceneObject&, SceneObject&) { Thing(into, &lift.Owner()).Add<BoxCollider>(); }},
+      {"it appears there", [&](Rigidbody&, SceneObject&, SceneObject&) { Crate(into).SetKinematic(true); }},
+  };
+  for (const auto& [how, comes] : cases) {
+    World::Reset();
+    Floor();
+    auto& sleeper = Crate({0, 0.5f, 0});
+    auto& lift = Crate({0, 5, 0});
+    lift.SetKinematic(true);
+    auto &rider = Thing({0, 7, 0}, &lift.Owner()), &part = Thing({0, 9, 0}, &lift.Owner());
+    rider.Add<Rigidbody>().SetKinematic(true);
+    rider.Add<BoxCollider>();
+    part.Add<BoxCollider>();
+    Steps(60);
+    ASSERT_FALSE(sleeper.IsAwake());
+    comes(lift, rider, part);
+    Steps(50);
+    EXPECT_LT(sleeper.Position().x, into.x - 0.9f) << how;
+  }
+}
+
 // Two sleeping crates, one on the other. What is done first changes nothing yet, what comes then lets the upper one
 // fall.
 TEST_F(BodyTest, SleepersFallWhenWhatHoldsThemHasChangedInTheirSleep) {
@@ -379,6 +413,44 @@ TEST_F(BodyTest, NonsenseInALevelsTextHarmsNobodyElse) {
     EXPECT_NEAR(neighbour.Position().y, 0.5f, 0.01f) << nonsense;
     EXPECT_NEAR(odd.Position().y, 0.5f, 0.2f) << nonsense;
   }
+}
+
+TEST_F(BodyTest, NonsenseInATransformHarmsNobodyElse) {
+  const struct {
+    const char* what;
+    std::function<void(Rigidbody& odd, SceneObject& part, SceneObject& scenery)> nonsense;
+  } cases[] = {
+      {"position", [](Rigidbody& odd, SceneObject&, SceneObject&) { odd.Owner().SetPosition({NaN, 0, 0}); }},
+      {"rotation", [](Rigidbody& odd, SceneObject&, SceneObject&) { odd.Owner().SetRotation(Quat(NaN, 0, 0, 0)); }},
+      {"turn", [](Rigidbody& odd, SceneObject&, SceneObject&) { odd.TurnTo(Quat(0, Infinity, 0, 0)); }},
+      {"part", [](Rigidbody&, SceneObject& part, SceneObject&) { part.SetLocalPosition({0, Infinity, 0}); }},
+      {"new part",
+       [](Rigidbody&, SceneObject& part, SceneObject&) {
+         part.SetLocalPosition({0, NaN, 0});
+         part.Add<BoxCollider>();
+       }},
+      {"scenery", [](Rigidbody&, SceneObject&, SceneObject& scenery) { scenery.SetPosition({0, NaN, 0}); }},
+      {"new scenery", [](Rigidbody&, SceneObject&, SceneObject&) { Box({0, NaN, 0}, One); }},
+      {"size", [](Rigidbody& odd, SceneObject&, SceneObject&) { odd.Owner().SetLocalScale(NaN); }},
+  };
+  for (const auto& [what, nonsense] : cases)
+    for (const bool kinematic : {false, true}) {
+      World::Reset();
+      Floor();
+      auto& odd = Ball({3, 1, 0});
+      odd.SetKinematic(kinematic);
+      auto& part = Thing({3, 1, 0}, &odd.Owner());
+      part.Add<SphereCollider>();
+      auto& scenery = Box({5, 0, 0}, One).Owner();
+      Steps(3);
+      nonsense(odd, part, scenery);
+      Steps(3);
+      auto& neighbour = Ball({8, 1, 0});
+      Steps(50);
+      EXPECT_NEAR(neighbour.Position().y, 0.5f, 0.01f) << what;
+      EXPECT_TRUE(IsFinite(odd.Position())) << what;
+      EXPECT_TRUE(Physics::Ray({8, 5, 0}, {0, -1, 0}, 9)) << what;
+    }
 }
 
 TEST_F(BodyTest, OperationsOnInactiveBodiesAreKept) {

@@ -304,6 +304,29 @@ TEST_F(PoseTest, SynchronisingTakesInMovedTransformsAtOnce) {
   for (const float x : {0.0f, 5.0f}) EXPECT_TRUE(Physics::Ray({x, 5, 20}, {0, -1, 0}, 10));
 }
 
+TEST_F(PoseTest, SynchronisingWithinAStepLeavesItsMovesAlone) {
+  const Vec3 home{0, -0.5f, 0};
+  auto& belt = Crate(home, {20, 1, 2});
+  belt.SetKinematic(true);
+  auto& crate = Crate({-3, 0.5f, 0});
+  When(belt.Owner()).step = [&] {
+    belt.Owner().SetPosition(home - Vec3(1.5f * Step, 0, 0));
+    Physics::SyncTransforms();
+    belt.MoveTo(home);
+  };
+  Steps(50);
+  for (int i = 0; i < 20; ++i) {
+    World::Frame(0.011f);
+    ExpectNear(belt.Owner().Position(), home);
+  }
+  EXPECT_NEAR(crate.Velocity().x, 1.5f, 0.02f);
+  When(crate.Owner()).step = [&] {
+    Physics::SyncTransforms();
+    ExpectNear(belt.Velocity(), {1.5f, 0, 0});
+  };
+  Steps(2);
+}
+
 TEST_F(PoseTest, StepLengthMayChangeFromStepToStep) {
   auto& body = Ball({0, 0, 0});
   Steps(1);

@@ -1,4 +1,5 @@
-// A data folder of the test's own, gone when the test is over.
+// A data folder of the test's own, gone when the test is over. It lies in memory where there is some, so that nobody who
+// saves thousands of times has to wait for a disk.
 #pragma once
 
 #include <filesystem>
@@ -11,12 +12,13 @@ namespace Engine {
 
 struct TempFolder {
   TempFolder() {
-    char pattern[] = "/tmp/engine-test-XXXXXX";
-    path = mkdtemp(pattern);
+    std::string pattern = std::filesystem::exists("/dev/shm") ? "/dev/shm/doduva-test-XXXXXX" : "/tmp/doduva-test-XXXXXX";
+    path = mkdtemp(pattern.data());
     Files::SetDataFolder(path);
     Preferences::Reload();
   }
   ~TempFolder() { std::filesystem::remove_all(path); }
+  TempFolder(const TempFolder&) = delete;
   std::string path;
 };
 

@@ -7,10 +7,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/core/World.h"
 #include "engine/sound/Sound.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Engine {
 namespace {
@@ -26,11 +25,6 @@ std::shared_ptr<AudioClip> Wave(float hertz, float seconds, int rate = 22050, fl
     samples.push_back(level * std::sin(2 * Pi * hertz * static_cast<float>(i) / static_cast<float>(rate)));
   return std::make_shared<AudioClip>("Wave", rate, samples);
 }
-
-struct NewWorld {
-  NewWorld() { World::Reset(); }
-  ~NewWorld() { World::Reset(); }
-};
 
 class SoundTest : public testing::Test {
  protected:

@@ -1,6 +1,6 @@
 // What the coils hold, and what a bound body does.
 #include "engine/picture/Camera.h"
-#include "game/bola/BolaHooks.h"
+#include "game/bola/ForfeitFaint.h"
 #include "tests/game/binding/BindStage.h"
 
 namespace Doduva::Bola {
@@ -203,7 +203,7 @@ TEST_F(BindMotionTest, GlaresAtTheCameraAsFarAsTheHeadIsFree) {
 TEST_F(BindMotionTest, WhoFaintsSinksDown) {
   RagdollBindable& person = AddTarget();
   Pass(0.1f);
-  BolaHooks::Get().dropLimp(person.Owner());
+  ForfeitFaint::Apply(&person, nullptr, person.Owner());
   Pass(2.5f);
   EXPECT_LT(HeightOf(person, PartId::Head), 0.4f);
   EXPECT_FALSE(person.IsBound());

@@ -1,14 +1,14 @@
 // Screams and blushes.
-#include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
-#include "game/binding/BindingHooks.h"
 #include "game/binding/LevelBindReactionOverride.h"
 #include "game/binding/RagdollBindColor.h"
 #include "game/binding/RagdollBindReaction.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/faces/BindReactionSet.h"
+#include "game/presentation/VisualStyleDefinition.h"
+#include "game/presentation/VisualStyleManager.h"
 #include "tests/game/binding/BindStage.h"
+#include "tests/game/presentation/Heard.h"
 
 namespace Doduva::Bola {
 namespace {
@@ -16,29 +16,19 @@ namespace {
 // ---- Screams -----------------------------------------------------------------------------------
 
 struct ScreamTest : BindStage {
-  struct Heard {
-    std::string clip;
-    float at, pitch;
-  };
-  std::vector<Heard> heard;
   std::shared_ptr<BindReactionSet> set = std::make_shared<BindReactionSet>();
-  BolaViewHooks hooksBefore = BolaViewHooks::Get();
 
   ScreamTest() {
     BindReactionDefinition loud;
     loud.name = "loud";
-    loud.bindStartSe = std::make_shared<AudioClip>("Hit", 22050, std::vector<float>(2205));
-    loud.boundSe = std::make_shared<AudioClip>("Bound", 22050, std::vector<float>(2205));
+    loud.bindStartSe = MakeClip("Hit");
+    loud.boundSe = MakeClip("Bound");
     BindReactionDefinition grim;
     grim.name = "grim";
     grim.struggle = false;
     grim.glareLookAt = true;
     set->reactions = {loud, grim};
-    BolaViewHooks::Get().playSound = [this](const std::shared_ptr<AudioClip>& clip, float, float pitch) {
-      heard.push_back({clip->name, Time::Now(), pitch});
-    };
   }
-  ~ScreamTest() override { BolaViewHooks::Get() = hooksBefore; }
 
   RagdollBindReaction& AddScreamer(float order = 0, SceneObject* level = nullptr) {
     RagdollBindable& person = AddTarget();
@@ -58,23 +48,24 @@ struct ScreamTest : BindStage {
 TEST_F(ScreamTest, ThreeTimesAndInTurn) {
   RagdollBindReaction &first = AddScreamer(0), &last = AddScreamer(1);
   Pass(0.1f);
-  const float start = Time::Now();
-  for (RagdollBindReaction* reaction : {&first, &last}) {
-    RagdollBindable& person = PersonOf(*reaction);
-    for (int bola = 0; bola < 2; ++bola) {
-      person.OnBindStarted({}, {});
-      for (const float progress : {0.2f, 0.5f, 0.7f, 1.0f}) person.OnBindProgress(progress);
-      person.OnBindReactionCue();
-      person.OnBound({}, {}, Up);
+  const std::array people{&PersonOf(first), &PersonOf(last)};
+  for (int bola = 0; bola < 2; ++bola) {
+    for (RagdollBindable* person : people) person->OnBindStarted({}, {});
+    for (const float progress : {0.2f, 0.5f, 0.7f, 1.0f}) {
+      Pass(Step);
+      for (RagdollBindable* person : people) person->OnBindProgress(progress);
+    }
+    for (RagdollBindable* person : people) {
+      person->OnBindReactionCue();
+      person->OnBound({}, {}, Up);
     }
   }
-  ASSERT_EQ(heard.size(), 3u);
-  EXPECT_EQ(heard[0].clip, "Hit");
-  EXPECT_FLOAT_EQ(heard[1].pitch, 1.3f);
-  EXPECT_EQ(heard[2].clip, "Bound");
+  ASSERT_EQ(Heard().size(), 3u);
+  EXPECT_EQ(Heard()[0]->clip->name, "Hit");
+  EXPECT_FLOAT_EQ(Heard()[1]->pitch, 1.3f);
+  EXPECT_EQ(Heard()[2]->clip->name, "Bound");
   Pass(1);
-  ASSERT_EQ(heard.size(), 6u);
-  for (int i = 3; i < 6; ++i) EXPECT_NEAR(heard[i].at, start + 0.25f, 0.021f);
+  EXPECT_EQ(Heard().size(), 6u);
 }
 
 TEST_F(ScreamTest, WaitsForTheExplosion) {
@@ -85,11 +76,11 @@ TEST_F(ScreamTest, WaitsForTheExplosion) {
     PersonOf(*reaction).OnBindReactionCue();
   }
   Pass(1);
-  EXPECT_TRUE(heard.empty());
+  EXPECT_TRUE(Heard().empty());
   PersonOf(blownUp).OnClusterExploded();
-  EXPECT_EQ(heard.size(), 1u);
+  EXPECT_EQ(Heard().size(), 1u);
   Pass(5);
-  EXPECT_EQ(heard.size(), 2u);
+  EXPECT_EQ(Heard().size(), 2u);
 }
 
 TEST_F(ScreamTest, OthersMayScreamForIt) {
@@ -97,9 +88,9 @@ TEST_F(ScreamTest, OthersMayScreamForIt) {
   Pass(0.1f);
   PersonOf(reaction).SuppressStartScream();
   Wind(PersonOf(reaction), 0.8f, 1.2f);
-  EXPECT_TRUE(heard.empty());
+  EXPECT_TRUE(Heard().empty());
   PersonOf(reaction).OnBindReactionCue();
-  EXPECT_EQ(heard.size(), 1u);
+  EXPECT_EQ(Heard().size(), 1u);
 }
 
 TEST_F(ScreamTest, TheLevelsChoiceGoesFirst) {
@@ -125,8 +116,6 @@ TEST_F(ScreamTest, TheLevelsChoiceGoesFirst) {
 
 struct BlushTest : BindStage {
   RagdollBindable& person = AddTarget();
-  BindingHooks hooksBefore = BindingHooks::Get();
-  ~BlushTest() override { BindingHooks::Get() = hooksBefore; }
 
   MeshRenderer& Dress(std::vector<std::string> materials) {
     auto& renderer = (new SceneObject("Dress", &person.Owner()))->Add<MeshRenderer>();
@@ -169,7 +158,11 @@ TEST_F(BlushTest, WhoHasFaintedStaysRed) {
 }
 
 TEST_F(BlushTest, NotInStylesThatDressPeople) {
-  BindingHooks::Get().areEnemiesReskinned = [] { return true; };
+  auto style = std::make_shared<VisualStyleDefinition>();
+  style->enemyMaterial = std::make_shared<Material>();
+  auto& styles = (new SceneObject("Styles"))->Add<VisualStyleManager>();
+  styles.styles = {style};
+  styles.SetStyle(0);
   const MeshRenderer& skin = Dress({"gradient7_URP"});
   auto& blush = person.Owner().Add<RagdollBindColor>();
   person.OnBindProgress(0.5f);

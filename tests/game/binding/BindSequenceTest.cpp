@@ -1,5 +1,5 @@
 #include "engine/core/Log.h"
-#include "game/binding/BindingHooks.h"
+#include "game/Hooks.h"
 #include "game/binding/LevelBindPopBoost.h"
 #include "game/flow/Level.h"
 #include "game/ragdoll/RagdollWalker.h"
@@ -10,8 +10,6 @@ namespace {
 
 struct BindSequenceTest : BindStage {
   std::vector<std::string> told;  // in order
-  BindingHooks hooksBefore = BindingHooks::Get();
-  ~BindSequenceTest() override { BindingHooks::Get() = hooksBefore; }
 
   void Listen(RagdollBindable& person) {
     person.BindStartedEvent.Add([this] { told.push_back("hit"); });
@@ -101,7 +99,7 @@ TEST_F(BindSequenceTest, LevelsChangeTheirPeople) {
     person->bindPopLeanTarget = &place;
   }
   strong.bindPopUpSpeed = 7;
-  BindingHooks::Get().dogParkPoliceLaunch = [&](RagdollBindable& person) {
+  Hooks::Get().dogParkPoliceLaunch = [&](RagdollBindable& person) {
     if (&person == &strong) person.OverrideBindPop(8, 0, 0, 0);  // features have the last word
   };
   strong.bindPopTumbleDeg = 200;

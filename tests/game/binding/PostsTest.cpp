@@ -1,24 +1,17 @@
 // Pillars, barrels and beams.
 #include <gtest/gtest.h>
 
-#include "engine/core/Log.h"
-#include "engine/core/World.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/binding/BindableBeam.h"
 #include "game/binding/BindableCylinder.h"
 #include "game/bola/BolaGameController.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Doduva::Bola {
 namespace {
 
-struct PostsTest : testing::Test {
-  PostsTest() {
-    World::Reset();
-    Log::SetQuiet(true);
-  }
-  ~PostsTest() override { World::Reset(); }
-
+struct PostsTest : testing::Test, NewWorld {
   static BindableCylinder& AddCylinder() {
     auto& object = *new SceneObject("Cylinder");
     auto& capsule = object.Add<CapsuleCollider>();

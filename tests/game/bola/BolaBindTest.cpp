@@ -4,7 +4,6 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/bola/BolaShotContext.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/bola/IWrapCoverageReceiver.h"
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/bola/sim/WrapCoverage.h"
@@ -52,9 +51,7 @@ struct BolaBindTest : testing::Test, Yard {
     launcher->config = config;
     config->fullBodyWrap = false;  // so that ends are left over
     config->wrapCordScale = 1;
-    BolaViewHooks::Get() = {};
   }
-  ~BolaBindTest() override { BolaViewHooks::Get() = hooks; }
   Log& AddLog(Vec3 position = {}) {
     Log& log = AddPost<Log>(position, &level->Owner());
     auto& body = log.Owner().Add<Rigidbody>();
@@ -79,7 +76,6 @@ struct BolaBindTest : testing::Test, Yard {
   Level* level;
   BolaLauncher* launcher;
   std::shared_ptr<BolaConfig> config = std::make_shared<BolaConfig>();
-  const BolaViewHooks hooks = BolaViewHooks::Get();
 };
 
 // How far the coil lies from the log's skin at most; negative numbers are inside.

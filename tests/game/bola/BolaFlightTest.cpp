@@ -4,11 +4,11 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/bola/BolaEnvSurfaceProxy.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/bola/IBolaObstacleHitReceiver.h"
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/flow/Level.h"
 #include "tests/game/bola/Yard.h"
+#include "tests/game/presentation/Heard.h"
 
 namespace Doduva::Bola {
 namespace {
@@ -29,9 +29,8 @@ struct BolaFlightTest : testing::Test, Yard {
     root.Add<Level>().bolaMissPhysics = true;
     launcher = &root.Add<BolaLauncher>();
     launcher->config = std::make_shared<BolaConfig>();
-    BolaViewHooks::Get().shakeOnHit = [this] { ++bounces; };  // nobody else is there to be hit
+    launcher->config->bounceSe = MakeClip("Bounce");
   }
-  ~BolaFlightTest() override { BolaViewHooks::Get() = hooks; }
 
   static SceneObject& Box(Vec3 position, Vec3 size, bool isSeen = true) {
     auto& box = *new SceneObject("Box");
@@ -48,25 +47,23 @@ struct BolaFlightTest : testing::Test, Yard {
   }
 
   BolaLauncher* launcher;
-  int bounces = 0;
-  const BolaViewHooks hooks = BolaViewHooks::Get();
 };
 
 TEST_F(BolaFlightTest, BouncesOffSceneryThatCanBeSeenOrSaysSo) {
   struct Case {
     const char* what;
     bool isSeen, hasProxy, isBound;
-    int bounces;
+    std::size_t bounces;
   };
   for (const Case& one : {Case{"a wall", true, false, false, 1}, Case{"an invisible wall", false, false, false, 0},
                           Case{"one that says so", false, true, false, 1}, Case{"part of a target", true, false, true, 0}}) {
     SceneObject& wall = Box({0, 1.5f, 0}, {4, 3, 0.3f}, one.isSeen);
     if (one.hasProxy) wall.Add<BolaEnvSurfaceProxy>();
     if (one.isBound) wall.Add<Post>();
-    bounces = 0;
+    const std::size_t before = Heard().size();
     BolaView& bola = Throw();
     Pass(0.6f);
-    EXPECT_EQ(bounces, one.bounces) << one.what;
+    EXPECT_EQ(Heard().size() - before, one.bounces) << one.what;
     EXPECT_EQ(bola.RopeCenter().z < 0, one.bounces == 1) << one.what;
     DestroyNow(&bola.Owner());
     DestroyNow(&wall);

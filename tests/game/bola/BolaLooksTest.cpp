@@ -4,11 +4,15 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
-#include "game/bola/BolaViewHooks.h"
+#include "game/Hooks.h"
 #include "game/bola/IElementBindReceiver.h"
 #include "game/bola/IRopedPerson.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/flow/Level.h"
+#include "game/flow/LevelElementInsulation.h"
+#include "game/flow/LevelFx.h"
 #include "tests/game/bola/Yard.h"
+#include "tests/game/presentation/Heard.h"
 
 namespace Doduva::Bola {
 namespace {
@@ -32,8 +36,8 @@ struct Somebody : Post, IRopedPerson, IElementBindReceiver {
 
 struct BolaLooksTest : testing::Test, Yard {
   BolaLooksTest() {
-    BolaViewHooks::Get() = {};
-    BolaViewHooks::Get().playSound = [this](const std::shared_ptr<AudioClip>&, float, float pitch) { pitches.push_back(pitch); };
+    LevelFx::SetLevelRoot(&level->Owner());
+    level->envInteractionsEnabled = true;
     launcher = &(new SceneObject("Launcher"))->Add<BolaLauncher>();
     launcher->config = config;
     launcher->ropeMaterial = std::make_shared<Material>("Rope");
@@ -42,7 +46,6 @@ struct BolaLooksTest : testing::Test, Yard {
     launcher->weightMaterial->SetColor("_BaseColor", {0.5f, 0.5f, 0.5f});
     launcher->SetTargets({somebody});
   }
-  ~BolaLooksTest() override { BolaViewHooks::Get() = hooks; }
   BolaView& Throw() { return *launcher->Launch(std::vector<Vec2>{{340, 960}, {740, 960}}); }
   static void PassBind(BolaView& bola) {
     for (int i = 0; i < 200 && !bola.IsBaked(); ++i) Pass(Step);
@@ -54,8 +57,7 @@ struct BolaLooksTest : testing::Test, Yard {
   std::shared_ptr<BolaConfig> config = std::make_shared<BolaConfig>();
   Somebody* somebody = &AddPost<Somebody>({0, 0, 0});
   BolaLauncher* launcher;
-  std::vector<float> pitches;
-  const BolaViewHooks hooks = BolaViewHooks::Get();
+  Level* level = &(new SceneObject("Level"))->Add<Level>();
 };
 
 TEST_F(BolaLooksTest, WeightsGlowOnceTheWrapIsDoneAndDieDown) {
@@ -93,13 +95,16 @@ TEST_F(BolaLooksTest, TheRopeBlinksOverItsTint) {
 }
 
 TEST_F(BolaLooksTest, ManyBolasShareTheirSwishes) {
-  config->spinSe = std::make_shared<AudioClip>();
+  config->spinSe = MakeClip("Swish");
   config->maxLiveBolas = 0;  // no limit
-  for (int i = 0; i < 10; ++i) Throw();
-  EXPECT_EQ(pitches.size(), 1u);
-  Pass(Step * 11);
+  for (int i = 0; i < 10; ++i) {
+    Throw();
+    Pass(Step);
+  }
+  EXPECT_EQ(Heard().size(), 1u);
+  Pass(0.1f);
   Throw();
-  EXPECT_GE(pitches.size(), 2u);
+  EXPECT_EQ(Heard().size(), 2u);
 }
 
 // What a person gets, whether it is seen and heard, and who else is told.
@@ -113,6 +118,7 @@ TEST_F(BolaLooksTest, ElementsReactOnceToEveryoneTheyHaveWrapped) {
   };
   using R = ElementReaction;
   auto& effect = *new SceneObject("Flash");
+  auto& insulation = level->Owner().Add<LevelElementInsulation>();
   for (const Case& one : {Case{"electric", BolaElementKind::Electric, true, false, false, {R::Zap}, true},
                           Case{"electric with a launch", BolaElementKind::Electric, true, true, false, {R::Zap}, false},
                           Case{"fire", BolaElementKind::Fire, false, false, false, {R::Burn, R::WaterJet}, true},
@@ -122,22 +128,22 @@ TEST_F(BolaLooksTest, ElementsReactOnceToEveryoneTheyHaveWrapped) {
     element->kind = one.kind;
     element->convulsionEnabled = one.convulses;
     element->convulsionScreamReplacesBindScream = true;
-    element->convulsionScreamSe = std::make_shared<AudioClip>();
+    element->convulsionScreamSe = MakeClip("Scream");
     element->launchSequenceEnabled = one.launches;
     element->bindFxPrefab = &effect;
-    element->bindSe = std::make_shared<AudioClip>();
+    element->bindSe = MakeClip("Bind");
 
     std::vector<ElementReaction> reactions;
     int told = 0;
-    BolaViewHooks& hook = BolaViewHooks::Get();
-    hook.isInsulated = [&](const Component&, BolaElementKind) { return one.insulated; };
-    hook.attachReaction = [&](IBindable&, ElementReaction reaction, const BolaViewHooks::Bind& bind) {
+    insulation.insulatedKinds = {one.insulated ? one.kind : BolaElementKind::None};
+    Hooks& hook = Hooks::Get();
+    hook.attachReaction = [&](IBindable&, ElementReaction reaction, const Hooks::Bind& bind) {
       EXPECT_TRUE(bind.single);
       reactions.push_back(reaction);
     };
     hook.elementBound = [&](BolaView&, Vec3) { ++told; };
     somebody->reactions = somebody->suppressed = 0;
-    pitches.clear();
+    const std::size_t heardBefore = Heard().size();
 
     BolaView& bola = Throw();
     bola.SetElement(element);
@@ -146,7 +152,7 @@ TEST_F(BolaLooksTest, ElementsReactOnceToEveryoneTheyHaveWrapped) {
     EXPECT_EQ(somebody->reactions, one.insulated ? 0 : 1) << one.what;
     EXPECT_EQ(somebody->suppressed, one.convulses ? 1 : 0) << one.what;
     EXPECT_EQ(FindObject("Flash(Clone)") != nullptr, one.effect) << one.what;
-    EXPECT_EQ(pitches.size(), 1u) << one.what;
+    EXPECT_EQ(Heard().size() - heardBefore, 1u) << one.what;
     EXPECT_EQ(told, 1) << one.what;
     Pass(2);
     EXPECT_FALSE(FindObject("Flash(Clone)")) << one.what;

@@ -8,7 +8,6 @@
 #include "game/flow/Level.h"
 #include "game/flow/LevelRun.h"
 #include "tests/game/bola/Yard.h"
-#include "tests/game/flow/MemoryFolder.h"
 
 namespace Doduva::Bola {
 namespace {
@@ -84,17 +83,10 @@ struct Stroke {
   std::size_t bound = 1;
 };
 
-struct RopeOnPeople : testing::TestWithParam<Stroke>, MemoryFolder {
-  ~RopeOnPeople() override { World::Reset(); }
-};
+struct RopeOnPeople : testing::TestWithParam<Stroke>, WholeGame {};
 
 TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
   const Stroke& stroke = GetParam();
-  World::Reset();
-  Assets::SetRoot(DODUVA_ASSETS);
-  Log::SetQuiet(true);
-  Graphics::SetScreenSize(Yard::Width, Yard::Height);
-  Random::Seed(7);
   LevelRun::PlayLevel(stroke.level);
   Yard::Pass(1.2f);
 

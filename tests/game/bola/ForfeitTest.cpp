@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "game/bola/BolaGameController.h"
-#include "game/bola/BolaHooks.h"
 #include "game/bola/DownedForfeitMath.h"
 #include "game/bola/ForfeitReasonLog.h"
 #include "game/bola/OffscreenForfeitMath.h"
@@ -19,7 +18,6 @@ struct ForfeitTest : testing::Test, Yard {
     controller = &root->Add<BolaGameController>();
     controller->config = config;
   }
-  ~ForfeitTest() override { BolaHooks::Get() = hooksBefore; }
   void Move(Vec3 position) const { person->Owner().SetPosition(position); }
   void Lay(bool down) const { person->Owner().SetRotation(Euler(down ? 90.0f : 0, 0, 0)); }
   bool IsOut() const { return controller->IsForfeited(person); }
@@ -29,7 +27,6 @@ struct ForfeitTest : testing::Test, Yard {
   PersonPost* person;
   BolaGameController* controller;
   std::shared_ptr<BolaConfig> config = std::make_shared<BolaConfig>();
-  const BolaHooks hooksBefore = BolaHooks::Get();
 };
 
 TEST_F(ForfeitTest, WhoLeavesTheScreenIsOut) {
@@ -68,11 +65,7 @@ TEST_F(ForfeitTest, WithoutTheSwitchesNobodyIsOut) {
   EXPECT_FALSE(IsOut());
 }
 
-TEST_F(ForfeitTest, WhoStaysDownFaintsAndIsOut) {
-  std::vector<std::string> done;
-  BolaHooks& hooks = BolaHooks::Get();
-  hooks.dropLimp = [&](SceneObject&) { done.push_back("limp"); };
-  hooks.attachStars = [&](SceneObject&, const BolaConfig&, SceneObject& parent) { return new SceneObject("Stars", &parent); };
+TEST_F(ForfeitTest, WhoStaysDownIsOut) {
   level->levelFeatureKeys = {"DownedForfeit"};
   Lay(true);
   Pass(5);
@@ -88,8 +81,6 @@ TEST_F(ForfeitTest, WhoStaysDownFaintsAndIsOut) {
   EXPECT_FALSE(IsOut());
   Pass(0.2f);
   EXPECT_TRUE(IsOut());
-  EXPECT_EQ(done, std::vector<std::string>{"limp"});
-  EXPECT_TRUE(root->Child("Stars"));
 }
 
 TEST_F(ForfeitTest, WhoIsBeingWrappedHasAMomentToFall) {

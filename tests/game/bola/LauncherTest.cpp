@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/bola/BolaHooks.h"
+#include "game/Hooks.h"
 #include "game/bola/sim/BolaSimParams.h"
 #include "game/bola/sim/BolaSimulation.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -22,12 +22,10 @@ struct LauncherTest : testing::Test, Yard {
     launcher = &root.Add<BolaLauncher>();
     launcher->config = config;
   }
-  ~LauncherTest() override { BolaHooks::Get() = hooksBefore; }
 
   Level* level;
   BolaLauncher* launcher;
   std::shared_ptr<BolaConfig> config = std::make_shared<BolaConfig>();
-  const BolaHooks hooksBefore = BolaHooks::Get();
 };
 
 TEST_F(LauncherTest, BindsWhatTheStrokeWasDrawnOver) {
@@ -133,7 +131,7 @@ TEST_F(LauncherTest, ChoosesTheElement) {
 
   config->bolaGrantPolicies = {std::make_shared<BolaElementGrantPolicy>()};
   config->bolaGrantPolicyIndex = 1;
-  BolaHooks::Get().peekNextShot = [&](const BolaElementGrantPolicy* policy, BolaHooks::Element usual) { return policy ? granted : usual; };
+  Hooks::Get().peekNextShot = [&](const BolaElementGrantPolicy* policy, const auto& usual) { return policy ? granted : usual; };
   EXPECT_EQ(launcher->CurrentElement(), granted);
 
   BolaLauncher::SetForcedShotElement(forced);

@@ -4,8 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/canvas/Canvas.h"
+#include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
-#include "game/bola/BolaHooks.h"
+#include "game/Hooks.h"
 #include "game/bola/LineDrawer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/flow/GameManager.h"
@@ -13,30 +14,19 @@
 #include "game/flow/LevelRun.h"
 #include "game/flow/Main.h"
 #include "tests/game/bola/Yard.h"
-#include "tests/game/flow/MemoryFolder.h"
 
 namespace Doduva::Bola {
 namespace {
 
 using Input::Pointer;
 
-struct LineDrawerTest : testing::Test, MemoryFolder {
+struct LineDrawerTest : testing::Test, WholeGame {
   LineDrawerTest() {
-    World::Reset();
-    Assets::SetRoot(DODUVA_ASSETS);
-    Log::SetQuiet(true);
-    Graphics::SetScreenSize(Yard::Width, Yard::Height);
     const std::string file = path + "/Meadow.json";
     std::ofstream(file) << R"({ "Level": {}, "BolaLauncher": { "config": { "maxLiveBolas": 0 } }, "LineDrawer": {} })";
     LevelRun::PlayLevel(file);
     Pass(0.2f);
   }
-  ~LineDrawerTest() override {
-    BolaHooks::Get() = hooksBefore;
-    World::Reset();
-  }
-
-  static void Pass(float seconds) { Yard::Pass(seconds); }
   static void Touch(Pointer what, Vec2 point) {
     Input::Feed(what, point);
     World::Frame(Yard::Step);
@@ -52,8 +42,6 @@ struct LineDrawerTest : testing::Test, MemoryFolder {
     FindAll(bolas);
     return static_cast<int>(bolas.size());
   }
-
-  const BolaHooks hooksBefore = BolaHooks::Get();
 };
 
 TEST_F(LineDrawerTest, TheLineIsUnderTheFingerAndTheBolaLeavesInTheSameFrame) {
@@ -100,8 +88,8 @@ TEST_F(LineDrawerTest, AStrokeEndsWithItsLevel) {
 TEST_F(LineDrawerTest, SpecialBolasUseUpAmmunition) {
   const auto fire = std::make_shared<BolaElementDefinition>();
   int left = 1;
-  BolaHooks::Get().peekArmedElement = [&](const BolaConfig&, const PlayData&) { return fire; };
-  BolaHooks::Get().consumeArmedElement = [&](const BolaConfig&, PlayData&) { return left-- > 0; };
+  Hooks::Get().peekArmedElement = [&](const BolaConfig&, const PlayData&) { return fire; };
+  Hooks::Get().consumeArmedElement = [&](const BolaConfig&, PlayData&) { return left-- > 0; };
   auto& launcher = *FindFirst<BolaLauncher>();
   EXPECT_EQ(launcher.CurrentElement(), nullptr) << "this level has none of that";
   launcher.config->bolaAmmoEnabled = true;
@@ -121,20 +109,14 @@ TEST_F(LineDrawerTest, TheNewerLookHasAWeightAtEachEnd) {
 }
 
 TEST_F(LineDrawerTest, EffectsWaitForAFingerThatStays) {
-  std::vector<std::string> done;
-  BolaHooks& hooks = BolaHooks::Get();
-  hooks.slowDown = [&](float, float) { done.push_back("slow"); };
-  hooks.leanCamera = [&](const BolaConfig&, DrawCameraFxMode) { done.push_back("lean"); };
-  hooks.endDrawEffects = [&] { done.push_back("end"); };
   Touch(Pointer::Press, {300, 800});
   Touch(Pointer::Drag, {700, 900});
-  Touch(Pointer::Release, {700, 900});
-  EXPECT_EQ(done, std::vector<std::string>{"end"}) << "a swipe";
-
-  done.clear();
-  Touch(Pointer::Press, {300, 800});
+  EXPECT_EQ(Time::Scale(), 1) << "a swipe";
   Pass(0.3f);
-  EXPECT_EQ(done, (std::vector<std::string>{"lean", "slow"}));
+  EXPECT_LT(Time::Scale(), 1);
+  Touch(Pointer::Release, {700, 900});
+  Pass(0.3f);
+  EXPECT_EQ(Time::Scale(), 1);
 }
 
 }  // namespace

@@ -8,21 +8,12 @@
 #include "game/flow/LevelRun.h"
 #include "game/flow/Main.h"
 #include "tests/game/bola/Yard.h"
-#include "tests/game/flow/MemoryFolder.h"
 
 namespace Doduva::Bola {
 namespace {
 
-struct ThrowTest : testing::Test, MemoryFolder {
-  ThrowTest() {
-    World::Reset();
-    Assets::SetRoot(DODUVA_ASSETS);
-    Log::SetQuiet(true);
-    Graphics::SetScreenSize(Yard::Width, Yard::Height);
-    Random::Seed(7);
-    Begin();
-  }
-  ~ThrowTest() override { World::Reset(); }
+struct ThrowTest : testing::Test, WholeGame {
+  ThrowTest() { Begin(); }
 
   static void Begin() {
     LevelRun::PlayLevel("Dev/Throw");

@@ -2,9 +2,6 @@
 #pragma once
 
 #include "engine/base/Random.h"
-#include "engine/core/Assets.h"
-#include "engine/core/Log.h"
-#include "engine/core/World.h"
 #include "engine/physics/Collider.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
@@ -14,6 +11,8 @@
 #include "game/bola/IBindable.h"
 #include "game/bola/IClearCountExempt.h"
 #include "game/bola/IPersonTarget.h"
+#include "tests/engine/core/NewWorld.h"
+#include "tests/engine/services/TempFolder.h"
 
 namespace Doduva::Bola {
 
@@ -60,13 +59,11 @@ class PersonPost : public Post, public IPersonTarget {
   Event<>& BindStarted() override { return bindStarted; }
 };
 
-struct Yard {
+struct Yard : NewWorld {
   static constexpr float Step = 0.02f;  // s
   static constexpr int Width = 1080, Height = 1920;
 
   Yard() {
-    World::Reset();
-    Log::SetQuiet(true);
     Graphics::SetScreenSize(Width, Height);
     Random::Seed(7);
     camera = &(new SceneObject("Camera"))->Add<Camera>();
@@ -75,8 +72,6 @@ struct Yard {
     floor.SetPosition({0, -0.5f, 0});
     floor.Add<BoxCollider>().SetSize({60, 1, 60});
   }
-  ~Yard() { World::Reset(); }
-  Yard(const Yard&) = delete;
 
   template <class T = Post>
   T& AddPost(Vec3 position, SceneObject* parent = nullptr) {
@@ -85,11 +80,15 @@ struct Yard {
     return object.Add<T>();
   }
 
-  static void Pass(float seconds) {
-    for (int i = 0; i < RoundToInt(seconds / Step); ++i) World::Frame(Step);
-  }
-
   Camera* camera;
+};
+
+// The whole game on such a screen, with nothing saved.
+struct WholeGame : Engine::TempFolder, NewWorld {
+  WholeGame() {
+    Graphics::SetScreenSize(Yard::Width, Yard::Height);
+    Random::Seed(7);
+  }
 };
 
 }  // namespace Doduva::Bola

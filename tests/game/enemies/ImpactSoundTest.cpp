@@ -6,7 +6,6 @@
 #include "game/binding/RagdollBindable.h"
 #include "game/enemies/EnemyImpactSeConfig.h"
 #include "game/enemies/EnemyImpactSeVoice.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/GimmickRagdoll.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelFeatureKeys.h"
@@ -17,18 +16,12 @@ namespace {
 
 struct ImpactSoundTest : testing::Test, ActiveRagdoll::Stage {
   ImpactSoundTest() {
-    Log::SetQuiet(true);
-    listener = Log::Listen([this](const Log::Line& line) {
+    Log::Listen([this](const Log::Line& line) {
       if (line.text.starts_with("[EnemyImpactSe] ")) heard.push_back(line.text.substr(16));
     });
     config->enemyCooldownSeconds = 2;
     Assets::Put("EnemyImpactSeConfig", config);
     level.levelFeatureKeys = {std::string(LevelFeatureKeys::EnemyImpactSe)};
-  }
-  ~ImpactSoundTest() override {
-    Log::StopListening(listener);
-    World::Reset();
-    Assets::Clear();
   }
   Bola::RagdollBindable& Add(const char* name, Vec3 position) {
     SceneObject& person = Instantiate(*Assets::Template("People/Mannequin"), position, Quat(), &level.Owner());
@@ -38,7 +31,6 @@ struct ImpactSoundTest : testing::Test, ActiveRagdoll::Stage {
   Level& level = (new SceneObject("Level"))->Add<Level>();
   std::shared_ptr<EnemyImpactSeConfig> config = std::make_shared<EnemyImpactSeConfig>();
   std::vector<std::string> heard;
-  int listener;
 };
 
 TEST_F(ImpactSoundTest, FallsSoundOnceAndStandingDoesNot) {
@@ -56,7 +48,7 @@ TEST_F(ImpactSoundTest, FallsSoundOnceAndStandingDoesNot) {
 TEST_F(ImpactSoundTest, AKnockIsHeardInPlaceOfTheFallAfterIt) {
   auto& person = Add("Person", {});
   Pass(1);
-  const auto Knock = [&](float speed) { FlowHooks::Tell(FlowHooks::Get().personKnocked, person.Owner(), Vec3(0, speed, 0)); };
+  const auto Knock = [&](float speed) { person.Owner().Get<EnemyImpactSeVoice>()->ReportKnock({0, speed, 0}); };
   Knock(1.5f);
   EXPECT_TRUE(heard.empty());
   config->enemyCooldownSeconds = 0;

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
+#include "game/faces/BindReactionDefinition.h"
 #include "game/faces/Face.h"
 #include "game/faces/FaceExpressionSet.h"
 #include "game/faces/RagdollFaceExpression.h"

@@ -1,9 +1,9 @@
 #include "engine/physics/Physics.h"
+#include "game/Hooks.h"
 #include "game/bola/BolaGameController.h"
 #include "game/flow/EnvInteractionGate.h"
 #include "game/flow/FallOutNeutralizer.h"
 #include "game/flow/FallenBoundRelaxer.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/GymMatFloorFeature.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelFeatureKeys.h"
@@ -74,7 +74,6 @@ TEST_F(FloorsTest, TheNearestMovingFloorCounts) {
 // ---- Gates -------------------------------------------------------------------------------------
 
 struct GateTest : FloorsTest {
-  ~GateTest() override { FlowHooks::Get() = hooksBefore; }
   EnvInteractionGate& AddGate() {
     auto& gate = Add("Gate").Add<EnvInteractionGate>();
     SceneObject& hidden = Add("Hidden");
@@ -88,12 +87,11 @@ struct GateTest : FloorsTest {
     return gate;
   }
   SceneObject* mat;
-  FlowHooks hooksBefore = FlowHooks::Get();
 };
 
 TEST_F(GateTest, OpensWhereElementsActOnTheSurroundings) {
   int woken = 0;
-  FlowHooks::Get().bodyWoken = [&](SceneObject&) { ++woken; };
+  Hooks::Get().bodyWoken = [&](SceneObject&) { ++woken; };
   for (const bool on : {false, true}) {
     level->envInteractionsEnabled = on;
     const EnvInteractionGate& gate = AddGate();

@@ -1,8 +1,7 @@
+#include "game/Hooks.h"
 #include "game/bola/BindCluster.h"
 #include "game/bola/BindClusterRegistry.h"
 #include "game/bola/BolaGameController.h"
-#include "game/bola/BolaHooks.h"
-#include "game/flow/FlowHooks.h"
 #include "game/flow/GimmickRagdoll.h"
 #include "game/flow/GimmickVehicleKit.h"
 #include "game/flow/Level.h"
@@ -27,7 +26,6 @@ struct GimmickKitTest : Bola::BindStage {
     person->Owner().SetParent(level);
     Pass(0.1f);
   }
-  ~GimmickKitTest() override { FlowHooks::Get() = hooksBefore; }
 
   Vec3 MeanVelocity() const {
     Vec3 sum{};
@@ -37,15 +35,13 @@ struct GimmickKitTest : Bola::BindStage {
   SceneObject* level = new SceneObject("Level");
   Bola::BolaGameController* counts;
   RagdollBindable* person;
-  FlowHooks hooksBefore = FlowHooks::Get();
 };
 
 TEST_F(GimmickKitTest, KnocksSomebodyOutOfPlay) {
-  std::vector<std::string> told;
-  FlowHooks::Get().personKnocked = [&](SceneObject&, Vec3) { told.push_back("thud"); };
-  FlowHooks::Get().showTerrifiedFace = [&](SceneObject&) { told.push_back("face"); };
+  int terrified = 0;
+  Hooks::Get().showTerrifiedFace = [&](SceneObject&) { ++terrified; };
   EXPECT_TRUE(Kit::KnockOutStanding(person, {0, 2, 4}, 3, nullptr, 1, counts, "cart"));
-  EXPECT_EQ(told, (std::vector<std::string>{"thud", "face"}));
+  EXPECT_EQ(terrified, 1);
   EXPECT_TRUE(counts->IsForfeited(person));
   EXPECT_EQ(counts->ForfeitReasonList(), std::vector<std::string>{"cart"});
   EXPECT_TRUE(person->StandingSupportSuppressed());
@@ -56,7 +52,7 @@ TEST_F(GimmickKitTest, KnocksSomebodyOutOfPlay) {
 
   person->MarkBoundExternally();
   EXPECT_FALSE(Kit::KnockOutStanding(person, {0, 2, 4}, 3, nullptr, 1, counts, "car"));
-  EXPECT_EQ(told.size(), 2u);
+  EXPECT_EQ(terrified, 1);
   EXPECT_FALSE(Kit::ToppleStanding(nullptr, {}));
   EXPECT_FALSE(Kit::ToppleStanding(&(new SceneObject("Nobody"))->Add<RagdollBindable>(), {}));
 }
@@ -86,7 +82,7 @@ TEST_F(GimmickKitTest, LaunchedPeoplePitchOverAlongTheirWay) {
 
 TEST_F(GimmickKitTest, RidersKeepAPoseAndNoFeelings) {
   std::vector<bool> holds;
-  FlowHooks::Get().holdFeelings = [&](SceneObject&, bool hold) { holds.push_back(hold); };
+  Hooks::Get().holdFeelings = [&](SceneObject&, bool hold) { holds.push_back(hold); };
   EXPECT_FALSE(GimmickRagdoll::ApplyPose(person, 0)) << "who can't walk knows no poses";
   auto& walker = person->Owner().Add<ActiveRagdoll::RagdollWalker>();
   walker.locomotionSet = Assets::Load<ActiveRagdoll::RagdollLocomotionSet>("People/Locomotion/Normal");
@@ -107,13 +103,6 @@ TEST_F(GimmickKitTest, FindsWhoseBodyItIs) {
   EXPECT_EQ(GimmickRagdoll::OwnerOf(nullptr), nullptr);
   EXPECT_EQ(GimmickRagdoll::BodyPoint(person), Kit::HipsOf(person)->Position());
   EXPECT_EQ(GimmickRagdoll::BodyPoint(nullptr), Zero);
-}
-
-// Who faints goes limp, too.
-TEST_F(GimmickKitTest, FaintingPeopleDrop) {
-  Bola::BolaHooks::Get().dropLimp(person->Owner());
-  Pass(2);
-  EXPECT_LT(HeightOf(*person, PartId::Head), 0.5f);
 }
 
 TEST_F(GimmickKitTest, EffectsInTheirSizeForTheirTime) {

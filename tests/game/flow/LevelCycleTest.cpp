@@ -24,7 +24,7 @@
 #include "game/flow/TableGates.h"
 #include "game/sdk/phone/IAnalyticsSdk.h"
 #include "game/sdk/phone/PhoneSdks.h"
-#include "tests/game/flow/MemoryFolder.h"
+#include "tests/engine/services/TempFolder.h"
 
 namespace Doduva {
 namespace {
@@ -121,7 +121,7 @@ class LevelCycleTest : public testing::Test {
   Texts Logged() { return World::Frame(0), std::exchange(log, {}); }
   Texts Told() { return World::Frame(0), std::exchange(phone->events, {}); }
 
-  MemoryFolder folder;
+  Engine::TempFolder folder;
   std::shared_ptr<KeepingPhone> phone;
   Texts log;
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/World.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
 #include "game/bola/IBindable.h"
@@ -9,14 +8,12 @@
 #include "game/flow/FxLightScaler.h"
 #include "game/flow/LevelFx.h"
 #include "game/flow/NotFloorSurface.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
 namespace {
 
-struct LevelFxTest : testing::Test {
-  LevelFxTest() { World::Reset(); }
-  ~LevelFxTest() override { World::Reset(); }
-};
+struct LevelFxTest : testing::Test, NewWorld {};
 
 TEST_F(LevelFxTest, EffectsKeepTheirSizeInLevelsOfAnyScale) {
   const Ref<SceneObject> effect = Assets::TemplateFromText(R"({ "scale": 1 })", "Puff");

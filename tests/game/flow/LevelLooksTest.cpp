@@ -4,7 +4,6 @@
 #include "engine/core/World.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/picture/Camera.h"
-#include "game/bola/BolaViewHooks.h"
 #include "game/flow/HueCycleTint.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelElementInsulation.h"
@@ -106,16 +105,15 @@ TEST_F(LevelLooksTest, SlipperyPatchesLookAsTheLevelHasThem) {
 }
 
 TEST_F(LevelLooksTest, SomeElementsDoNothingHere) {
-  const auto& isInsulated = Bola::BolaViewHooks::Get().isInsulated;
   const Component& inside = AddPost({}, root);
-  EXPECT_FALSE(isInsulated(inside, Kind::Electric));
+  EXPECT_FALSE(LevelElementInsulation::IsInsulated(&inside, Kind::Electric));
   root->Add<LevelElementInsulation>().insulatedKinds = {Kind::Electric, Kind::None};
-  EXPECT_FALSE(isInsulated(inside, Kind::Electric)) << "elements don't act on these surroundings";
+  EXPECT_FALSE(LevelElementInsulation::IsInsulated(&inside, Kind::Electric)) << "elements don't act on these surroundings";
   level->envInteractionsEnabled = true;
-  EXPECT_TRUE(isInsulated(inside, Kind::Electric));
-  EXPECT_FALSE(isInsulated(inside, Kind::Fire));
-  EXPECT_FALSE(isInsulated(inside, Kind::None));
-  EXPECT_FALSE(isInsulated(AddPost({}), Kind::Electric));
+  EXPECT_TRUE(LevelElementInsulation::IsInsulated(&inside, Kind::Electric));
+  EXPECT_FALSE(LevelElementInsulation::IsInsulated(&inside, Kind::Fire));
+  EXPECT_FALSE(LevelElementInsulation::IsInsulated(&inside, Kind::None));
+  EXPECT_FALSE(LevelElementInsulation::IsInsulated(&AddPost({}), Kind::Electric));
 }
 
 }  // namespace

@@ -1,9 +1,6 @@
 // Which level comes next, what a table hands to it, and which table a player gets.
 #include <gtest/gtest.h>
 
-#include "engine/core/Assets.h"
-#include "engine/core/Log.h"
-#include "engine/core/World.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/flow/AbTests.h"
 #include "game/flow/EffectControl.h"
@@ -12,20 +9,18 @@
 #include "game/flow/LevelTable.h"
 #include "game/flow/LevelVersionTags.h"
 #include "game/sdk/AbTestValueList.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
 namespace {
 
 using Texts = std::vector<std::string>;
 
-class LevelTableTest : public testing::Test {
+class LevelTableTest : public testing::Test, protected NewWorld {
  protected:
   LevelTableTest() {
-    World::Reset();
-    Log::SetQuiet(true);
     Log::Listen([this](const Log::Line& line) { errors += line.level == Log::Level::Error; });
   }
-  ~LevelTableTest() override { World::Reset(); }
   static Level& MakeLevel() { return (new SceneObject("Level_001_Yard(Clone)"))->Add<Level>(); }
   static std::shared_ptr<LevelTable> Named(std::string name) {
     auto table = std::make_shared<LevelTable>();

@@ -19,7 +19,7 @@
 #include "game/flow/PlayDataLoadOutcome.h"
 #include "game/flow/PlayDataMirror.h"
 #include "game/flow/PlayDataReconcile.h"
-#include "tests/game/flow/MemoryFolder.h"
+#include "tests/engine/services/TempFolder.h"
 
 namespace Doduva {
 namespace {
@@ -59,7 +59,7 @@ class PlayDataTest : public testing::Test {
     else Files::Replace(path, bytes);
   }
 
-  MemoryFolder folder;
+  Engine::TempFolder folder;
   const std::string primary = PlayDataFile::Path(), backup = PlayDataFile::BackupPath(), preferences = folder.path + "/preferences.json";
   std::vector<std::string> reports;
 };

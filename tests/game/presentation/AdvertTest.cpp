@@ -8,6 +8,7 @@
 #include "game/presentation/CameraControl.h"
 #include "game/presentation/SeManager.h"
 #include "game/presentation/TimeFxController.h"
+#include "tests/engine/core/NewWorld.h"
 #include "tests/game/sdk/HubTest.h"
 
 namespace Doduva {
@@ -16,11 +17,8 @@ namespace {
 using Pelko::HyperCasual::FakeAdverts;
 using Pelko::HyperCasual::IAdvertSdk;
 
-struct AdvertTest : testing::Test {
+struct AdvertTest : testing::Test, Engine::TempFolder, NewWorld {
   AdvertTest() {
-    World::Reset();
-    Log::SetQuiet(true);
-    Preferences::Reload();
     auto keys = std::make_shared<Pelko::AdKeys>();
     keys->interstitialAdUnitId = "interstitial";
     Assets::Put("Pelko/AdKeys", keys);
@@ -29,14 +27,6 @@ struct AdvertTest : testing::Test {
     Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel = Assets::TemplateFromText(R"({ "Level": {} })", "Yard");
     Pass(3);  // until an advert is loaded
   }
-  ~AdvertTest() override {
-    World::Reset();
-    Assets::Clear();
-  }
-  static void Pass(float seconds) {
-    for (int i = 0; i < RoundToInt(seconds * 20); ++i) World::Frame(0.05f);
-  }
-  Engine::TempFolder folder;
   std::shared_ptr<FakeAdverts> adverts = std::make_shared<FakeAdverts>();
 };
 

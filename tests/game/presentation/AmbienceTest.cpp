@@ -20,14 +20,7 @@ namespace Doduva {
 namespace {
 
 struct AmbienceTest : testing::Test, ActiveRagdoll::Stage {
-  AmbienceTest() {
-    Log::SetQuiet(true);
-    Time::SetScale(1);
-  }
-  ~AmbienceTest() override {
-    World::Reset();
-    Assets::Clear();
-  }
+  AmbienceTest() { Time::SetScale(1); }
   static Level& AddLevel(const char* name, std::string_view key) {
     Level& level = (new SceneObject(name))->Add<Level>();
     level.levelFeatureKeys = {std::string(key)};

@@ -1,11 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/core/World.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/bola/BolaHooks.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelTable.h"
 #include "game/presentation/CameraControl.h"
@@ -18,6 +15,7 @@
 #include "game/presentation/SlowMoEmphasisFx.h"
 #include "game/presentation/TimeFxController.h"
 #include "game/ragdoll/RagdollWalker.h"
+#include "tests/engine/core/NewWorld.h"
 #include "tests/game/bola/Yard.h"
 
 namespace Doduva {
@@ -25,10 +23,8 @@ namespace {
 
 using Bola::Post;
 
-struct CameraTest : testing::Test {
+struct CameraTest : testing::Test, NewWorld {
   CameraTest() {
-    World::Reset();
-    Log::SetQuiet(true);
     Graphics::SetScreenSize(1080, 1920);
     rig = &(new SceneObject("Rig"))->Add<CameraControl>();
     rig->Owner().SetPosition({0, 2, -10});
@@ -37,10 +33,6 @@ struct CameraTest : testing::Test {
     rig->mainCamera = camera;
     level = &(new SceneObject("Level_001_Yard(Clone)"))->Add<Level>();
     level->cameraShakeEnabled = true;
-  }
-  ~CameraTest() override {
-    World::Reset();
-    Assets::Clear();
   }
   void Begin(const LevelTable* table = nullptr) {
     if (!CameraControl::Instance()) rig->Initialize();
@@ -52,9 +44,7 @@ struct CameraTest : testing::Test {
     object.SetPosition(position);
     return object.Add<T>();
   }
-  static void Pass(float seconds) {
-    for (int i = 0; i < RoundToInt(seconds * 100); ++i) World::Frame(0.01f);
-  }
+  static void Pass(float seconds) { NewWorld::Pass(seconds, 0.01f); }
   float Yaw() const { return std::remainder(EulerAngles(camera->Owner().Rotation()).y, 360.0f); }
 
   CameraControl* rig;
@@ -233,7 +223,7 @@ TEST_F(CameraTest, LeanEmphasisAndRigWriteInThisOrder) {
     Mat4 view{};
     float fov = 0;
   } told;
-  Bola::BolaHooks::CameraPoseFinalized->Add([&] { told = {camera->View(), camera->fieldOfView}; });
+  CameraControl::CameraPoseFinalized->Add([&] { told = {camera->View(), camera->fieldOfView}; });
   SlowMoEmphasisFx::Instance().SetDrawEmphasis(8, 0.5f, 0.1f, 0.1f);
   DrawCameraLeanFx::Instance().SetDrawLean({.mode = DrawCameraFxMode::RealtimeTrack, .maxTrackOffset = 1});
   DrawCameraLeanFx::Instance().UpdateAim({540, 900});

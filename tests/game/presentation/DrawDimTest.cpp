@@ -1,21 +1,16 @@
 // The scene darkens while the player draws; targets don't.
 #include "engine/core/Time.h"
-#include "game/faces/IPersonFace.h"
+#include "game/faces/Face.h"
 #include "game/presentation/DrawDimFx.h"
 #include "game/presentation/DrawDimPass.h"
+#include "tests/engine/core/NewWorld.h"
 #include "tests/engine/picture/PictureScene.h"
 
 namespace Doduva {
 namespace {
 
-struct Face : Component, IPersonFace {
-  SkinnedMeshRenderer* Mouth() const override { return nullptr; }
-};
-
 struct DrawDimTest : Engine::PictureTest {
-  static void Pass(float seconds) {
-    for (int i = 0; i < RoundToInt(seconds * 100); ++i) World::Frame(0.01f);
-  }
+  static void Pass(float seconds) { NewWorld::Pass(seconds, 0.01f); }
 };
 
 TEST_F(DrawDimTest, FadesInRealTimeAndFromWhereItIs) {

@@ -1,8 +1,6 @@
 // What levels look like, and what that may cost.
 #include <gtest/gtest.h>
 
-#include "engine/core/Log.h"
-#include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
 #include "engine/picture/Renderer.h"
 #include "game/flow/Level.h"
@@ -15,6 +13,7 @@
 #include "game/presentation/StageSurfaceTiling.h"
 #include "game/presentation/VisualStyleDefinition.h"
 #include "game/presentation/VisualStyleManager.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
 namespace {
@@ -22,11 +21,8 @@ namespace {
 using Style = std::shared_ptr<VisualStyleDefinition>;
 using Skin = std::shared_ptr<Material>;
 
-struct LookTest : testing::Test {
+struct LookTest : testing::Test, NewWorld {
   LookTest() {
-    World::Reset();
-    Log::SetQuiet(true);
-    Assets::Clear();
     Graphics::Quality() = {};
     camera = &(new SceneObject("Camera"))->Add<Camera>();
     sun = &(new SceneObject("Sun"))->Add<Light>();
@@ -37,11 +33,7 @@ struct LookTest : testing::Test {
     Look().ambientSky = {0.1f, 0.2f, 0.3f};
     for (auto& style : styles) style = std::make_shared<VisualStyleDefinition>();
   }
-  ~LookTest() override {
-    RenderBudget::RestoreAll();
-    World::Reset();
-    Assets::Clear();
-  }
+  ~LookTest() override { RenderBudget::RestoreAll(); }
   VisualStyleManager& Begin() {
     auto& object = *new SceneObject("VisualStyle");
     object.SetActive(false);

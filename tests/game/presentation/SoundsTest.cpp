@@ -1,34 +1,19 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/core/World.h"
 #include "engine/sound/Sound.h"
-#include "game/bola/BolaViewHooks.h"
-#include "game/presentation/SeManager.h"
 #include "game/presentation/SoundManager.h"
+#include "tests/engine/core/NewWorld.h"
+#include "tests/game/presentation/Heard.h"
 
 namespace Doduva {
 namespace {
 
 using Clip = std::shared_ptr<AudioClip>;
 
-struct SoundsTest : testing::Test {
-  SoundsTest() {
-    World::Reset();
-    Log::SetQuiet(true);
-  }
-  ~SoundsTest() override {
-    World::Reset();
-    Assets::Clear();
-  }
-  static Clip Make(std::string name, float seconds = 2) {
-    constexpr int rate = 8000;
-    return std::make_shared<AudioClip>(std::move(name), rate, std::vector<float>(static_cast<std::size_t>(seconds * rate), 0.1f));
-  }
-  static void Pass(float seconds) {
-    for (int i = 0; i < RoundToInt(seconds * 20); ++i) World::Frame(0.05f);
-  }
+struct SoundsTest : testing::Test, NewWorld {
+  static Clip Make(std::string name, float seconds = 2) { return MakeClip(std::move(name), seconds); }
+  static void Pass(float seconds) { NewWorld::Pass(seconds, 0.05f); }
 };
 
 // ---- The game's sounds ---------------------------------------------------------------------------
@@ -64,14 +49,13 @@ TEST_F(SeManagerTest, TheOldestSoundGivesWayAndLoopsNeverDo) {
   EXPECT_EQ(Sound::VoicesPlaying(), 1);
 }
 
-TEST_F(SeManagerTest, ABolaMakesTheSameSoundOnceAFrame) {
-  const auto& play = Bola::BolaViewHooks::Get().playSound;
+TEST_F(SeManagerTest, SomeSoundsComeOnceAFrame) {
   const Clip turn = Make("turn"), scream = Make("scream");
-  for (int i = 0; i < 3; ++i) play(turn, 1, 1);
-  play(scream, 1, 1);
+  for (int i = 0; i < 3; ++i) manager.PlayOncePerFrame(turn);
+  manager.PlayOncePerFrame(scream);
   EXPECT_EQ(Sound::VoicesPlaying(), 2);
   Pass(0.05f);
-  play(turn, 1, 1);
+  manager.PlayOncePerFrame(turn);
   EXPECT_EQ(Sound::VoicesPlaying(), 3);
 }
 

@@ -1,13 +1,11 @@
 // Who says what, and when.
 #include <gtest/gtest.h>
 
-#include "engine/core/Log.h"
-#include "engine/core/World.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
 #include "game/binding/RagdollBindable.h"
+#include "game/faces/Face.h"
 #include "game/faces/FaceUsageContextRelay.h"
-#include "game/faces/IPersonFace.h"
 #include "game/faces/IPersonMood.h"
 #include "game/faces/LipSyncCueSheet.h"
 #include "game/flow/Level.h"
@@ -16,6 +14,7 @@
 #include "game/presentation/SpeechSpeaker.h"
 #include "game/presentation/VoiceLineSelector.h"
 #include "game/presentation/VoiceSelectionPolicy.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
 namespace {
@@ -144,22 +143,14 @@ TEST(LipSyncTest, ShapesFlowIntoEachOther) {
 
 // ---- A whole level -------------------------------------------------------------------------------
 
-struct SpeakingFace : Component, IPersonFace {
-  SkinnedMeshRenderer* Mouth() const override { return Owner().Get<SkinnedMeshRenderer>(); }
-};
 struct Mood : Component, IPersonMood {
   EmotionKind kind = EmotionKind::Neutral;
   EmotionKind Kind() const override { return kind; }
   FacePersonality Personality() const override { return {}; }
 };
 
-struct FreshWorld {
-  FreshWorld() { World::Reset(); }
-};
-struct SpeechTest : testing::Test, FreshWorld {
+struct SpeechTest : testing::Test, NewWorld {
   SpeechTest() {
-    Log::SetQuiet(true);
-    Assets::SetRoot(DODUVA_ASSETS);
     auto settings = std::make_shared<SpeechSettings>();
     settings->library = std::make_shared<VoiceLineLibrary>();
     settings->policy = std::make_shared<VoiceSelectionPolicy>();
@@ -176,10 +167,6 @@ struct SpeechTest : testing::Test, FreshWorld {
     EXPECT_EQ(settings->library->Validate() + settings->policy->Validate(), "");
     Assets::Put(SpeechSettings::ResourcePath, settings);
   }
-  ~SpeechTest() override {
-    World::Reset();
-    Assets::Clear();
-  }
   SceneObject& AddPerson(const char* name, bool hasFace = true) {
     auto& person = *new SceneObject(name, &level.Owner());
     person.Add<Bola::RagdollBindable>();
@@ -187,12 +174,9 @@ struct SpeechTest : testing::Test, FreshWorld {
     if (!hasFace) return person;
     auto& face = *new SceneObject("Face", &person);
     face.SetLocalPosition({0, 1.6f, 0});
-    face.Add<SkinnedMeshRenderer>().mesh = Assets::Load<Mesh>("People/Face/Mouth");
-    face.Add<SpeakingFace>();
+    (new SceneObject("Mouth", &face))->Add<SkinnedMeshRenderer>().mesh = Assets::Load<Mesh>("People/Face/Mouth");
+    face.Add<Face>();
     return person;
-  }
-  static void Pass(float seconds) {
-    for (int i = 0; i < RoundToInt(seconds * 50); ++i) World::Frame(0.02f);
   }
   static std::string Said() {
     std::string all;
@@ -255,7 +239,7 @@ TEST_F(SpeechTest, WhoeverGoesFallsSilent) {
 }
 
 TEST_F(SpeechTest, WithoutLinesLevelsAreQuiet) {
-  Assets::Clear();
+  Assets::Put(SpeechSettings::ResourcePath, std::make_shared<SpeechSettings>());
   AddPerson("Ann");
   EXPECT_EQ(SpeechDirector::EnsureFor(level), nullptr);
 }

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/TouchScript.h"
+#include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
@@ -29,6 +30,7 @@ std::string TextOf(const fs::path& path) {
 // Both ears in turn, from the first stroke to the clear and its party.
 std::vector<std::int16_t> Record(SceneObject* level, const std::string& strokes, const std::string& file) {
   World::Reset();
+  Random::Seed(1);
   Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel = level;
   bool isCleared = false;
   Level::StateChanged->Add([&](Level&, Level::State state) { isCleared |= state == Level::State::Completed; });

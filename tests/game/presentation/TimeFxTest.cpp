@@ -1,13 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/Assets.h"
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/core/World.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/presentation/TimeFxController.h"
 #include "game/ragdoll/ActiveRagdollController.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
 namespace {
@@ -18,15 +16,8 @@ class StepCounter : public Component {
   void OnPhysicsStep() override { ++steps; }
 };
 
-struct TimeFxTest : testing::Test {
-  TimeFxTest() {
-    World::Reset();
-    Log::SetQuiet(true);
-  }
-  ~TimeFxTest() override { World::Reset(); }
-  static void Pass(float seconds) {
-    for (int i = 0; i < RoundToInt(seconds * 100); ++i) World::Frame(0.01f);
-  }
+struct TimeFxTest : testing::Test, NewWorld {
+  static void Pass(float seconds) { NewWorld::Pass(seconds, 0.01f); }
 };
 
 TEST_F(TimeFxTest, TheSlowestWishCounts) {

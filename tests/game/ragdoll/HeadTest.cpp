@@ -3,6 +3,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
+#include "game/Hooks.h"
 #include "game/binding/RagdollBindable.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/flow/Level.h"
@@ -13,7 +14,6 @@
 #include "game/ragdoll/RagdollHeadFlowerSet.h"
 #include "game/ragdoll/RagdollHeadFood.h"
 #include "game/ragdoll/RagdollHeadFoodSet.h"
-#include "game/ragdoll/RagdollHooks.h"
 #include "tests/game/ragdoll/Stage.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -25,7 +25,6 @@ struct HeadTest : testing::Test, Stage {
     level = new SceneObject("Level");
     level->Add<Level>().levelFeatureKeys = {"HeadFlowerBurn"};
   }
-  ~HeadTest() override { RagdollHooks::Get() = {}; }
 
   SceneObject& Add(const std::string& fields, Vec3 position = {}) {
     const Ref<SceneObject> stored = Assets::TemplateFromText(fmt::format("{{ {}, \"RagdollWalker\": {{ \"gait\": \"Idle\" }} }}", fields), "Wearer");
@@ -174,7 +173,7 @@ struct HeadBombTest : HeadTest {
   int burns = 0, explosions = 0;
 
   HeadBombTest() {
-    RagdollHooks::Get().setOnFire = [this](Component&, const auto& element, Vec3) { burns += element == fire; };
+    Hooks::Get().setOnFire = [this](Component&, const auto& element, Vec3) { burns += element == fire; };
     bomb.Exploded().Add([this](Vec3) { ++explosions; });
   }
   Rigidbody& AddCrate(Vec3 position) {

@@ -1,31 +1,24 @@
 // A floor and people on it, stepped by hand.
 #pragma once
 
-#include "engine/core/Assets.h"
-#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
-#include "engine/core/World.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/ragdoll/ActiveRagdollConfig.h"
 #include "game/ragdoll/ActiveRagdollController.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Doduva::ActiveRagdoll {
 
-struct Stage {
+struct Stage : NewWorld {
   static constexpr float Step = 0.02f;
 
   Stage() {
-    World::Reset();
-    Assets::SetRoot(DODUVA_ASSETS);
     auto& floor = *new SceneObject("Floor");
     floor.SetPosition({0, -0.5f, 0});
     floor.Add<BoxCollider>().SetSize({60, 1, 60});
   }
-  ~Stage() { World::Reset(); }
-  Stage(const Stage&) = delete;
-  Stage& operator=(const Stage&) = delete;
 
   ActiveRagdollController& AddPerson(Vec3 position = {}, float size = 1) {
     const Ref<SceneObject> placed = new SceneObject("Place");
@@ -41,9 +34,7 @@ struct Stage {
       each();
     }
   }
-  void Pass(float seconds) {
-    Pass(seconds, [] {});
-  }
+  using NewWorld::Pass;
 };
 
 // How far the worst joint has come apart, in m for a person of size 1.

@@ -230,6 +230,14 @@ TEST_F(SystemServiceTest, AFailingSendDoesNotReportItselfForEver) {
   EXPECT_EQ(analytics->told.back(), "pk_level_fail");
 }
 
+TEST_F(SystemServiceTest, LetsGoOfUnusedAssetsWhenMemoryRunsOut) {
+  Start();
+  const std::weak_ptr<Sprite> unused = Assets::Load<Sprite>("Sprites/Round");
+  EXPECT_FALSE(unused.expired());
+  Device::LowMemory()();
+  EXPECT_TRUE(unused.expired());
+}
+
 // ---- Adverts and review ----------------------------------------------------------------------
 
 class PacingTest : public SystemServiceTest {

@@ -3,11 +3,10 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "tests/engine/canvas/CanvasScene.h"
+#include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
 namespace {
-
-constexpr float Tick = 0.01f;  // s of real time
 
 class ResourceDisplayTest : public CanvasScene {
  protected:
@@ -25,9 +24,7 @@ class ResourceDisplayTest : public CanvasScene {
   }
   ~ResourceDisplayTest() override { Time::SetScale(1); }
 
-  static void Pass(float seconds) {
-    for (int i = 0; i < RoundToInt(seconds / Tick); ++i) World::Frame(Tick);
-  }
+  static void Pass(float seconds) { NewWorld::Pass(seconds, 0.01f); }
   int Flying() const {
     const auto& icons = counter.iconTransform->Owner().Children();
     return static_cast<int>(std::count_if(icons.begin(), icons.end(), [](const SceneObject* icon) { return icon->IsActive(); }));

@@ -4,16 +4,14 @@
 #include "game/ui/FirstStrokeHint.h"
 #include "game/ui/TutorialHand.h"
 #include "tests/engine/canvas/CanvasScene.h"
+#include "tests/engine/core/NewWorld.h"
 #include "tests/game/bola/Yard.h"
 
 namespace Doduva {
 namespace {
 
 constexpr float Tick = 0.05f;  // s of real time
-
-void Pass(float seconds) {
-  for (int i = 0; i < RoundToInt(seconds / Tick); ++i) World::Frame(Tick);
-}
+void Pass(float seconds) { NewWorld::Pass(seconds, Tick); }
 
 std::shared_ptr<Sprite> Picture(int width, int height) { return Sprite::Of(std::make_shared<Texture>(width, height)); }
 

@@ -1,0 +1,130 @@
+// What subsystems that are still to be built will do for the others. Until then a hook does nothing and answers with the
+// default of its result; tests put something in for the length of a run. Whoever builds such a subsystem calls it where
+// its hook is called now, and takes the hook out.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <utility>
+
+#include "engine/base/Maths.h"
+#include "engine/core/PerRun.h"
+#include "game/Names.h"
+
+namespace Engine {
+class Component;
+class Material;
+class SceneObject;
+}  // namespace Engine
+namespace Doduva {
+class Level;
+class PlayData;
+}  // namespace Doduva
+namespace Doduva::Bola {
+class BindCluster;
+class BolaConfig;
+class BolaElementDefinition;
+class BolaElementGrantPolicy;
+class BolaLookProfile;
+class BolaView;
+class BolaWindLookProfile;
+class IBindable;
+class IStrokePreview;
+class LineDrawer;
+class RagdollBindable;
+class WindWeightOrbView;
+enum class BolaElementKind : int;
+enum class ElementReaction : int { Zap, Burn, WaterJet, Wind, Ice };
+}  // namespace Doduva::Bola
+
+namespace Doduva {
+
+template <class Signature>
+class Hook;
+
+template <class Result, class... Given>
+class Hook<Result(Given...)> {
+ public:
+  template <class Action>
+  Hook& operator=(Action action) {
+    action_ = std::move(action);
+    return *this;
+  }
+  explicit operator bool() const { return action_ != nullptr; }
+  Result operator()(Given... given) const {
+    if (action_) return action_(std::forward<Given>(given)...);
+    if constexpr (!std::is_void_v<Result>) return {};
+  }
+
+ private:
+  std::function<Result(Given...)> action_;
+};
+
+struct Hooks {
+  using Config = Bola::BolaConfig;
+  using Element = Bola::BolaElementDefinition;
+
+  static Hooks& Get() {
+    static PerRun<Hooks> hooks;
+    return *hooks;
+  }
+
+  // ---- game/elements: throws
+  Hook<std::shared_ptr<Element>(const Bola::BolaElementGrantPolicy* policy, std::shared_ptr<Element> usual)> peekNextShot;
+  Hook<void()> shotLaunched;
+  Hook<void()> targetBound;  // one that counts
+  Hook<void(Component& launcher, const Level*, const Config&)> publishElementLighting;  // for this throw's effects
+  Hook<void(SceneObject& effect)> lightEffect;  // its lamps, as bright as the level wants them
+  Hook<void(const Element&, SceneObject& effect, float scale)> lightBindEffect;
+  // The one for this look, below the drag line's object: made when first needed, then kept. Null: it has none.
+  Hook<Bola::IStrokePreview*(const std::shared_ptr<Bola::BolaLookProfile>& look, Bola::LineDrawer& drawer)> strokePreview;
+  struct MagnetLine {
+    std::shared_ptr<Material> material;  // null: the line keeps its own
+    float widthScale = 1;                // 0.1..1
+  };
+  Hook<std::optional<MagnetLine>(Bola::LineDrawer& drawer, const Element*)> magnetStroke;  // none: no magnet
+  Hook<Bola::WindWeightOrbView*(SceneObject& bola, const std::shared_ptr<Bola::BolaWindLookProfile>& look)> makeWindOrbs;
+
+  // ---- game/elements: what special bolas do to people and things
+  Hook<void(Bola::BolaView& bola, Vec3 from, Vec3 to)> elementSwept;  // past them, in one physics step
+  Hook<void(Bola::BolaView& bola, Vec3 point)> elementBound;
+  Hook<void(Bola::BolaView& bola, Vec3 position)> elementLanded;
+  struct Bind {
+    bool single = false;                      // nobody else was bound by the throw
+    int shotId = 0;
+    std::optional<Vec3> clusterCenter;        // of ice on a bundle
+    Bola::BindCluster* cluster = nullptr;     // of wind on a bundle
+  };
+  // Gives the person what it reacts with. It begins when every IElementBindReceiver on it is told, right after.
+  Hook<void(Bola::IBindable& person, Bola::ElementReaction reaction, const Bind& bind)> attachReaction;
+  // Lit by an event of the level, not by a shot; once the fire is out the person is out of play.
+  Hook<void(Component& person, const std::shared_ptr<Element>&, Vec3 point)> setOnFire;
+  Hook<bool(const SceneObject& person)> isSlipping;  // lies after a slip, or is getting up from it
+  Hook<void(SceneObject& body)> bodyWoken;           // metal follows magnets again
+
+  // ---- game/ui: special bolas that the player has
+  Hook<std::shared_ptr<Element>(const Config&, const PlayData&)> peekArmedElement;
+  Hook<bool(const Config&, PlayData&)> consumeArmedElement;  // false: none left
+  Hook<Bola::BolaElementKind()> armedElement;
+  Hook<void(const Level*)> earnBind;  // the currency
+  Hook<bool()> debugUnlimitedAmmo;    // the developers' switch
+  Hook<void(bool)> setDebugUnlimitedAmmo;
+
+  // ---- game/faces: what people see and feel
+  Hook<void(Bola::BolaView& bola, Vec3 from, Vec3 to)> swept;  // past them, in one physics step
+  Hook<void(Bola::BolaView& bola, Vec3 position)> missed;
+  Hook<void(Bola::IBindable& target)> allyBound;
+  Hook<void(SceneObject& person)> showHurtFace;
+  Hook<void(SceneObject& person)> showTerrifiedFace;
+  Hook<void(SceneObject& person, bool hold)> holdFeelings;  // nothing they feel moves them
+
+  // ---- game/enemies: what levels change about people by feature key. Each sees every person as it starts, in this order.
+  using Feature = Hook<void(Bola::RagdollBindable& person)>;
+  Feature bodyBigHead, enemyCandyPalette, dogParkPoliceLaunch, poolSwimmerUprightAxis, fallReact, soccerHeadIdle, keeperKo,
+      boxingCrowdThrash, officeBindJump, mouthFit;
+  Hook<bool(const SceneObject& person)> hasJustScreamed;  // while falling
+};
+
+}  // namespace Doduva

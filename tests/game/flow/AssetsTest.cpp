@@ -1,0 +1,102 @@
+// Everything below assets/ is read and set up without a complaint: no unknown field, no missing asset, no loose wire.
+#include <filesystem>
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Random.h"
+#include "engine/core/Assets.h"
+#include "engine/core/Log.h"
+#include "engine/core/World.h"
+#include "engine/picture/Graphics.h"
+#include "game/Names.h"
+#include "game/flow/LevelRun.h"
+#include "tests/engine/services/TempFolder.h"
+
+namespace Doduva {
+namespace {
+
+namespace fs = std::filesystem;
+
+// What lies where; the first path that fits counts. All other files are templates.
+constexpr std::pair<std::string_view, const char*> Kinds[] = {
+    {"AmbientBedSettings", "AmbientBedSettings"},
+    {"Animators/", "AnimatorController"},
+    {"BolaLooks/BolaMagnetLook", "BolaMagnetLookProfile"},
+    {"BolaLooks/BolaPlainLook", "BolaPlainLookProfile"},
+    {"BolaLooks/Electric", "BolaElectricLookProfile"},
+    {"BolaLooks/Fire", "BolaFireLookProfile"},
+    {"BolaLooks/Ice", "BolaIceLookProfile"},
+    {"BolaLooks/Water", "BolaWaterLookProfile"},
+    {"BolaLooks/Wind", "BolaWindLookProfile"},
+    {"Clips/", "Clip"},
+    {"Elements/", "BolaElementDefinition"},
+    {"EnemyFootstepSettings", "EnemyFootstepSettings"},
+    {"EnemyImpactSeConfig", "EnemyImpactSeConfig"},
+    {"LevelCameraPoses/", "LevelCameraPoseSet"},
+    {"LevelTables/", "LevelTable"},
+    {"Materials/", "Material"},
+    {"Meshes/", "Mesh"},
+    {"Motions/", "MotionLeaf"},
+    {"Motions", "MotionTree"},
+    {"Pelko/AdKeys", "AdKeys"},
+    {"People/BodyColors", "RagdollBodyColorSet"},
+    {"People/Clothes/", "Garment"},
+    {"People/Expressions", "FaceExpressionSet"},
+    {"People/Figures/", "Figure"},
+    {"People/Flowers/All", "RagdollHeadFlowerSet"},
+    {"People/Food/All", "RagdollHeadFoodSet"},
+    {"People/Locomotion/", "RagdollLocomotionSet"},
+    {"People/Looks/", "Mesh"},
+    {"People/Roles/", "EnemyRole"},
+    {"RenderBudgetConfig", "RenderBudgetConfig"},
+    {"Speech/Lines", "VoiceLineLibrary"},
+    {"Speech/Rules", "VoiceSelectionPolicy"},
+    {"Speech/SpeechSettings", "SpeechSettings"},
+    {"Sprites/", "Sprite"},
+    {"Tuning/ActiveRagdoll", "ActiveRagdollConfig"},
+    {"Tuning/BindReactions/", "BindReactionSet"},
+    {"Tuning/Bola", "BolaConfig"},
+    {"Tuning/ClusterPunchTuning", "ClusterPunchTuning"},
+    {"Tuning/GameSettings", "GameSettings"},
+    {"VisualStyle/LevelLightingTable", "LevelLightingTable"},
+    {"VisualStyle/", "VisualStyleDefinition"},
+};
+
+// Worn or held by somebody, without whom they would complain.
+constexpr std::string_view Parts[] = {"People/Bodies/", "Props/Held/"};
+
+const char* KindOf(const std::string& path) {
+  if (path.starts_with("People/Face/") && Assets::Text(path + ".json").find("\"shapes\"") != std::string::npos) return "Mesh";
+  const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds), [&](const auto& one) { return path.starts_with(one.first); });
+  return kind == std::end(Kinds) ? nullptr : kind->second;
+}
+
+// Levels are played for a moment, other templates stand in an empty scene.
+void TryOut(const std::string& path) {
+  World::Reset();
+  Random::Seed(1);
+  Log::Listen([&](const Log::Line& line) {
+    if (line.level >= Log::Level::Warning) ADD_FAILURE() << path << ": " << line.text;
+  });
+  if (const char* kind = KindOf(path))
+    Assets::FromRecord(kind, Assets::Text(path + ".json"), [&](const std::string& problem) { ADD_FAILURE() << path << ": " << problem; });
+  else
+    LevelRun::PlayLevel(path);
+  for (int i = 0; i < 30; ++i) World::Frame(0.02f);
+}
+
+TEST(AllAssets, AreInOrder) {
+  const Engine::TempFolder saved;
+  Assets::SetRoot(DODUVA_ASSETS);
+  Graphics::SetScreenSize(1080, 1920);
+  Log::SetQuiet(true);
+  for (const auto& entry : fs::recursive_directory_iterator(Assets::Root())) {
+    const std::string path = fs::relative(entry.path(), Assets::Root()).replace_extension().string();
+    const bool isPart = std::any_of(std::begin(Parts), std::end(Parts), [&](std::string_view part) { return path.starts_with(part); });
+    if (entry.path().extension() == ".json" && !isPart) TryOut(path);
+  }
+  World::Reset();
+}
+
+}  // namespace
+}  // namespace Doduva
