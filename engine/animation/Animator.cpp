@@ -291,7 +291,10 @@ void Animator::Advance(float seconds) {
                                [this](const std::string& name) { passedSigns->push_back({this, name}); });
 
   if (const AnimatorController::Transition* due = playing->Due())
-    if (const int to = playing->StateNamed(due->to); to >= 0) playing->Begin(to, 0, due->seconds);
+    if (const int to = playing->StateNamed(due->to); to >= 0) {
+      const double rounds = playing->runs.back().rounds;
+      playing->Begin(to, due->keepsPhase ? rounds - std::floor(rounds) : 0, due->seconds);
+    }
 }
 
 void Animator::Pose() {

@@ -35,8 +35,9 @@ class AnimatorController : public Asset {
     std::string to;
     std::vector<Condition> conditions;  // all must hold
     bool atEnd = false;                 // only when the clip has run out once
+    bool keepsPhase = false;            // begins as far into its clip as the present state has come
     float seconds = 0.15f;              // cross-fade
-    FIELDS(to, conditions, atEnd, seconds)
+    FIELDS(to, conditions, atEnd, keepsPhase, seconds)
   };
   struct State {
     std::string name;

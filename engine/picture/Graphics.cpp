@@ -49,6 +49,14 @@ void Insert(std::vector<Ordered<What>>& list, int order, What what) {
   list.insert(after, {order, std::move(what)});
 }
 
+// Without a graphics chip a window shows plainer pictures, twice as many.
+void SpareProcessor() {
+  const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  if (!renderer || !std::strstr(renderer, "llvmpipe")) return;
+  Quality().samples = 1;
+  Quality().shadowSize = 1024;
+}
+
 GLuint Screen() { return open->isOffscreen ? open->screen.framebuffer.Get() : static_cast<GLuint>(open->window); }
 
 }  // namespace
@@ -108,6 +116,7 @@ void Open(bool offscreen) {
   [[maybe_unused]] static const int atEnd = std::atexit([] { Gl::SetSession(0); });
   open = std::make_unique<Device>();
   open->isOffscreen = offscreen;
+  if (!offscreen) SpareProcessor();
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &open->window);
   const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
   open->canHdr = extensions && (std::strstr(extensions, "GL_EXT_color_buffer_half_float") ||

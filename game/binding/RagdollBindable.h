@@ -161,6 +161,7 @@ class RagdollBindable : public Component,
   float struggleFrequencyHz = 2.5f;
   float struggleFreqJitter = 0.2f;       // 0..0.5: no two parts keep time
   float struggleDecayTime = 0;           // until it tires; 0: never
+  float struggleSitUpDeg = 0;            // lying, it lifts its chest so far
 
   // ---- Struggling in a rope over head and legs
   float verticalLoopFlailArmDeg = 70;
@@ -195,7 +196,7 @@ class RagdollBindable : public Component,
          bindPopSupportHoldSeconds, clusterRollUpSpeedOverride, bindPopLeanTarget, bindPopLeanSpeed, bindPopLeanSpinDeg,
          bindPopFallDeg, enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle,
          struggleHeadAmplitudeDeg, struggleLegAmplitudeDeg, struggleArmAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter,
-         struggleDecayTime, verticalLoopFlailArmDeg, verticalLoopFlailLegDeg, verticalLoopTangleArmDeg,
+         struggleDecayTime, struggleSitUpDeg, verticalLoopFlailArmDeg, verticalLoopFlailLegDeg, verticalLoopTangleArmDeg,
          verticalLoopCaughtArmDeg, verticalLoopCaughtThighDeg, enableBindHeadVibration, bindHeadVibrationFrequencyHz,
          bindHeadVibrationTorque, enableGlareHeadAim, glareHeadMaxAngleDeg, glareGazeAxis)
 
@@ -312,6 +313,7 @@ class RagdollBindable : public Component,
   std::shared_ptr<const Sim::IVerticalLoopBoneSource> LoopBones() override;
   int CollectVerticalLoopCatchCapsules(int armPick, bool thighs, std::span<VerticalLoopCatchCapsule> into) const override;
   int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const override;
+  void CollectVerticalLoopArms(std::vector<Sim::VerticalLoopArm>& into) const;  // adds both, missing ones too
   std::optional<Pose> TryGetPartPose(int part) const override;
   void PrepareVerticalLoopBound(bool limp, bool tangled) override;
   bool OnHorizontalRewrap() override;
@@ -331,11 +333,14 @@ class RagdollBindable : public Component,
   static float VerticalLoopTug(float t, float seed);  // 0..1 of a caught limb that pulls and lets go
   // Swing and opening of a free arm, in the unit of amp.
   static Vec2 VerticalLoopFreeArmAngles(float t, float freq, float amp, float swingPhase, float openPhase, float envPhase);
+  static float DynamicMass(const Rigidbody* body);  // kg; 0 of what can't be pushed
+  static std::span<const PartId> ResolveLegChainParts(bool left) { return left ? LeftLegChain : RightLegChain; }
   static float VerticalLoopFlailPartWeight(PartId part);  // the trunk hangs limp
   static const Curve& SelectRadiusCurve(const Curve& raw, const Curve& fitted, const Curve& arm, bool useFitted, bool useArm);
   static Curve DefaultSideCurve();
   static Curve DefaultFrontCurve();
   static std::vector<WrapZone> DefaultWrapZones();
+  static void SortByZ(std::span<float> z, std::span<float> r);  // ascending; each keeps its r
   static Curve MakeLinearCurve(std::span<const float> times, std::span<const float> values);
   static bool UseUprightHit(float tiltDeg, float belowDeg) { return belowDeg > 0 && tiltDeg < belowDeg; }
   static float ThighRadiusOf(const SceneObject* thigh, float bindScale);
@@ -382,6 +387,7 @@ class RagdollBindable : public Component,
   std::optional<HeadSphere> ResolveHeadFixSphere() const;
   void ApplySphereHeadBindTarget(const Sim::WrapCoverage& coverage, float bandLo, float bandHi);
   void StepBindLevels(float dt);
+  bool HasFallenDeep() const;
   void ApplyBindLevels();
   float LimbAttention(std::initializer_list<PartId> parts) const;
 
@@ -392,6 +398,7 @@ class RagdollBindable : public Component,
   void ApplyVerticalLoopFlail(float dt);
   void InitStruggle();
   void ApplyStruggle(float dt);
+  void ApplySitUps();
   void ApplyGlareHeadAim();
   float FreeShare(PartId part) const;        // 0..1 that a part can still struggle
 
@@ -402,6 +409,7 @@ class RagdollBindable : public Component,
   void Hop(float upSpeed, float horizSpeed, Vec3 lean);
   Vec3 FlightDirection(Vec3 velocity) const;
   Vec3 RopeDirection(Vec3 impactVelocity) const;
+  float TurnToThrower(Vec3 impactVelocity) const;
   Routine LaunchAfter(float delay, Vec3 velocity);
   void DoLaunch(Vec3 velocity);
   void ApplyTumble(Vec3 velocity);
@@ -421,6 +429,7 @@ class RagdollBindable : public Component,
   float CoilRoom() const;                    // m round the body: coils are wound loosely, then tighten by as much
   const Curve& SideCurveEff() const;
   const Curve& FrontCurveEff() const;
+  bool HasCurves() const { return SideCurveEff().keys.size() >= 2; }
   float ArmsAtBody(Vec3 axis) const;         // 0..1: as many as hang along it
   struct BodyFrame {
     Vec3 basePoint{};
@@ -456,6 +465,8 @@ class RagdollBindable : public Component,
   float RowRadius(const Nodes& nodes, int segment, float heightFrac, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis);
   bool EnsureBodyCurveSurface(const WrapFxSettings& fx);
   bool BuildBodyCurveSurface(const WrapFxSettings& fx);
+  bool MeasureBody(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx);
+  Sim::CylinderSurface MeasuredSurface(float radius) const;
   bool IsBodyBent(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx) const;
   bool MeasureBodyRows(const Nodes& nodes, const BodyFrame& frame, int rows);
   void AddFurtherCircles(const Nodes& nodes, Vec3 rowPoint, Vec3 rowAxis, Vec3 firstCenter);
@@ -535,6 +546,7 @@ class RagdollBindable : public Component,
   struct BentBand {                          // decided once for every throw
     bool latched = false, active = false;
     Vec3 hit{}, axis{};
+    Vec3 sense{};                            // of the band's own axis, which may lie level
     float arcS = 0;                          // m along the body from the feet
   } bentBand_;
 

@@ -121,9 +121,12 @@ Sim::CylinderSurface RagdollBindable::FollowPosture(const Sim::CylinderSurface& 
 std::optional<Sim::CylinderSurface> RagdollBindable::TryBuildBodyCurveSurface(bool forHit) {
   const WrapFxSettings& fx = BolaLauncher::WrapFx();
   if (!fx.active || !fx.bodyCurveSurface || !HasParts() || !EnsureBodyCurveSurface(fx)) return std::nullopt;
+  return MeasuredSurface(forHit ? bodyCurve_.hitRadius : ClusterBodyRadius());
+}
+
+Sim::CylinderSurface RagdollBindable::MeasuredSurface(float radius) const {
   const BodyCurveBuild& build = bodyCurve_;
-  return Sim::CylinderSurface(build.basePoint, build.axis, forHit ? build.hitRadius : ClusterBodyRadius(), build.height, build.zRows,
-                              build.meanR, build.polarR, ClusterHullBuilder::ThetaBins, build.refU);
+  return {build.basePoint, build.axis, radius, build.height, build.zRows, build.meanR, build.polarR, ClusterHullBuilder::ThetaBins, build.refU};
 }
 
 // Once a step for all who ask.
@@ -140,9 +143,12 @@ bool RagdollBindable::BuildBodyCurveSurface(const WrapFxSettings& fx) {
   const auto nodes = BodyNodes();
   if (!line || !nodes) return false;
   bodyCurve_.engaged = IsBodyBent(*nodes, *line, fx);
-  if (!bodyCurve_.engaged) return false;
-  const BodyFrame frame = BodyAxisFrame(line->origin, line->axis);
-  return MeasureBodyRows(*nodes, frame, Clamp(fx.bodyCurveRows, 4, 24)) && FillBodyRows(frame, fx);
+  return bodyCurve_.engaged && MeasureBody(*nodes, *line, fx);
+}
+
+bool RagdollBindable::MeasureBody(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx) {
+  const BodyFrame frame = BodyAxisFrame(line.origin, line.axis);
+  return MeasureBodyRows(nodes, frame, Clamp(fx.bodyCurveRows, 4, 24)) && FillBodyRows(frame, fx);
 }
 
 bool RagdollBindable::IsBodyBent(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx) const {

@@ -96,7 +96,15 @@ void RagdollBindable::StepBindLevels(float dt) {
     bindPopSupportHoldTimer_ -= dt;
     bindPopSupportHeld_ = bindPopSupportHoldTimer_ > 0;
   }
+  if (HasFallenDeep()) SuppressStandingSupport();
   ApplyBindLevels();
+}
+
+// Off a roof, say: its animation still stands up there and would hold it in the air.
+bool RagdollBindable::HasFallenDeep() const {
+  constexpr float deep = 1.2f;  // who lies on the same floor isn't that far down
+  const SceneObject* standing = PartOf(PartId::Hips).animBone.get();
+  return standing && standing->Position().y - PartPosition(PartId::Hips).y > deep * BindScale();
 }
 
 void RagdollBindable::ApplyBindLevels() {

@@ -41,6 +41,11 @@ VerticalLoopArm RagdollBindable::LoopArm(bool left) const {
   return VerticalLoopArmOf(PartOf(upper).physBone.get(), PartOf(lower).physBone.get(), BindScale());
 }
 
+void RagdollBindable::CollectVerticalLoopArms(std::vector<VerticalLoopArm>& into) const {
+  if (!HasParts()) return;
+  for (const bool left : {true, false}) into.push_back(LoopArm(left));
+}
+
 // ---- The way round the body --------------------------------------------------------------------
 
 struct RagdollBindable::LoopBody {

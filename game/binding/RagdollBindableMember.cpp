@@ -22,7 +22,7 @@ void RagdollBindable::EachBody(Each&& each) const {
 template <class Each>
 void RagdollBindable::EachLegBody(bool left, Each&& each) const {
   if (!HasParts()) return;
-  for (const PartId part : left ? LeftLegChain : RightLegChain)
+  for (const PartId part : ResolveLegChainParts(left))
     if (Rigidbody* body = PartOf(part).body.get()) each(*body);
 }
 
@@ -89,9 +89,11 @@ void RagdollBindable::AddClusterLegAcceleration(bool left, Vec3 acceleration) {
 
 float RagdollBindable::ClusterLegChainMass(bool left) const {
   float mass = 0;
-  EachLegBody(left, [&](const Rigidbody& body) { mass += body.IsKinematic() ? 0 : body.Mass(); });
+  EachLegBody(left, [&](const Rigidbody& body) { mass += DynamicMass(&body); });
   return mass;
 }
+
+float RagdollBindable::DynamicMass(const Rigidbody* body) { return body && !body->IsKinematic() ? body->Mass() : 0; }
 
 // ---- How it lies -------------------------------------------------------------------------------
 

@@ -67,6 +67,7 @@ void RagdollBindable::StepBoundMotion(float dt) {
   StepBindLevels(dt);
   if (suppressBoundMotion_) return;
   ApplyStruggle(dt);
+  ApplySitUps();
   if (enableGlareHeadAim) ApplyGlareHeadAim();
 }
 
@@ -140,6 +141,22 @@ void RagdollBindable::ApplyStruggle(float dt) {
   }
 }
 
+// Whoever lies lifts its chest again and again, to see who did that: it sits up, or arches its back.
+void RagdollBindable::ApplySitUps() {
+  const Rigidbody *chest = PartOf(PartId::Torso).body.get(), *hips = ClusterAnchorBody();
+  const std::optional<AxisLine> body = TryEstimateBodyAxis();
+  if (struggleSitUpDeg <= 0 || !chest || !hips || !body || std::abs(body->axis.y) > 0.6f)
+    return controller->TurnPartTarget(PartId::Torso, Quat());
+  constexpr float frequencyHz = 0.8f;
+  const float effort = SmoothStep01(0.5f + std::sin(strugglePhases_[0] + 2 * Pi * frequencyHz * struggleTime_));
+  const float facesUp = -(chest->Rotation() * Ahead).y;
+  controller->TurnPartTarget(PartId::Torso, AngleAxis(facesUp * effort * struggleSitUpDeg, ParentRotation(PartId::Torso) * Across));
+
+  // Muscles push off from nothing: they would spin a body on the ground like the needle of a compass, and drive it away.
+  const Vec3 velocity = hips->Velocity(), drift = std::abs(velocity.y) < 0.5f ? Flat(velocity) : Zero;
+  ApplyClusterRigidField(-0.15f * drift, Up * (-0.6f * AverageAngularVelocity().y), ClusterCenterOfMass());
+}
+
 void RagdollBindable::ApplyGlareHeadAim() {
   const Camera* camera = Camera::Main();
   if (!camera) return;
@@ -186,6 +203,7 @@ void RagdollBindable::SuppressBoundBodyMotion(bool suppress, bool keepAttentionP
   if (!HasParts()) return;
   if (!before && suppressAttentionPose_) controller->ClearAttentionPose();
   if (!suppress) return;
+  controller->TurnPartTarget(PartId::Torso, Quat());
   for (const auto* parts : {&StruggleParts, &FlailParts})
     for (const StrugglePartSpec& spec : *parts) controller->TurnPartTarget(spec.id, Quat());
 }

@@ -2,6 +2,7 @@
 #include "engine/base/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/picture/Camera.h"
 #include "game/binding/LevelBindPopBoost.h"
 #include "game/binding/RagdollBindable.h"
 
@@ -27,6 +28,7 @@ void RagdollBindable::BindPop(Vec3 impactVelocity) {
   if (!HasParts() || inCluster_) return;
   const float hold = ComputeBindPopSupportHold(bindPopSupportHoldSeconds, BindSpeedScale() * bindPopUpSpeed);
   Rigidbody* hips = ClusterAnchorBody();
+  const Vec3 run = hips ? Flat(hips->Velocity()) : Zero;  // ends in the rope
   Vec3 lean = bindPopLeanTarget && hips ? LevelBindPopBoost::LeanDirection(hips->Position(), bindPopLeanTarget->Position()) : Zero;
   Hop(bindPopUpSpeed, bindPopHorizSpeed, lean * bindPopLeanSpeed);
   float leanSpinDeg = bindPopLeanSpinDeg;
@@ -36,8 +38,10 @@ void RagdollBindable::BindPop(Vec3 impactVelocity) {
   }
   AddSpin(hips, LevelBindPopBoost::WithoutLeanAxis(RandomSpin(bindPopTumbleDeg), lean));
   if (lean != Zero) {
-    const Vec3 spin = LevelBindPopBoost::LeanSpinCorrection(lean, leanSpinDeg, AverageAngularVelocity());
-    ApplyClusterRigidField(Zero, spin, ClusterCenterOfMass());
+    const Vec3 turning = AverageAngularVelocity();
+    Vec3 spin = LevelBindPopBoost::LeanSpinCorrection(lean, leanSpinDeg, turning);
+    if (hold > 0) spin.y = TurnToThrower(impactVelocity) / hold - turning.y;
+    ApplyClusterRigidField(-run, spin, ClusterCenterOfMass());
   }
 
   if (hold <= 0) return;
@@ -46,10 +50,24 @@ void RagdollBindable::BindPop(Vec3 impactVelocity) {
   DropSupport();
 }
 
-// With the throw, and as much to the side to which the stroke was drawn. Who faces the thrower comes to lie on its back.
+// The rope turns it round, so that the player sees its face. Radians.
+float RagdollBindable::TurnToThrower(Vec3 impactVelocity) const {
+  const Vec3 face = Flat(controller->CharacterForward()), thrower = -FlightDirection(impactVelocity);
+  return std::atan2(Dot(Up, Cross(face, thrower)), Dot(face, thrower));
+}
+
+// With the throw, so that who faces the thrower comes to lie on its back; and half as much to the side to which the
+// stroke was drawn, but never out of the picture.
 Vec3 RagdollBindable::RopeDirection(Vec3 impactVelocity) const {
+  constexpr float middle = 0.4f;  // m: here either side will do
   const Vec3 flight = FlightDirection(impactVelocity);
-  return Normalize(flight + Flat(Cross(Normalize(blowAwaySpinWorld_), flight)));
+  Vec3 side = Flat(Cross(Normalize(blowAwaySpinWorld_), flight));
+  if (const Camera* camera = Camera::Main()) {
+    const Vec3 right = camera->Owner().Right();
+    const float aside = Dot(right, controller->CharacterFrame().position - camera->Owner().Position());
+    if (std::abs(aside) > middle && aside * Dot(right, side) > 0) side = -side;
+  }
+  return Normalize(flight + 0.5f * side);
 }
 
 // Support that came back in the air would pull the body down again.

@@ -81,23 +81,27 @@ std::vector<WrapZone> RagdollBindable::DefaultWrapZones() {
 
 Sim::CylinderSurface RagdollBindable::BuildSurface(const BodyFrame& frame, float scale) {
   const float radius = WrapRadiusEff() * scale;
-  return IsShape(SideCurveEff()) ? BuildCurvedSurface(frame, radius, scale) : BuildZoneSurface(frame, radius, scale);
+  return HasCurves() ? BuildCurvedSurface(frame, radius, scale) : BuildZoneSurface(frame, radius, scale);
 }
 
 Sim::CylinderSurface RagdollBindable::BuildZoneSurface(const BodyFrame& frame, float radius, float scale) {
   if (wrapZones.empty()) return {frame.basePoint, frame.axis, radius, frame.height};
   const auto breaks = rows_.Take(wrapZones.size()), radii = rows_.Take(wrapZones.size());
   for (std::size_t i = 0; i < wrapZones.size(); ++i) {
-    const float z = Clamp01(wrapZones[i].CenterFrac()) * frame.curveHeight;
-    std::size_t place = i;
-    for (; place > 0 && (*breaks)[place - 1] > z; --place) {
-      (*breaks)[place] = (*breaks)[place - 1];
-      (*radii)[place] = (*radii)[place - 1];
-    }
-    (*breaks)[place] = z;
-    (*radii)[place] = wrapZones[i].radius * scale;
+    (*breaks)[i] = Clamp01(wrapZones[i].CenterFrac()) * frame.curveHeight;
+    (*radii)[i] = wrapZones[i].radius * scale;
   }
+  SortByZ(*breaks, *radii);
   return {frame.basePoint, frame.axis, radius, frame.height, breaks, radii};
+}
+
+void RagdollBindable::SortByZ(std::span<float> z, std::span<float> r) {
+  for (std::size_t i = 1; i < z.size(); ++i) {
+    for (std::size_t place = i; place > 0 && z[place - 1] > z[place]; --place) {
+      std::swap(z[place - 1], z[place]);
+      std::swap(r[place - 1], r[place]);
+    }
+  }
 }
 
 // The curves with arms were measured with both of them hanging. Raised ones are not in the rope's way.

@@ -203,7 +203,7 @@ std::optional<CylinderSurface> RagdollBindable::TryBuildBentBandSurface(const Si
   if (!bentBand_.latched || !SamePoint(query.hitPoint, bentBand_.hit) || !SamePoint(query.desiredAxis, bentBand_.axis)) {
     const float arc = BodyPolyline::ClosestArc(query.hitPoint, *nodes).value_or(0);
     const auto along = BodyPolyline::LocalAxisAt(*nodes, arc, BentBandHalfSpan);
-    bentBand_ = {true, along && BodyPolyline::IsBent(*along, body.axis, BentBandMinDeg), query.hitPoint, query.desiredAxis, arc};
+    bentBand_ = {true, along && BodyPolyline::IsBent(*along, body.axis, BentBandMinDeg), query.hitPoint, query.desiredAxis, Zero, arc};
   }
   if (!bentBand_.active) return std::nullopt;
   const auto axis = BodyPolyline::LocalAxisAt(*nodes, bentBand_.arcS, BentBandHalfSpan);
@@ -212,7 +212,16 @@ std::optional<CylinderSurface> RagdollBindable::TryBuildBentBandSurface(const Si
   const float below = std::max(body.AxialCoord(nodes->front()), 0.0f), above = std::max(body.height - body.AxialCoord(nodes->back()), 0.0f);
   const auto window = BodyPolyline::ClampWindow(bentBand_.arcS, orientedHalfHeight * BindScale(), -below, BodyPolyline::Length(*nodes) + above);
   const Vec3 anchor = BodyPolyline::PointAt(*nodes, bentBand_.arcS) + *axis * (window.middle - bentBand_.arcS);
-  return OrientedCylinderBuilder::BuildLocalContoured(body, CorePoints(), *axis, anchor, LocalLimits(*this, window.half), query.hitPoint);
+
+  // It hugs what is there, also of a body that isn't bent enough to be measured as a whole.
+  const auto line = body.IsPolar() ? std::nullopt : TryEstimateBodyAxis();
+  const bool isMeasured = line && MeasureBody(*nodes, *line, BolaLauncher::WrapFx());
+  OrientedCylinderBuilder::Limits limits = LocalLimits(*this, window.half);
+  limits.sense = bentBand_.sense;
+  const CylinderSurface band = OrientedCylinderBuilder::BuildLocalContoured(isMeasured ? MeasuredSurface(ClusterBodyRadius()) : body, CorePoints(),
+                                                                            *axis, anchor, limits, query.hitPoint);
+  bentBand_.sense = band.axis;
+  return band;
 }
 
 std::array<Vec3, RagdollBindable::CoreParts.size()> RagdollBindable::CorePoints() const {

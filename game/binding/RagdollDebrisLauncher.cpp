@@ -47,7 +47,7 @@ void AddRandomTorque(Rigidbody& body, float most) {
 void ChooseFate(SceneObject& debris, const SceneObject& enemyRoot, const Params& p, const Object* context) {
   const bool keep = RagdollDebrisLauncher::ResolveKeepDebris(enemyRoot);
   const std::string layerName = RagdollDebrisLauncher::ResolveDebrisLayerName(p.debrisLayerName, keep, p.bolaHittable);
-  if (const int layer = Layers::Named(layerName); layer >= 0) debris.SetLayerInChildren(layer);
+  if (const int layer = Layers::Named(layerName); layer >= 0) RagdollDebrisLauncher::SetLayerRecursive(debris, layer);
   else if (!layerName.empty()) Log::Warning(fmt::format("[RagdollDebrisLauncher] レイヤー '{}' が未定義", layerName), context);
   if (!keep) Destroy(&debris, p.lifetime);
 }
@@ -150,6 +150,8 @@ bool RagdollDebrisLauncher::ResolveKeepDebris(const SceneObject& enemyRoot) {
   const auto* level = enemyRoot.InParents<Level>(Search::IncludeInactive);
   return level && level->keepBindDebris;
 }
+
+void RagdollDebrisLauncher::SetLayerRecursive(SceneObject& object, int layer) { object.SetLayerInChildren(layer); }
 
 // ---- What it passes through --------------------------------------------------------------------
 

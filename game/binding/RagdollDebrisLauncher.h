@@ -48,6 +48,7 @@ class RagdollDebrisLauncher {
   static std::string ResolveDebrisLayerName(const std::string& requested, bool keep, bool bolaHittable);  // empty: as it is
   static SceneObject* ResolveDebrisParent(SceneObject& enemyRoot, bool bolaHittable);
   static bool ResolveKeepDebris(const SceneObject& enemyRoot);
+  static void SetLayerRecursive(SceneObject& object, int layer);
   static void IgnoreRagdollCollision(const SceneObject& person, Collider& debris);
   static void IgnoreLevelRagdollCollisions(const SceneObject& enemyRoot, Collider& debris);  // nobody in the level
   static void IgnoreOverlappingDynamics(Collider& debris, Vec3 center, float radius);  // or it would burst out of them

@@ -34,7 +34,7 @@ void BindCluster::Take(const Plan& plan) {
   axisBase_ = plan.axisBase;
   axis_ = DirectionOr(plan.axis, Up);
   const Vec3 converge = ProjectOnPlane(plan.convergeDirection, axis_);
-  convergeDirection_ = LengthSquared(converge) > 1e-6f ? Normalize(converge) : Zero;
+  convergeDir_ = LengthSquared(converge) > 1e-6f ? Normalize(converge) : Zero;
   wrapFrame_ = plan.wrapFrame;
 
   if (!HasPillar()) {

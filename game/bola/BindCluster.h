@@ -33,11 +33,11 @@ class BolaView;
 
 class BindCluster : public Component {
  public:
-  using Members = std::vector<Ref<IClusterBindMember>>;
+  using MemberList = std::vector<Ref<IClusterBindMember>>;
   struct Plan {
     std::shared_ptr<const BolaConfig> config;
     IStaticBindAnchor* pillar = nullptr;
-    Members members;           // in the order of capture
+    MemberList members;        // in the order of capture
     Vec3 axisBase{};           // foot of the bundle on its axis
     Vec3 axis{0, 1, 0};
     Vec3 convergeDirection{};  // across the axis, to the side of the pillar that was hit; zero without a pillar
@@ -60,6 +60,7 @@ class BindCluster : public Component {
   const Sim::ClusterWrapFrame& WrapFrame() const { return wrapFrame_; }
   bool JointsCreated() const { return jointsCreated_; }
   float JointsCreatedTime() const { return jointsCreatedTime_; }  // game time; −1 before the bind
+  bool Rolling() const { return rolling_; } // it moves freely
   float PullProgress() const { return progress01_; }
   void SetProgress(float progress01);       // never goes back
   static Rigidbody* TryGetAnchor(const Ref<IClusterBindMember>& member);  // null also for a member that is gone
@@ -78,9 +79,9 @@ class BindCluster : public Component {
 
   // ---- Members (BindClusterMembers.cpp) -----------------------------------------------------------
 
-  const Members& CurrentMembers() const { return members_; }
+  const MemberList& Members() const { return members_; }
   void ReleaseMember(IClusterBindMember& member, SceneObject* inheritRoot = nullptr);  // the last one leaves its ropes to that
-  Members ReleaseAllMembers();              // those that were in it
+  MemberList ReleaseAllMembers();           // those that were in it
   void TransferAttachedCoils(SceneObject* inheritRoot);
 
   // ---- Ropes on a bound bundle (BindClusterFollow.cpp) --------------------------------------------
@@ -129,6 +130,7 @@ class BindCluster : public Component {
                                     float radiusThreshold, float dt);
   static Vec3 ResolveLegPullAccel(Vec3 radial, Vec3 radialVelocity, float rest, float kp, float kd, float maxAccel);
   static float ResolveRollBalanceFloor(bool legCinch, float legCinchRollBalanceFloor);
+  static void ResetPunchStopClock();  // the next punch may stop time again; every run begins so
 
   BindCluster();
   ~BindCluster() override;
@@ -192,12 +194,12 @@ class BindCluster : public Component {
 
   std::shared_ptr<const BolaConfig> config_;
   Ref<IStaticBindAnchor> pillar_;
-  Members members_;
+  MemberList members_;
   Vec3 axisBase_{};
   Vec3 axis_{0, 1, 0};          // along which the bodies stand; the coil's own may lean, see wrapFrame_
   Sim::ClusterWrapFrame wrapFrame_;
   Pose framePose_;              // of the members when the frame lay there; from the bind on
-  Vec3 convergeDirection_{};    // zero without a pillar
+  Vec3 convergeDir_{};    // zero without a pillar
   bool legCinch_ = false;
   bool convergeBind_ = false;
   bool boundAtWrapEnd_ = false;

@@ -36,8 +36,8 @@ void BindCluster::ReleaseMember(IClusterBindMember& member, SceneObject* inherit
   Destroy(&Owner());
 }
 
-BindCluster::Members BindCluster::ReleaseAllMembers() {
-  const Members all = members_;
+BindCluster::MemberList BindCluster::ReleaseAllMembers() {
+  const MemberList all = members_;
   for (const Ref<IClusterBindMember>& member : all)
     if (member) ReleaseMember(*member);
   return all;

@@ -18,7 +18,7 @@
 namespace Doduva::Bola {
 
 namespace {
-PerRun<float> lastPunchStop{-Infinity};  // real seconds, of all bundles
+PerRun<float> lastPunchStopRealTime{-Infinity};  // real seconds, of all bundles
 }
 
 // ---- The hop at the bind ------------------------------------------------------------------------------
@@ -33,8 +33,10 @@ void BindCluster::ApplyRollLaunch() {
       ClusterPunchFeature::ResolveRollLaunch(punchArms_, tuning.get(), upOverride, config_->clusterMembersOnlyRollUpSpeed,
                                              config_->clusterMembersOnlyRollAngularSpeedDeg, AliveMemberCount(), boundElementShot_);
 
-  const Vec3 push = launch.pushSpeed > 0 ? ClusterPunchFeature::PushDirection(boundFlightVelocity_) : Zero;
-  Vec3 spinAxis{std::cos(way), 0, std::sin(way)};
+  const Vec3 flight = ClusterPunchFeature::PushDirection(boundFlightVelocity_);
+  const Vec3 push = launch.pushSpeed > 0 ? flight : Zero;
+  Vec3 spinAxis = ClusterPunchFeature::PushSpinAxis(flight == Zero ? Forward : flight,
+                                                    (way / Pi - 1) * 0.5f * config_->clusterMembersOnlyRollSpreadDeg);
   if (launch.alignSpinToPush && push != Zero) spinAxis = ClusterPunchFeature::PushSpinAxis(push, (way / Pi - 1) * tuning->aSpinAxisJitterDeg);
   const float spin = Random::Jittered(launch.spinDeg, jitter) * DegToRad;
   const float up = Random::Jittered(launch.upSpeed, jitter);
@@ -61,14 +63,16 @@ float BindCluster::ResolveRollUpSpeedOverride() const {
 
 // ---- The moment that is made of it ---------------------------------------------------------------------
 
+void BindCluster::ResetPunchStopClock() { *lastPunchStopRealTime = -Infinity; }
+
 void BindCluster::PlayPunchImpact() {
   const auto tuning = ClusterPunchFeature::LoadTuning();
   if (!tuning) return;
   const int count = AliveMemberCount();
   const float now = Time::RealNow();
-  const bool stops = ClusterPunchFeature::ShouldStop(tuning->bStopSeconds, now, *lastPunchStop, tuning->bStopMinInterval, Time::Scale());
+  const bool stops = ClusterPunchFeature::ShouldStop(tuning->bStopSeconds, now, *lastPunchStopRealTime, tuning->bStopMinInterval, Time::Scale());
   if (stops) {
-    *lastPunchStop = now;
+    *lastPunchStopRealTime = now;
     TimeFxController::Instance().TriggerTimedSlow(tuning->bStopTimeScale, tuning->bStopSeconds, 1e-4f, 0.03f);
   }
   Log::Info(fmt::format("[ClusterPunch] B 成立 n={} pillar={} element={} stop={} real={:.3f}", count, ToText(HasPillar()),

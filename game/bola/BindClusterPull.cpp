@@ -94,7 +94,7 @@ BindCluster::Pull BindCluster::PreparePull(float strength) {
     pull.base = pillar.basePoint;
     pull.rest = pillar.radius + config_->clusterPillarRestStandoff;
     pull.isUpright = IsVerticalAxis(axis_);
-    pull.gathers = pull.isUpright && convergeDirection_ != Zero && config_->clusterPillarConvergeKp > 0;
+    pull.gathers = pull.isUpright && convergeDir_ != Zero && config_->clusterPillarConvergeKp > 0;
     if (!pull.isUpright && !std::exchange(alignFreeMotionStarted_, true))
       for (const Ref<IClusterBindMember>& member : members_)
         if (member) member->OnClusterRoll();
@@ -125,7 +125,7 @@ Vec3 BindCluster::PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocit
   Vec3 acceleration = out * (-config_->clusterPullKp * pull.boost * (distance - pull.rest)) - speed * kd;
   if (pull.gathers && distance > 1e-4f) {
     const Vec3 around = Cross(pull.axis, out);
-    const float angle = SignedAngle(convergeDirection_, out, pull.axis) * DegToRad;
+    const float angle = SignedAngle(convergeDir_, out, pull.axis) * DegToRad;
     acceleration += around * (-config_->clusterPillarConvergeKp * angle - kd * Dot(speed, around));
   }
   acceleration = ClampLength(acceleration, config_->clusterPullMaxAccel * pull.boost) * pull.strength;

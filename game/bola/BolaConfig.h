@@ -372,6 +372,7 @@ class BolaConfig : public Asset {
   float clusterMembersOnlyRollUpSpeed = 2;           // m/s
   float clusterMembersOnlyRollAngularSpeedDeg = 150; // degrees/s
   float clusterMembersOnlyRollSpeedJitter = 0.35f;   // share
+  float clusterMembersOnlyRollSpreadDeg = 360;       // about the way of the throw; 360: anywhere
 
   // Wrapped below the hips it draws the legs together
   float clusterLegCinchSettleDuration = 0.9f;
@@ -500,7 +501,8 @@ class BolaConfig : public Asset {
          clusterMembersOnlyAnchorDrag, clusterMembersOnlyAnchorAngularDrag, clusterMembersOnlyAnchorInertia,
          clusterMembersOnlyLimitSpring, clusterMembersOnlyLimitDamper, clusterMembersOnlyHoldGain,
          clusterMembersOnlyRollEnabled, clusterMembersOnlyRollUpSpeed, clusterMembersOnlyRollAngularSpeedDeg,
-         clusterMembersOnlyRollSpeedJitter, clusterLegCinchSettleDuration, clusterLegCinchSettleMinDuration,
+         clusterMembersOnlyRollSpeedJitter, clusterMembersOnlyRollSpreadDeg,
+         clusterLegCinchSettleDuration, clusterLegCinchSettleMinDuration,
          clusterLegCinchShinRadius, clusterLegCinchThighRadius, clusterLegCinchRestRadius, clusterLegCinchPullKp,
          clusterLegCinchPullKd, clusterLegCinchPullMaxAccel, clusterLegCinchRollBalanceFloor,
          clusterConvergeSettleDuration, clusterConvergeSettleMinDuration, clusterConvergeHipsRadius,

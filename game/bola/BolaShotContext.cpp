@@ -53,7 +53,7 @@ void BolaShotContext::ExtendClusterRowsForTiltBlend(IBindable& hit) {
   const float foot = Dot(body.basePoint - frame.basePoint, frame.axis), top = foot + body.height * Dot(body.axis, frame.axis);
   const float lo = std::min(foot, top), hi = std::max(foot, top);
   cluster_->ReplaceWrapRows(
-      ExtendZRows(frame.zRows, lo + (hi - lo) * TiltBlendRowsFromFeet, hi, 0, frame.height, TiltBlendRowStep));
+      ExtendZRows(frame.zRows, lo + (hi - lo) * TiltBlendRowsFromFeetFrac, hi, 0, frame.height, TiltBlendRowStep));
 }
 
 Sim::SharedRow BolaShotContext::ExtendZRows(Sim::SharedRow rows, float lo, float hi, float minZ, float maxZ, float maxStep) {
@@ -117,7 +117,7 @@ std::optional<BolaShotContext::Person> BolaShotContext::AcceptingPerson(int id) 
   return Person{*target, body->axis};
 }
 
-bool BolaShotContext::IsStandingPerson(int id) const {
+bool BolaShotContext::IsStandingRagdoll(int id) const {
   const std::optional<Person> person = AcceptingPerson(id);
   return person && !person->target.IsBound() && IsStandingForClampWrap(person->axis, config_->clusterMemberAxisToleranceDeg);
 }
@@ -135,10 +135,10 @@ bool BolaShotContext::IsDownedWrapTarget(int targetId, Vec3 /*hitPoint*/, Vec3 /
   return person && IsDownedForWrap(person->axis, config_->clusterMemberAxisToleranceDeg);
 }
 
-bool BolaShotContext::IsVerticalLoopTarget(int targetId, Vec3 /*hitPoint*/, Vec3 /*axis*/) const { return IsStandingPerson(targetId); }
+bool BolaShotContext::IsVerticalLoopTarget(int targetId, Vec3 /*hitPoint*/, Vec3 /*axis*/) const { return IsStandingRagdoll(targetId); }
 
 bool BolaShotContext::IsClampWrapTarget(int targetId, Vec3 hitPoint, Vec3 clampedAxis) const {
-  if (!IsStandingPerson(targetId)) return false;
+  if (!IsStandingRagdoll(targetId)) return false;
   return !config_->clusterBindEnabled || !PlanCluster(*Target(targetId), hitPoint, clampedAxis);
 }
 

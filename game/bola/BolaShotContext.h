@@ -101,7 +101,7 @@ class BolaShotContext {
   static constexpr float MinWrapSpan = 0.5f;        // m, of a bundle's wrap frame along its axis
   static constexpr float AlignedSpanMargin = 0.2f;  // m beyond a body that lies along a beam
   static constexpr float TiltBlendRowStep = 0.12f;  // m
-  static constexpr float TiltBlendRowsFromFeet = 0.25f;  // share of the body's height at which slanted coils may begin
+  static constexpr float TiltBlendRowsFromFeetFrac = 0.25f;  // share of the body's height at which slanted coils may begin
 
   IBindable* Target(int id) const;  // null when there is none any more
   struct Person {
@@ -109,7 +109,7 @@ class BolaShotContext {
     Vec3 axis;  // from the feet to the head
   };
   std::optional<Person> AcceptingPerson(int id) const;
-  bool IsStandingPerson(int id) const;
+  bool IsStandingRagdoll(int id) const;
   void TryFormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query);
   void ExtendClusterRowsForTiltBlend(IBindable& hit);
   void Capture(IClusterBindMember& member, IBindable& hit);

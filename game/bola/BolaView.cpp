@@ -22,13 +22,13 @@ BolaView::~BolaView() = default;
 
 void BolaView::Init(Shot shot) {
   config_ = shot.config ? std::move(shot.config) : std::make_shared<const BolaConfig>();
-  simulation_ = std::move(shot.simulation);
-  context_ = std::move(shot.context);
-  targets_ = std::move(shot.targets);
+  sim_ = std::move(shot.simulation);
+  shotContext_ = std::move(shot.context);
+  targetsById_ = std::move(shot.targets);
   ropeBoundMaterial_ = std::move(shot.ropeBound);
-  rapidFire_ = shot.rapidFire;
+  rapidFireFxGuard_ = shot.rapidFire;
   onFinished_ = std::move(shot.onFinished);
-  path_ = std::make_unique<Sim::RopeRenderPathBuilder>(config_->fullBodyWrap ? 10.0f : 6.0f);
+  pathBuilder_ = std::make_unique<Sim::RopeRenderPathBuilder>(config_->fullBodyWrap ? 10.0f : 6.0f);
 
   CreateRope(std::move(shot.rope));
   weightA_ = CreateWeight("WeightA");
@@ -48,48 +48,48 @@ int BolaView::ShotId() {
   return shotId_;
 }
 
-bool BolaView::RetiredOnField() const { return simulation_ && simulation_->State() == BolaState::MissedFall; }
+bool BolaView::RetiredOnField() const { return sim_ && sim_->State() == BolaState::MissedFall; }
 
 Vec3 BolaView::RopeCenter() const {
-  if (!simulation_) return Owner().Position();
-  const std::vector<Vec3>& rope = simulation_->Rope().cur;
+  if (!sim_) return Owner().Position();
+  const std::vector<Vec3>& rope = sim_->Rope().cur;
   return (rope.front() + rope.back()) * 0.5f;
 }
 
 BolaView::Members BolaView::BoundMembers() const {
-  return context_ && simulation_ ? context_->ResolveMembers(simulation_->HitTargetId()) : Members();
+  return shotContext_ && sim_ ? shotContext_->ResolveMembers(sim_->HitTargetId()) : Members();
 }
 
-IStaticBindAnchor* BolaView::ClusterPillar() const { return context_ ? context_->ClusterPillar() : nullptr; }
+IStaticBindAnchor* BolaView::ClusterPillar() const { return shotContext_ ? shotContext_->ClusterPillar() : nullptr; }
 
 std::optional<Vec3> BolaView::TryGetCoilCenter() {
-  if (!path_ || !rope_) return std::nullopt;
-  const int start = baked_ ? bakedCoilStart_ : path_->tailACount;
-  const int count = baked_ ? bakedCoilCount_ : path_->coilCount;
-  if (count < 1 || (baked_ && static_cast<int>(rope_->points.size()) < start + count)) return std::nullopt;
+  if (!pathBuilder_ || !ropeRenderer_) return std::nullopt;
+  const int start = baked_ ? bakedCoilStart_ : pathBuilder_->tailACount;
+  const int count = baked_ ? bakedCoilCount_ : pathBuilder_->coilCount;
+  if (count < 1 || (baked_ && static_cast<int>(ropeRenderer_->points.size()) < start + count)) return std::nullopt;
 
   std::array<Vec3, Sim::CoilCenterMath::MaxSamples> samples;
   const int stride = Sim::CoilCenterMath::Stride(count, Sim::CoilCenterMath::MaxSamples);
   std::size_t taken = 0;
   for (int i = 0; i < count && taken < samples.size(); i += stride)
-    samples[taken++] = baked_ ? RopePointWorld(start + i) : path_->buffer[static_cast<std::size_t>(start + i)];
+    samples[taken++] = baked_ ? RopePointWorld(start + i) : pathBuilder_->buffer[static_cast<std::size_t>(start + i)];
   return Sim::CoilCenterMath::Average(std::span(samples).first(taken));
 }
 
 // ---- Every physics step ----------------------------------------------------------------------------
 
 void BolaView::OnPhysicsStep() {
-  if (!simulation_) return;
+  if (!sim_) return;
   if (baked_) {
     if (tailSimActive_) StepBoundTailSim();
-    else if (HasLostFloor()) FallFromLostFloor();
+    else if (HasLostFloor()) ReleaseFromLostFloor();
     return;
   }
 
   const Vec3 from = RopeCenter();
   RefreshHitSurfaces();
-  simulation_->RefreshWrapSurface();
-  if (simulation_->State() == BolaState::MissedFall) {
+  sim_->RefreshWrapSurface();
+  if (sim_->State() == BolaState::MissedFall) {
     RefreshMissedFallFloor();
     if (ShouldCullFallingBola()) return Destroy(&Owner());
     StepSimulation(Time::Step());
@@ -98,7 +98,7 @@ void BolaView::OnPhysicsStep() {
     StepSimulation(Time::Step());
   }
 
-  if (simulation_->State() == BolaState::Flight) {
+  if (sim_->State() == BolaState::Flight) {
     const Vec3 to = RopeCenter();
     TryObstacleHit(from, to);
     TryEnvHit(from, to);
@@ -111,10 +111,10 @@ void BolaView::OnPhysicsStep() {
 
 void BolaView::TestStep(float dt) {
   RefreshHitSurfaces();
-  simulation_->RefreshWrapSurface();
-  const bool isFalling = simulation_->State() == BolaState::MissedFall;
+  sim_->RefreshWrapSurface();
+  const bool isFalling = sim_->State() == BolaState::MissedFall;
   if (isFalling) RefreshMissedFallFloor();
-  simulation_->Step(dt);
+  sim_->Step(dt);
   if (isFalling) NotifyMissedFallFloorContact();
   TryFinishMissedFall();
   DispatchProgress();
@@ -123,16 +123,16 @@ void BolaView::TestStep(float dt) {
 
 // The flying rope sees each target where it is now.
 void BolaView::RefreshHitSurfaces() {
-  if (simulation_->State() != BolaState::Flight) return;
-  for (std::size_t i = 0; i < targets_.size(); ++i)
-    if (IBindable* target = targets_[i].get())
-      simulation_->UpdateTargetSurface(static_cast<int>(i), target->GetHitSurface(), target->IsBound(), WrapTargetGate::Accepts(*target));
+  if (sim_->State() != BolaState::Flight) return;
+  for (std::size_t i = 0; i < targetsById_.size(); ++i)
+    if (IBindable* target = targetsById_[i].get())
+      sim_->UpdateTargetSurface(static_cast<int>(i), target->GetHitSurface(), target->IsBound(), WrapTargetGate::Accepts(*target));
 }
 
 void BolaView::StepSimulation(float dt) {
-  ropeBefore_ = simulation_->Rope().cur;
+  ropeBefore_ = sim_->Rope().cur;
   steppedAt_ = Time::Now();
-  simulation_->Step(dt);
+  sim_->Step(dt);
 }
 
 // ---- The picture -----------------------------------------------------------------------------------
@@ -141,7 +141,7 @@ void BolaView::OnFrame() {
   TickWeightEmission();
   TickRopeBlink();
   TickMissedWeightShrink();
-  if (!simulation_ || baked_) return;
+  if (!sim_ || baked_) return;
   RefreshRender();
   ShowLooseRopeBetweenSteps();
 }
@@ -158,30 +158,30 @@ void BolaView::OnLateFrame() {
 }
 
 void BolaView::RefreshRender() {
-  const int count = path_->Build(*simulation_);
-  rope_->SetPoints(path_->buffer.data(), count);
+  const int count = pathBuilder_->Build(*sim_);
+  ropeRenderer_->SetPoints(pathBuilder_->buffer.data(), count);
   PlaceWeights();
 }
 
 // Frames come more often than physics steps. Bodies are drawn on their way from one step to the next, and so is loose
 // rope, or it would stutter. It spins, so its points go round its middle.
 void BolaView::ShowLooseRopeBetweenSteps() {
-  const std::vector<Vec3>& now = simulation_->Rope().cur;
+  const std::vector<Vec3>& now = sim_->Rope().cur;
   if (ropeBefore_.size() != now.size()) return;
   const float share = Clamp01((Time::Now() - steppedAt_) / Time::Step());
   const Vec3 centerBefore = (ropeBefore_.front() + ropeBefore_.back()) * 0.5f, centerNow = (now.front() + now.back()) * 0.5f;
   const Vec3 center = Lerp(centerBefore, centerNow, share);
-  const bool isSpinning = simulation_->State() == BolaState::Flight;
+  const bool isSpinning = sim_->State() == BolaState::Flight;
   const auto between = [&](std::size_t i) {
     if (!isSpinning) return Lerp(ropeBefore_[i], now[i], share);
     const Vec3 from = ropeBefore_[i] - centerBefore, to = now[i] - centerNow;
     return center + Normalize(Lerp(from, to, share)) * Lerp(Length(from), Length(to), share);
   };
 
-  std::vector<Vec3>& shown = rope_->points;
-  const bool isLoose = path_->coilCount == 0;
-  const std::size_t looseA = isLoose ? shown.size() : static_cast<std::size_t>(path_->tailACount);
-  const std::size_t looseB = isLoose ? 0 : static_cast<std::size_t>(path_->tailBCount);
+  std::vector<Vec3>& shown = ropeRenderer_->points;
+  const bool isLoose = pathBuilder_->coilCount == 0;
+  const std::size_t looseA = isLoose ? shown.size() : static_cast<std::size_t>(pathBuilder_->tailACount);
+  const std::size_t looseB = isLoose ? 0 : static_cast<std::size_t>(pathBuilder_->tailBCount);
   for (std::size_t i = 0; i < looseA; ++i) shown[i] = between(i);
   for (std::size_t i = 1; i <= looseB; ++i) shown[shown.size() - i] = between(now.size() - i);
   PlaceWeights();
@@ -190,12 +190,12 @@ void BolaView::ShowLooseRopeBetweenSteps() {
 // At the ends of what is seen. Coils are wound on when the rope itself is used up, and the weights go round with them.
 void BolaView::PlaceWeights() {
   if (weightA_.object) weightA_.object->SetPosition(RopePointWorld(0));
-  if (weightB_.object) weightB_.object->SetPosition(RopePointWorld(static_cast<int>(rope_->points.size()) - 1));
+  if (weightB_.object) weightB_.object->SetPosition(RopePointWorld(static_cast<int>(ropeRenderer_->points.size()) - 1));
 }
 
 Vec3 BolaView::RopePointWorld(int index) const {
-  const Vec3 point = rope_->points[static_cast<std::size_t>(index)];
-  return rope_->worldSpace ? point : rope_->Owner().PointToWorld(point);
+  const Vec3 point = ropeRenderer_->points[static_cast<std::size_t>(index)];
+  return ropeRenderer_->worldSpace ? point : ropeRenderer_->Owner().PointToWorld(point);
 }
 
 Vec3 BolaView::OutwardOffset(Vec3 center, Vec3 point, float amount) {

@@ -75,7 +75,7 @@ class BolaView : public Component {
   };
   void Init(Shot shot);
 
-  const Sim::BolaSimulation* Sim() const { return simulation_.get(); }
+  const Sim::BolaSimulation* Sim() const { return sim_.get(); }
   const std::shared_ptr<const BolaConfig>& Config() const { return config_; }
   int ShotId();                  // counted through the program's run, from 1; something that reacts once a shot goes by it
   bool IsBaked() const { return baked_; }  // lies where it is bound, or still on the floor
@@ -89,8 +89,10 @@ class BolaView : public Component {
   // ---- Bound (BolaViewBake.cpp) --------------------------------------------------------------------
 
   bool FreezeRopeForCarry();     // stiff from now on, before its target is carried away; false when it is that anyway
-  // Whether each point of the drawn rope lies in a tangle beyond the regular coil; empty when none does.
-  const std::vector<bool>& BlendTangleRenderMask() const { return blendTangleRenderMask_; }
+  // Whether each point of the drawn rope lies in a tangle beyond the regular coil; null when none does.
+  const std::vector<bool>* TryGetBlendTangleRenderMask() const {
+    return blendTangleRenderMask_.empty() ? nullptr : &blendTangleRenderMask_;
+  }
 
   // ---- On a bundle (BolaViewCluster.cpp) -----------------------------------------------------------
 
@@ -99,6 +101,9 @@ class BolaView : public Component {
   bool BeginClusterFollow(BindCluster& cluster, float maxBias, std::optional<float> retightenDuration = std::nullopt);
   // Lays the coil once onto this surface, no further in or out than this (m), over so many seconds.
   bool BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float maxInward, float maxOutward);
+  bool BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float most) {
+    return BeginClusterRefit(surface, blendDuration, most, most);
+  }
   static Vec3 ProjectOntoClusterSurface(const Sim::CylinderSurface& surface, Vec3 world, float ropeRadius, float maxInward,
                                         float maxOutward);
 
@@ -139,7 +144,7 @@ class BolaView : public Component {
     float y = -Infinity;  // −infinity: none
     Collider* collider = nullptr;
   };
-  static Floor MeasureTailFloor(Vec3 from, float distance = 30);
+  static Floor MeasureTailFloorY(Vec3 from, float distance = 30);
   static bool IsInsideStickyFloorFootprint(Vec3 point, const Bounds& floor, float margin);
   static float ResolveMissedFallFloorY(float probed, float remembered, bool sticky, bool insideFootprint = true);
   static bool ShouldCullFallenBelowFloor(float lastKnownFloorY, float weightAY, float weightBY, float depth);
@@ -244,7 +249,7 @@ class BolaView : public Component {
   void ApplyWeightScale(float multiplier);
   float LowestRopeY() const;
   bool HasLostFloor() const;
-  bool FallFromLostFloor();  // false when it neither falls nor lies there
+  bool ReleaseFromLostFloor();  // false when it neither falls nor lies there
 
   // ---- BolaViewLooks.cpp
   struct Weight {
@@ -320,20 +325,20 @@ class BolaView : public Component {
   void StopWeightElementFx();
 
   std::shared_ptr<const BolaConfig> config_;
-  std::unique_ptr<Sim::BolaSimulation> simulation_;
-  std::unique_ptr<Sim::RopeRenderPathBuilder> path_;  // what is drawn; after the bind the coil is laid out in its buffer
+  std::unique_ptr<Sim::BolaSimulation> sim_;
+  std::unique_ptr<Sim::RopeRenderPathBuilder> pathBuilder_;  // what is drawn; after the bind the coil is laid out in its buffer
   std::vector<Vec3> ropeBefore_; // the loose rope before the last physics step, at its time; empty otherwise
   float steppedAt_ = 0;
-  std::vector<Ref<IBindable>> targets_;
-  std::shared_ptr<BolaShotContext> context_;
+  std::vector<Ref<IBindable>> targetsById_;
+  std::shared_ptr<BolaShotContext> shotContext_;
   std::function<void(BolaView&)> onFinished_;
-  bool rapidFire_ = false;
+  bool rapidFireFxGuard_ = false;
   int shotId_ = 0;               // 0 until somebody asks
   bool hitOccurred_ = false;     // it has hit somebody who is still there
   bool elementDispatched_ = false;
   bool baked_ = false;
 
-  Ref<LineRenderer> rope_;
+  Ref<LineRenderer> ropeRenderer_;
   std::shared_ptr<Material> ropeBoundMaterial_;
   Weight weightA_, weightB_;
   float weightScaleMul_ = 1;
@@ -375,8 +380,8 @@ class BolaView : public Component {
   float missedShrinkT_ = -1;     // 0..1; −1: the weights don't shrink at present
   Ref<Collider> missedFallFloorCollider_;
   int missedFallFloorAge_ = 0;   // physics steps until it is measured again
-  float missedFallFloorY_ = -Infinity;  // in use
-  std::optional<Bounds> missedFallFloorBounds_;  // of the last one found
+  float missedFallStickyFloorY_ = -Infinity;  // in use
+  std::optional<Bounds> missedFallStickyFloorBounds_;  // of the last one found
   float missedFallLastKnownFloorY_ = -Infinity;
 
   // ---- Looks
@@ -387,7 +392,7 @@ class BolaView : public Component {
   bool emissionSettled_ = false; // it has ended on a colour of its own
   float emissionTime_ = 0;       // real seconds
   float emissionPhase01_ = 0;
-  float emissionFrequencyMul_ = 1;
+  float emissionFreqMul_ = 1;
   std::optional<Color> ropeTint_;
   bool ropeBlinkActive_ = false;
   float ropeBlinkTime_ = 0, ropeBlinkSeconds_ = 0;  // real seconds

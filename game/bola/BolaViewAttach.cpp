@@ -94,7 +94,7 @@ Skinned SkinToLimbs(CoilFollower& follower, IRopedPerson& person, std::span<cons
 
 void BolaView::AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& person, const Sim::VerticalLoopPath& loop) {
   if (!loop.tanglePlan) return;
-  const std::span<const Vec3> coil(path_->buffer.data(), static_cast<std::size_t>(follower.Count()));
+  const std::span<const Vec3> coil(pathBuilder_->buffer.data(), static_cast<std::size_t>(follower.Count()));
   const std::optional<int> attached = CatchLimbs(follower, person, coil, *loop.tanglePlan, loop.section->ropeRadius, nullptr);
   if (!attached) return;
   const Caught caught(follower);
@@ -104,7 +104,7 @@ void BolaView::AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& per
 }
 
 void BolaView::AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& person, int start) {
-  const std::span<const Vec3> coil(path_->buffer.data() + start, static_cast<std::size_t>(follower.Count()));
+  const std::span<const Vec3> coil(pathBuilder_->buffer.data() + start, static_cast<std::size_t>(follower.Count()));
   const bool leftArm = person.IsVerticalLoopCaught(static_cast<int>(RagdollPartId::LeftUpperArm));
   const bool rightArm = person.IsVerticalLoopCaught(static_cast<int>(RagdollPartId::RightUpperArm));
   const Skinned skinned = SkinToLimbs(follower, person, coil, leftArm, rightArm, nullptr);
@@ -115,26 +115,26 @@ void BolaView::AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& pers
 // ---- Tangled ends of slanted coils ---------------------------------------------------------------------------
 
 bool BolaView::IsTangleVertex(int renderVertex) const {
-  const Sim::WrapPath& wrap = *simulation_->Wrap();
-  const int side = path_->VertexSide(renderVertex);
-  return side >= 0 && wrap.BlendTangleOf(side) && path_->VertexS(renderVertex) > wrap.HelixSMax(side) + 1e-4f;
+  const Sim::WrapPath& wrap = *sim_->Wrap();
+  const int side = pathBuilder_->VertexSide(renderVertex);
+  return side >= 0 && wrap.BlendTangleOf(side) && pathBuilder_->VertexS(renderVertex) > wrap.HelixSMax(side) + 1e-4f;
 }
 
 void BolaView::AttachTiltBlendTangle(CoilFollower& follower, IRopedPerson& person, int start) {
-  const std::span<const Vec3> coil(path_->buffer.data() + start, static_cast<std::size_t>(follower.Count()));
+  const std::span<const Vec3> coil(pathBuilder_->buffer.data() + start, static_cast<std::size_t>(follower.Count()));
   std::vector<bool> isTangle(coil.size());
   for (std::size_t i = 0; i < coil.size(); ++i) isTangle[i] = IsTangleVertex(start + static_cast<int>(i));
   const auto count = std::count(isTangle.begin(), isTangle.end(), true);
   if (count == 0) return;
 
-  const Sim::WrapPath& wrap = *simulation_->Wrap();
+  const Sim::WrapPath& wrap = *sim_->Wrap();
   const VerticalLoopTanglePlan* plan = wrap.BlendCatches() ? wrap.BlendPlan() : nullptr;
   const int attached =
       plan ? CatchLimbs(follower, person, coil, *plan, wrap.BlendFrame()->ropeRadius, &isTangle).value_or(0) : 0;
   const Caught caught(follower);
   const Skinned skinned = SkinToLimbs(follower, person, coil, caught.LeftArm(), caught.RightArm(), &isTangle);
 
-  blendTangleRenderMask_.assign(rope_->points.size(), false);
+  blendTangleRenderMask_.assign(ropeRenderer_->points.size(), false);
   std::copy(isTangle.begin(), isTangle.end(), blendTangleRenderMask_.begin() + start);
   Log::Info(fmt::format("[TiltBlendSkin] {} w={:.2f} tangle={}/{} skinned={} catch={} attached={} armL={} armR={} thighL={} thighR={}",
                         NameOf(person), wrap.BlendW(), count, follower.Count(), skinned.points, plan ? plan->catchMask : 0, attached,
@@ -142,9 +142,9 @@ void BolaView::AttachTiltBlendTangle(CoilFollower& follower, IRopedPerson& perso
 }
 
 void BolaView::MarkClusterBlendTangle() {
-  const Sim::WrapPath* wrap = simulation_->Wrap();
+  const Sim::WrapPath* wrap = sim_->Wrap();
   if (!wrap || !wrap->BlendFrame()) return;
-  blendTangleRenderMask_.assign(rope_->points.size(), false);
+  blendTangleRenderMask_.assign(ropeRenderer_->points.size(), false);
   for (int i = bakedCoilStart_; i < bakedCoilStart_ + bakedCoilCount_; ++i)
     blendTangleRenderMask_[static_cast<std::size_t>(i)] = IsTangleVertex(i);
   if (std::find(blendTangleRenderMask_.begin(), blendTangleRenderMask_.end(), true) == blendTangleRenderMask_.end())

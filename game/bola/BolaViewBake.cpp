@@ -47,20 +47,20 @@ float EaseOut(float t) { return 1 - (1 - t) * (1 - t); }
 void BolaView::BakeToTarget(IBindable* target) {
   RefreshRender();
   baked_ = true;
-  bakedCoilStart_ = path_->tailACount;
-  bakedCoilCount_ = path_->coilCount;
+  bakedCoilStart_ = pathBuilder_->tailACount;
+  bakedCoilCount_ = pathBuilder_->coilCount;
   wrapFxV2_ = BolaLauncher::ResolveWrapFxV2(config_.get());
   const bool tail = TryBeginTail();
   StopWeightElementFx();
 
-  SceneObject* parent = context_ ? context_->ResolveAttachRoot(target) : target ? target->AttachRoot() : nullptr;
+  SceneObject* parent = shotContext_ ? shotContext_->ResolveAttachRoot(target) : target ? target->AttachRoot() : nullptr;
   if (!parent) return Destroy(&Owner());
   Owner().SetPosition(RopeCenter());  // a long lever would make the smallest turn of the body visible
   Owner().SetParent(parent);
   PlaceWeights();
 
   if (target && TryBeginCoilFollow(*target, tail)) return;
-  if (simulation_->TiltBlendCluster()) MarkClusterBlendTangle();
+  if (sim_->TiltBlendCluster()) MarkClusterBlendTangle();
   tailSimActive_ = tail && TryBeginRigidFollow();
   if (!tailSimActive_) FreezeToAnchorLocal();
   if (wrapFxV2_) AttachClusterWrapFx(parent->InParents<BindCluster>());
@@ -68,14 +68,14 @@ void BolaView::BakeToTarget(IBindable* target) {
 
 bool BolaView::TryBeginTail() {
   if (!config_->boundTailSwayEnabled) return false;
-  const std::optional<Sim::BolaSimulation::BoundTail> tail = simulation_->TryBeginBoundTail();
+  const std::optional<Sim::BolaSimulation::BoundTail> tail = sim_->TryBeginBoundTail();
   if (!tail) return false;
-  tailRenderCountA_ = path_->tailACount;
-  tailRenderCountB_ = path_->tailBCount;
-  coilRenderCount_ = path_->coilCount;
+  tailRenderCountA_ = pathBuilder_->tailACount;
+  tailRenderCountB_ = pathBuilder_->tailBCount;
+  coilRenderCount_ = pathBuilder_->coilCount;
   tailFreeCountB_ = tail->freeCountB;
-  lastAnchorA_ = simulation_->Rope().cur[static_cast<std::size_t>(tail->anchorIndexA)];
-  lastAnchorB_ = simulation_->Rope().cur[static_cast<std::size_t>(tail->anchorIndexB)];
+  lastAnchorA_ = sim_->Rope().cur[static_cast<std::size_t>(tail->anchorIndexA)];
+  lastAnchorB_ = sim_->Rope().cur[static_cast<std::size_t>(tail->anchorIndexB)];
   return true;
 }
 
@@ -90,21 +90,21 @@ void BolaView::StepBoundTailSim() {
   MeasureBoundTailFloor();
   std::optional<Sim::CylinderSurface> body;
   if (IBindable* target = CurrentTarget()) body = target->GetHitSurface();
-  simulation_->StepBoundTail(Time::Step(), lastAnchorA_, lastAnchorB_, body ? &*body : nullptr, tailFloorY_, config_->weightScale * 0.5f);
+  sim_->StepBoundTail(Time::Step(), lastAnchorA_, lastAnchorB_, body ? &*body : nullptr, tailFloorY_, config_->weightScale * 0.5f);
 }
 
 // The body may roll down a slope or off a roof, and its rope with it.
 void BolaView::MeasureBoundTailFloor() {
   if (tailFloorAge_-- > 0) return;
   tailFloorAge_ = EnvFloorRemeasureInterval;
-  tailFloorY_ = MeasureTailFloor((lastAnchorA_ + lastAnchorB_) * 0.5f).y;
+  tailFloorY_ = MeasureTailFloorY((lastAnchorA_ + lastAnchorB_) * 0.5f).y;
 }
 
 // ---- What is drawn -----------------------------------------------------------------------------------------
 
 void BolaView::ComposeToBuffer(std::span<const Vec3> coil) {
-  const std::vector<Vec3>& rope = simulation_->Rope().cur;
-  std::vector<Vec3>& buffer = path_->buffer;
+  const std::vector<Vec3>& rope = sim_->Rope().cur;
+  std::vector<Vec3>& buffer = pathBuilder_->buffer;
   std::copy_n(rope.begin(), tailRenderCountA_, buffer.begin());
   if (!coil.empty()) std::copy_n(coil.begin(), coilRenderCount_, buffer.begin() + tailRenderCountA_);
   std::copy_n(rope.end() - tailFreeCountB_, tailRenderCountB_, buffer.begin() + tailRenderCountA_ + coilRenderCount_);
@@ -112,29 +112,29 @@ void BolaView::ComposeToBuffer(std::span<const Vec3> coil) {
 
 void BolaView::ComposeAndRender(std::span<const Vec3> coil) {
   ComposeToBuffer(coil);
-  std::copy_n(path_->buffer.begin(), rope_->points.size(), rope_->points.begin());
+  std::copy_n(pathBuilder_->buffer.begin(), ropeRenderer_->points.size(), ropeRenderer_->points.begin());
   PlaceWeights();
 }
 
 // From now on it rides along without any further work.
 void BolaView::FreezeToAnchorLocal() {
-  rope_->worldSpace = false;
-  for (std::size_t i = 0; i < rope_->points.size(); ++i) rope_->points[i] = Owner().PointToLocal(path_->buffer[i]);
+  ropeRenderer_->worldSpace = false;
+  for (std::size_t i = 0; i < ropeRenderer_->points.size(); ++i) ropeRenderer_->points[i] = Owner().PointToLocal(pathBuilder_->buffer[i]);
 }
 
 // ---- Bending with a body -------------------------------------------------------------------------------------
 
 bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
-  const Sim::WrapPath* wrap = simulation_->Wrap();
-  if (!wrap || (context_ && !context_->AllowCoilFollow())) return false;
+  const Sim::WrapPath* wrap = sim_->Wrap();
+  if (!wrap || (shotContext_ && !shotContext_->AllowCoilFollow())) return false;
   std::shared_ptr<ICoilFollowSource> source = CoilSourceOf(target, wrap->IsLoop());
   if (!source) return false;
 
   // Without swinging ends the whole rope lies as it is, weights included.
   const int start = tail ? tailRenderCountA_ : 0;
-  const std::size_t count = tail ? static_cast<std::size_t>(coilRenderCount_) : rope_->points.size();
-  const std::span<const Vec3> coil(path_->buffer.data() + start, count);
-  const std::vector<Vec3>& rope = simulation_->Rope().cur;
+  const std::size_t count = tail ? static_cast<std::size_t>(coilRenderCount_) : ropeRenderer_->points.size();
+  const std::span<const Vec3> coil(pathBuilder_->buffer.data() + start, count);
+  const std::vector<Vec3>& rope = sim_->Rope().cur;
   const CoilFollower::Ends ends = tail ? CoilFollower::Ends{lastAnchorA_, lastAnchorB_} : CoilFollower::Ends{rope.front(), rope.back()};
   auto follower = std::make_unique<CoilFollower>();
   if (!follower->TryBake(source, wrap->surface, coil, ends)) return false;
@@ -177,7 +177,7 @@ void BolaView::UpdateCoilFollowRender() {
     lastAnchorB_ = ends->b;
     return ComposeAndRender(coil);
   }
-  std::copy(coil.begin(), coil.end(), rope_->points.begin());
+  std::copy(coil.begin(), coil.end(), ropeRenderer_->points.begin());
   PlaceWeights();
 }
 
@@ -193,7 +193,7 @@ bool BolaView::TryBeginRigidFollow() {
   if (coilRenderCount_ < 1) return false;
   rigidCoilLocal_.resize(static_cast<std::size_t>(coilRenderCount_));
   for (std::size_t i = 0; i < rigidCoilLocal_.size(); ++i)
-    rigidCoilLocal_[i] = Owner().PointToLocal(path_->buffer[static_cast<std::size_t>(tailRenderCountA_) + i]);
+    rigidCoilLocal_[i] = Owner().PointToLocal(pathBuilder_->buffer[static_cast<std::size_t>(tailRenderCountA_) + i]);
   rigidAnchorALocal_ = Owner().PointToLocal(lastAnchorA_);
   rigidAnchorBLocal_ = Owner().PointToLocal(lastAnchorB_);
   return rigidFollowActive_ = true;
@@ -208,7 +208,7 @@ void BolaView::UpdateRigidFollowRender() {
 
 void BolaView::WriteRigidCoil() {
   for (std::size_t i = 0; i < rigidCoilLocal_.size(); ++i)
-    path_->buffer[static_cast<std::size_t>(tailRenderCountA_) + i] = Owner().PointToWorld(rigidCoilLocal_[i]);
+    pathBuilder_->buffer[static_cast<std::size_t>(tailRenderCountA_) + i] = Owner().PointToWorld(rigidCoilLocal_[i]);
 }
 
 // ---- Taut --------------------------------------------------------------------------------------------------------
@@ -226,7 +226,7 @@ void BolaView::DrawTaut(std::span<Vec3> coil, float share, Vec3 axis) {
       areAllPeople = areAllPeople && (person || !member);
     }
   };
-  if (clusterFollowActive_) add(clusterFollowOwner_->CurrentMembers());
+  if (clusterFollowActive_) add(clusterFollowOwner_->Members());
   else add(BoundMembers());
   if (areAllPeople) tautCoil_.Draw(coil, clothes * size, share, axis);
 }
@@ -237,11 +237,11 @@ void BolaView::ComposeLastShape() {
   const std::span<const Vec3> followed = coilFollowActive_ ? std::span(coilFollower_->Positions()) : std::span<const Vec3>();
   if (rigidFollowActive_) WriteRigidCoil();
   if (tailSimActive_) ComposeToBuffer(followed);
-  else std::copy(followed.begin(), followed.end(), path_->buffer.begin());
+  else std::copy(followed.begin(), followed.end(), pathBuilder_->buffer.begin());
 }
 
 bool BolaView::FreezeRopeForCarry() {
-  if (!baked_ || !rope_) return false;
+  if (!baked_ || !ropeRenderer_) return false;
   const bool isLaidOut = coilFollowActive_ || rigidFollowActive_ || tailSimActive_;
   if (!isLaidOut && !clusterFollowActive_ && !clusterRefitActive_) return false;
   if (isLaidOut) {

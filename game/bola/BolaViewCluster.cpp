@@ -17,10 +17,10 @@ constexpr float TightenTime = 0.3f;  // s from the bind until the coil lies clos
 // Empty when there is no coil that could be moved.
 std::span<Vec3> BolaView::BakedCoilLocal() {
   const auto start = static_cast<std::size_t>(bakedCoilStart_), count = static_cast<std::size_t>(bakedCoilCount_);
-  if (!baked_ || coilFollowActive_ || !rope_) return {};
+  if (!baked_ || coilFollowActive_ || !ropeRenderer_) return {};
   if (rigidFollowActive_) return std::span(rigidCoilLocal_).first(std::min(count, rigidCoilLocal_.size()));
-  if (rope_->worldSpace || rope_->points.size() < start + count) return {};
-  return std::span(rope_->points).subspan(start, count);
+  if (ropeRenderer_->worldSpace || ropeRenderer_->points.size() < start + count) return {};
+  return std::span(ropeRenderer_->points).subspan(start, count);
 }
 
 // What the rope has beyond it goes along.
@@ -35,7 +35,7 @@ void BolaView::LayBakedCoil(PointAt&& at) {
   rigidAnchorALocal_ += movedA;
   rigidAnchorBLocal_ += movedB;
   if (rigidFollowActive_) return;
-  std::vector<Vec3>& rope = rope_->points;
+  std::vector<Vec3>& rope = ropeRenderer_->points;
   const auto start = rope.begin() + bakedCoilStart_, end = start + bakedCoilCount_;
   for (auto point = rope.begin(); point != start; ++point) *point += movedA;
   for (auto point = end; point != rope.end(); ++point) *point += movedB;

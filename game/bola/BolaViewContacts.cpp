@@ -31,11 +31,11 @@ void BolaView::TryObstacleHit(Vec3 from, Vec3 to) {
   const std::optional<Hit> hit = Physics::SphereCast(from, config_->obstacleHitRadius, direction, way, config_->obstacleHitMask);
   if (!hit || !hit->body || IsLeftToTheRope(*hit->body)) return;
 
-  const float speed = Length(simulation_->FlightVelocity());
-  if (!simulation_->TryBounceOff(hit->point, hit->normal)) return;
+  const float speed = Length(sim_->FlightVelocity());
+  if (!sim_->TryBounceOff(hit->point, hit->normal)) return;
 
   auto* receiver = hit->body->Owner().InParents<IBolaObstacleHitReceiver>();
-  if (receiver && receiver->DropsBolaAtFoot()) simulation_->DeadenBounce();
+  if (receiver && receiver->DropsBolaAtFoot()) sim_->DeadenBounce();
   if (!hit->body->IsKinematic() && !(receiver && receiver->OwnsObstacleImpulse()))
     hit->body->AddForceAt(direction * config_->obstacleHitImpulse, hit->point, Push::Impulse);
   if (receiver) receiver->OnBolaObstacleHit({hit->point, direction, element_.get(), speed, this});
@@ -43,10 +43,10 @@ void BolaView::TryObstacleHit(Vec3 from, Vec3 to) {
 
 void BolaView::TryEnvHit(Vec3 from, Vec3 to) {
   const float way = Distance(from, to);
-  if (!simulation_->EnvHitEnabled() || way < LeastWay) return;
+  if (!sim_->EnvHitEnabled() || way < LeastWay) return;
   const std::optional<Hit> hit = Physics::SphereCast(from, config_->envHitRadius, to - from, way, config_->envHitMask);
   if (!hit || !IsEnvBounceSurface(hit->collider)) return;
-  simulation_->TryEnvContact(hit->point, hit->normal, config_->envHitRadius + EnvFloorGraceHoverMargin);
+  sim_->TryEnvContact(hit->point, hit->normal, config_->envHitRadius + EnvFloorGraceHoverMargin);
 }
 
 bool BolaView::IsEnvBounceSurface(const Collider* collider) {

@@ -67,7 +67,7 @@ void BolaView::ApplyElementVisuals() {
 }
 
 void BolaView::TickElementLooks() {
-  if (!element_ || !simulation_) return;
+  if (!element_ || !sim_) return;
   TickElectricArcs();
   TickFireRibbon();
   TickFireSpinArc();
@@ -84,7 +84,7 @@ void BolaView::RestyleTrails(const BolaTrailedLookProfile& look) {
 
 void BolaView::TurnWeightsToRope() {
   auto& orienter = Owner().Add<BolaMagnetWeightOrienter>();
-  orienter.Init(rope_.get(), weightA_.object.get(), weightB_.object.get(), config_->weightScale * 0.5f);
+  orienter.Init(ropeRenderer_.get(), weightA_.object.get(), weightB_.object.get(), config_->weightScale * 0.5f);
 }
 
 // ---- The weights' glow ------------------------------------------------------------------------------------
@@ -113,7 +113,7 @@ BolaView::BindFx BolaView::ResolveBindFx() const {
 
 void BolaView::ApplyIceLook() {
   if (!iceLook_) return;
-  if (rope_) rope_->width = config_->renderWidth * IceBolaLookFeature::ResolveRopeWidthScale(iceLook_.get());
+  if (ropeRenderer_) ropeRenderer_->width = config_->renderWidth * IceBolaLookFeature::ResolveRopeWidthScale(iceLook_.get());
   if (hitOccurred_) {
     const std::shared_ptr<Material> bound = IceBolaLookFeature::ResolveWeightMaterial(iceLook_.get(), true);
     if (bound && weightA_.renderer && weightA_.renderer->FirstMaterial() != bound) SetWeightMaterial(bound);
@@ -128,7 +128,7 @@ void BolaView::ApplyIceLook() {
 void BolaView::TickIceLook() {
   if (!iceLook_) return;
   const float seconds = FireRibbonRenderer::FlameClockAdvance();
-  const bool isFlying = !hitOccurred_ && simulation_->State() == BolaState::Flight;
+  const bool isFlying = !hitOccurred_ && sim_->State() == BolaState::Flight;
   if (isFlying && iceLook_->gemWeights && iceLook_->gemTumbleDegPerSec > 0) {
     static const Vec3 axisA = Normalize({0.35f, 1, 0.25f}), axisB = Normalize({-0.3f, 1, -0.4f});
     iceTumbleDegrees_ = Repeat(iceTumbleDegrees_ + seconds * iceLook_->gemTumbleDegPerSec, 360);
@@ -152,14 +152,14 @@ void BolaView::TickIceFrost(float seconds) {
     iceFrostDone_ = true;
     return Finish(iceFrost_);
   }
-  iceFrost_->CopyFrom(rope_.get(), IceBolaLookFeature::FrostWidth(iceLook_.get(), iceFrostClock_), opacity * 4);
+  iceFrost_->CopyFrom(ropeRenderer_.get(), IceBolaLookFeature::FrostWidth(iceLook_.get(), iceFrostClock_), opacity * 4);
 }
 
 // ---- Water ----------------------------------------------------------------------------------------------------
 
 void BolaView::ApplyWaterLook() {
   if (!waterLook_) return;
-  if (rope_) rope_->width = config_->renderWidth * WaterBolaLookFeature::ResolveRopeWidthScale(waterLook_.get());
+  if (ropeRenderer_) ropeRenderer_->width = config_->renderWidth * WaterBolaLookFeature::ResolveRopeWidthScale(waterLook_.get());
   if (std::exchange(waterWeightsBuilt_, true)) return;
   RestyleTrails(*waterLook_);
   if (waterLook_->orientWeights) TurnWeightsToRope();
@@ -183,8 +183,8 @@ void BolaView::ApplyWindLook() {
 
 void BolaView::TickWindWeightOrbs() {
   if (!windWeightOrbs_) return;
-  const bool isFlying = !hitOccurred_ && simulation_->State() == BolaState::Flight;
-  windWeightOrbs_->Tick(weightA_.renderer.get(), weightB_.renderer.get(), FireRibbonRenderer::FlameClockAdvance(), isFlying ? rope_.get() : nullptr);
+  const bool isFlying = !hitOccurred_ && sim_->State() == BolaState::Flight;
+  windWeightOrbs_->Tick(weightA_.renderer.get(), weightB_.renderer.get(), FireRibbonRenderer::FlameClockAdvance(), isFlying ? ropeRenderer_.get() : nullptr);
 }
 
 // ---- Magnet ---------------------------------------------------------------------------------------------------
@@ -200,9 +200,9 @@ void BolaView::ApplyMagnetLook() {
     }
   }
   if (!magnetLook_) return;
-  if (const auto& rope = hitOccurred_ && magnetLook_->ropeBoundMaterial ? magnetLook_->ropeBoundMaterial : magnetLook_->ropeMaterial; rope && rope_) {
+  if (const auto& rope = hitOccurred_ && magnetLook_->ropeBoundMaterial ? magnetLook_->ropeBoundMaterial : magnetLook_->ropeMaterial; rope && ropeRenderer_) {
     SetRopeMaterial(rope);
-    rope_->texture = magnetLook_->ropeTextureMode;
+    ropeRenderer_->texture = magnetLook_->ropeTextureMode;
   }
   if (magnetLook_->weightMaterialNorth && weightA_.renderer) weightA_.renderer->SetMaterial(magnetLook_->weightMaterialNorth);
   if (magnetLook_->weightMaterialSouth && weightB_.renderer) weightB_.renderer->SetMaterial(magnetLook_->weightMaterialSouth);
@@ -220,7 +220,7 @@ void BolaView::TickMagnetCurrent() {
   }
   const Camera* camera = Camera::Main();
   const float strength = MagnetCurrentView::ResolveStrength(magnetCurrentSince_, magnetLook_->currentSeconds, magnetLook_->currentFadeSeconds);
-  magnetCurrent_->Show(rope_.get(), camera ? camera->Owner().Position() : Owner().Position(), seconds, strength);
+  magnetCurrent_->Show(ropeRenderer_.get(), camera ? camera->Owner().Position() : Owner().Position(), seconds, strength);
 }
 
 }  // namespace Doduva::Bola

@@ -30,7 +30,7 @@ using Sim::BolaState;
 
 namespace {
 
-PerRun<float> lastWrapSlowTime{-999};  // real seconds, of all bolas
+PerRun<float> lastSharedWrapSlowTime{-999};  // real seconds, of all bolas
 
 Component* ComponentOf(IBindable& target) { return dynamic_cast<Component*>(&target); }
 IRopedPerson* PersonOf(IBindable& target) { return dynamic_cast<IRopedPerson*>(&target); }
@@ -42,13 +42,13 @@ void ShakeCamera() {
 }  // namespace
 
 void BolaView::ListenToSimulation() {
-  simulation_->OnHit = [this] { HandleHit(); };
-  simulation_->OnBound = [this] { HandleBound(); };
-  simulation_->OnMissed = [this] { HandleMissed(); };
-  simulation_->OnBounced = [this] { HandleBounced(); };
-  simulation_->OnBindReactionCue = [this] { HandleBindReactionCue(); };
-  simulation_->OnSpinPulse = [this] { PlaySpinSe(); };
-  simulation_->OnWrapPulse = [this] { HandleWrapPulse(); };
+  sim_->OnHit = [this] { HandleHit(); };
+  sim_->OnBound = [this] { HandleBound(); };
+  sim_->OnMissed = [this] { HandleMissed(); };
+  sim_->OnBounced = [this] { HandleBounced(); };
+  sim_->OnBindReactionCue = [this] { HandleBindReactionCue(); };
+  sim_->OnSpinPulse = [this] { PlaySpinSe(); };
+  sim_->OnWrapPulse = [this] { HandleWrapPulse(); };
 }
 
 bool BolaView::HasAliveMember(Members members) {
@@ -56,8 +56,8 @@ bool BolaView::HasAliveMember(Members members) {
 }
 
 IBindable* BolaView::CurrentTarget() const {
-  const int id = simulation_->HitTargetId();
-  return id >= 0 && id < static_cast<int>(targets_.size()) ? targets_[static_cast<std::size_t>(id)].get() : nullptr;
+  const int id = sim_->HitTargetId();
+  return id >= 0 && id < static_cast<int>(targetsById_.size()) ? targetsById_[static_cast<std::size_t>(id)].get() : nullptr;
 }
 
 // ---- The hit ---------------------------------------------------------------------------------------
@@ -71,6 +71,7 @@ void BolaView::HandleHit() {
     ApplyMagnetLook();
     ApplyIceLook();
     for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) part->renderLayers |= RenderLayer::Undimmed;
+    for (const Weight* weight : {&weightA_, &weightB_}) SetWeightTrailEmitting(*weight, false);  // they turn too sharply from here on
   }
 
   const bool screamsLater = element_ && element_->ShouldSuppressBindStartScream() && !LevelElementInsulation::IsInsulated(this, element_->kind);
@@ -78,7 +79,7 @@ void BolaView::HandleHit() {
     if (!member) continue;
     IRopedPerson* person = PersonOf(*member);
     if (screamsLater && person) person->SuppressStartScream();
-    member->OnBindStarted(simulation_->HitPoint(), simulation_->FlightVelocity());
+    member->OnBindStarted(sim_->HitPoint(), sim_->FlightVelocity());
   }
   ShakeCamera();
   RequestWrapSlowMotion();
@@ -87,7 +88,7 @@ void BolaView::HandleHit() {
 // Many bolas at once would keep the game in slow motion.
 void BolaView::RequestWrapSlowMotion() {
   if (!config_->wrapSlowEnabled) return;
-  if (rapidFire_ && !PassSharedCooldown(*lastWrapSlowTime, config_->rapidFireWrapSlowMinInterval)) return;
+  if (rapidFireFxGuard_ && !PassSharedCooldown(*lastSharedWrapSlowTime, config_->rapidFireWrapSlowMinInterval)) return;
   TimeFxController::Instance().TriggerTimedSlow(config_->wrapSlowScale, config_->wrapSlowDuration, config_->wrapSlowRampInTime,
                                                 config_->wrapSlowRampOutTime);
 }
@@ -103,10 +104,10 @@ bool BolaView::PassSharedCooldown(float& lastTime, float minInterval) {
 // ---- The wrap --------------------------------------------------------------------------------------
 
 void BolaView::DispatchProgress() {
-  const BolaState state = simulation_->State();
+  const BolaState state = sim_->State();
   if (state != BolaState::Wrapping && state != BolaState::Settle) return;
-  const float progress = simulation_->WrapProgress01();
-  if (context_) context_->NotifyProgress(progress);
+  const float progress = sim_->WrapProgress01();
+  if (shotContext_) shotContext_->NotifyProgress(progress);
   for (const Ref<IBindable>& member : BoundMembers()) {
     if (member) member->OnBindProgress(progress);
     if (member) DispatchCoverage(*member);
@@ -116,12 +117,12 @@ void BolaView::DispatchProgress() {
 void BolaView::DispatchCoverage(IBindable& target) {
   auto* receiver = dynamic_cast<IWrapCoverageReceiver*>(&target);
   if (!receiver) return;
-  if (const std::optional<Sim::WrapCoverage> coverage = simulation_->TryGetWrapCoverage()) receiver->OnWrapCoverage(*coverage);
+  if (const std::optional<Sim::WrapCoverage> coverage = sim_->TryGetWrapCoverage()) receiver->OnWrapCoverage(*coverage);
 }
 
 void BolaView::HandleWrapPulse() {
   if (!config_->wrapSe) return;
-  const float usual = LerpUnclamped(config_->wrapSePitchStart, config_->wrapSePitchEnd, Clamp01(simulation_->WrapProgress01()));
+  const float usual = LerpUnclamped(config_->wrapSePitchStart, config_->wrapSePitchEnd, Clamp01(sim_->WrapProgress01()));
   const float pitch = Random::Jittered(usual, config_->wrapSePitchJitter);
   SeManager::Instance().PlayOncePerFrame(config_->wrapSe, config_->wrapSeVolume, Clamp(pitch, 0.1f, 3.0f));
 }
@@ -132,7 +133,6 @@ void BolaView::HandleBindReactionCue() {
     if (member) member->OnBindReactionCue();
   DispatchElementBindReaction(members);
   StartWeightEmission();
-  for (const Weight* weight : {&weightA_, &weightB_}) SetWeightTrailEmitting(*weight, false);  // from here on they only jitter
 }
 
 // ---- What a special bola does to those it has wrapped up ----------------------------------------------
@@ -140,7 +140,7 @@ void BolaView::HandleBindReactionCue() {
 void BolaView::DispatchElementBindReaction(Members members) {
   if (!element_ || elementDispatched_) return;
   elementDispatched_ = true;
-  const Vec3 point = simulation_->HitPoint();
+  const Vec3 point = sim_->HitPoint();
   const std::optional<Vec3> coilCenter = TryGetCoilCenter();
 
   Hooks::Bind bind;
@@ -162,7 +162,7 @@ void BolaView::DispatchElementBindReaction(Members members) {
     if (kind == BolaElementKind::Water || kind == BolaElementKind::Fire) attach(ElementReaction::WaterJet, bind);
     if (kind == BolaElementKind::Wind) {
       Hooks::Bind whirl = bind;
-      whirl.cluster = context_ ? context_->PendingCluster() : nullptr;
+      whirl.cluster = shotContext_ ? shotContext_->PendingCluster() : nullptr;
       attach(ElementReaction::Wind, whirl);
     }
     if (kind == BolaElementKind::Ice) {
@@ -194,7 +194,7 @@ void BolaView::SpawnElementBindFx(Vec3 position) {
 // ---- The bind --------------------------------------------------------------------------------------
 
 void BolaView::HandleBound() {
-  if (context_) context_->NotifyBoundBeforeFanout(simulation_->FlightVelocity(), element_ != nullptr);
+  if (shotContext_) shotContext_->NotifyBoundBeforeFanout(sim_->FlightVelocity(), element_ != nullptr);
   StartIceFrost();
 
   const Members members = BoundMembers();
@@ -202,19 +202,19 @@ void BolaView::HandleBound() {
   for (const Ref<IBindable>& member : members)
     if (member) DispatchCoverage(*member);
 
-  const Sim::WrapPath* wrap = simulation_->Wrap();
+  const Sim::WrapPath* wrap = sim_->Wrap();
   for (const Ref<IBindable>& member : members) {
     IRopedPerson* person = member ? PersonOf(*member) : nullptr;
     if (!person) continue;
     if (wrap && wrap->IsLoop()) {
-      const bool hangsLimp = config_->verticalLoopBoundRagdoll && !simulation_->DownedLoopWrap();
+      const bool hangsLimp = config_->verticalLoopBoundRagdoll && !sim_->DownedLoopWrap();
       person->PrepareVerticalLoopBound(hangsLimp, wrap->Loop()->tanglePlan.has_value());
     } else if (member->IsBound()) {
       person->OnHorizontalRewrap();
     }
   }
   for (const Ref<IBindable>& member : members)
-    if (member) member->OnBound(simulation_->HitPoint(), simulation_->FlightVelocity(), simulation_->WrapSpinWorld());
+    if (member) member->OnBound(sim_->HitPoint(), sim_->FlightVelocity(), sim_->WrapSpinWorld());
 
   BakeToTarget(CurrentTarget());
   if (onFinished_) onFinished_(*this);
@@ -225,12 +225,12 @@ void BolaView::HandleBound() {
 void BolaView::HandleMissed() {
   const Vec3 position = RopeCenter();
   Hooks::Get().missed(*this, position);
-  if (simulation_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
+  if (sim_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
   if (element_) Hooks::Get().elementLanded(*this, position);
   StopWeightElementFx();
   if (onFinished_) onFinished_(*this);
 
-  if (simulation_->State() != BolaState::MissedFall) return VanishAfterMiss();
+  if (sim_->State() != BolaState::MissedFall) return VanishAfterMiss();
   missedShrinkT_ = 0;
   missedFallActive_ = true;
 }
@@ -240,8 +240,8 @@ void BolaView::VanishAfterMiss() { Destroy(&Owner(), GoneAfterMiss); }
 void BolaView::HandleBounced() {
   ShakeCamera();
   SeManager::Instance().PlayOncePerFrame(config_->bounceSe, config_->bounceSeVolume);
-  const Quat rotation = FloorFxRotation::ComposeAroundNormal(simulation_->BounceNormal(), FloorFxRotation::RandomYaw());
-  Destroy(LevelFx::Spawn(config_->bounceEffectPrefab.get(), simulation_->HitPoint(), rotation), config_->bounceEffectLifetime);
+  const Quat rotation = FloorFxRotation::ComposeAroundNormal(sim_->BounceNormal(), FloorFxRotation::RandomYaw());
+  Destroy(LevelFx::Spawn(config_->bounceEffectPrefab.get(), sim_->HitPoint(), rotation), config_->bounceEffectLifetime);
 }
 
 }  // namespace Doduva::Bola

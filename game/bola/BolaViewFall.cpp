@@ -16,7 +16,7 @@ using Sim::BolaState;
 
 // ---- The floor ---------------------------------------------------------------------------------------
 
-BolaView::Floor BolaView::MeasureTailFloor(Vec3 from, float distance) {
+BolaView::Floor BolaView::MeasureTailFloorY(Vec3 from, float distance) {
   constexpr float above = 0.3f;  // m: nobody falls up onto the wall beside him
   const auto floor = FloorProbe::TryMeasureFloor(from + Up * above, distance);
   return floor ? Floor{floor->y, floor->collider} : Floor{};
@@ -29,24 +29,28 @@ void BolaView::RefreshMissedFallFloor() {
   if (missedFallFloorAge_-- > 0) return;
   missedFallFloorAge_ = EnvFloorRemeasureInterval;
 
-  const std::vector<Vec3>& rope = simulation_->Rope().cur;
+  const std::vector<Vec3>& rope = sim_->Rope().cur;
   const std::array points{RopeCenter(), rope.front(), rope.back()};
   Floor floor;
   for (const Vec3& point : points) {
-    floor = MeasureTailFloor(point, std::max(config_->missedFallFloorProbeDistance, 1.0f));
+    floor = MeasureTailFloorY(point, std::max(config_->missedFallFloorProbeDistance, 1.0f));
     if (floor.collider) break;
   }
   if (floor.collider) {
-    missedFallFloorBounds_ = floor.collider->WorldBounds();
+    missedFallStickyFloorBounds_ = floor.collider->WorldBounds();
     missedFallFloorCollider_ = floor.collider;
   }
 
-  const bool isAbove = !missedFallFloorBounds_ || std::any_of(points.begin(), points.end(), [this](Vec3 point) {
-    return IsInsideStickyFloorFootprint(point, *missedFallFloorBounds_, StickyFloorFootprintMargin);
+  const bool isAbove = !missedFallStickyFloorBounds_ || std::any_of(points.begin(), points.end(), [this](Vec3 point) {
+    return IsInsideStickyFloorFootprint(point, *missedFallStickyFloorBounds_, StickyFloorFootprintMargin);
   });
-  missedFallFloorY_ = ResolveMissedFallFloorY(floor.y, missedFallFloorY_, config_->missedFallFloorProbeSticky, isAbove);
-  if (IsFinite(missedFallFloorY_)) missedFallLastKnownFloorY_ = missedFallFloorY_;
-  simulation_->SetMissedFallEnvironment(missedFallFloorY_, config_->weightScale * weightScaleMul_ * 0.5f);
+  missedFallStickyFloorY_ = ResolveMissedFallFloorY(floor.y, missedFallStickyFloorY_, config_->missedFallFloorProbeSticky, isAbove);
+  if (IsFinite(missedFallStickyFloorY_)) missedFallLastKnownFloorY_ = missedFallStickyFloorY_;
+  const bool hasEdge = missedFallStickyFloorBounds_ && std::any_of(points.begin(), points.end(), [this](Vec3 point) {
+    return !IsInsideStickyFloorFootprint(point, *missedFallStickyFloorBounds_, 0) && !MeasureTailFloorY(point).collider;
+  });
+  sim_->SetMissedFallEnvironment(missedFallStickyFloorY_, config_->weightScale * weightScaleMul_ * 0.5f,
+                                 hasEdge ? missedFallStickyFloorBounds_ : std::nullopt);
 }
 
 bool BolaView::IsInsideStickyFloorFootprint(Vec3 point, const Bounds& floor, float margin) {
@@ -59,22 +63,22 @@ float BolaView::ResolveMissedFallFloorY(float probed, float remembered, bool sti
 }
 
 void BolaView::ForgetMissedFallFloor() {
-  missedFallFloorBounds_.reset();
+  missedFallStickyFloorBounds_.reset();
   missedFallFloorCollider_ = nullptr;
   missedFallFloorAge_ = 0;
-  missedFallFloorY_ = -Infinity;
+  missedFallStickyFloorY_ = -Infinity;
 }
 
 void BolaView::NotifyMissedFallFloorContact() {
-  if (simulation_->MissedFallContactThisStep())
-    MissedFallFloorContact(*this, simulation_->MissedFallContactPoint(), simulation_->MissedFallContactSpeed());
+  if (sim_->MissedFallContactThisStep())
+    MissedFallFloorContact(*this, sim_->MissedFallContactPoint(), sim_->MissedFallContactSpeed());
 }
 
 // ---- Out of the play ---------------------------------------------------------------------------------
 
 bool BolaView::ShouldCullFallingBola() const {
-  if (simulation_->HasMissedFallFloor()) return false;  // it will land
-  const std::vector<Vec3>& rope = simulation_->Rope().cur;
+  if (sim_->HasMissedFallFloor()) return false;  // it will land
+  const std::vector<Vec3>& rope = sim_->Rope().cur;
   const Vec3 a = rope.front(), b = rope.back();
   if (ShouldCullFallenBelowFloor(missedFallLastKnownFloorY_, a.y, b.y, config_->missedFallCullBelowFloor)) return true;
 
@@ -101,10 +105,10 @@ bool BolaView::IsFallingPointOffscreen(Vec3 viewport, float margin) {
 // ---- At rest -----------------------------------------------------------------------------------------
 
 void BolaView::TryFinishMissedFall() {
-  if (!missedFallActive_ || simulation_->State() != BolaState::Missed) return;
+  if (!missedFallActive_ || sim_->State() != BolaState::Missed) return;
   missedFallActive_ = false;
-  const Floor floor = MeasureTailFloor(RopeCenter(), MissedFallBakeProbeDistance);
-  if (!ShouldBakeMissedFall(simulation_->HasMissedFallFloor(), floor.y, LowestRopeY(), MissedFallBakeTolerance)) return VanishAfterMiss();
+  const Floor floor = MeasureTailFloorY(RopeCenter(), MissedFallBakeProbeDistance);
+  if (!ShouldBakeMissedFall(sim_->HasMissedFallFloor(), floor.y, LowestRopeY(), MissedFallBakeTolerance)) return VanishAfterMiss();
   RefreshRender();
   SetWeightTrailEmitting(weightA_, false);
   SetWeightTrailEmitting(weightB_, false);
@@ -117,7 +121,7 @@ bool BolaView::ShouldBakeMissedFall(bool hasFloor, float probedFloorY, float rop
 
 float BolaView::LowestRopeY() const {
   float lowest = Infinity;
-  for (const Vec3& point : simulation_->Rope().cur) lowest = std::min(lowest, point.y);
+  for (const Vec3& point : sim_->Rope().cur) lowest = std::min(lowest, point.y);
   return lowest;
 }
 
@@ -126,16 +130,16 @@ int BolaView::ReleaseMissedBolasOnFloor(Collider* floor) {
   std::vector<BolaView*> bolas;
   FindAll(bolas);
   int released = 0;
-  for (BolaView* bola : bolas) released += bola->missedFallFloorCollider_ == floor && bola->FallFromLostFloor();
+  for (BolaView* bola : bolas) released += bola->missedFallFloorCollider_ == floor && bola->ReleaseFromLostFloor();
   return released;
 }
 
-bool BolaView::FallFromLostFloor() {
-  if (!simulation_) return false;
-  const MissedFloorLossAction action = ResolveFloorLoss(simulation_->State(), baked_, true);
+bool BolaView::ReleaseFromLostFloor() {
+  if (!sim_) return false;
+  const MissedFloorLossAction action = ResolveFloorLoss(sim_->State(), baked_, true);
   if (action == MissedFloorLossAction::None) return false;
   if (action == MissedFloorLossAction::Resume) {
-    if (!simulation_->ResumeMissedFall()) return false;
+    if (!sim_->ResumeMissedFall()) return false;
     missedFallActive_ = true;
     baked_ = false;
   }
@@ -145,7 +149,7 @@ bool BolaView::FallFromLostFloor() {
 
 // Also when nobody said so: it was destroyed, or taken out of the play.
 bool BolaView::HasLostFloor() const {
-  return missedFallFloorBounds_ && !(missedFallFloorCollider_ && missedFallFloorCollider_->IsActiveAndEnabled());
+  return missedFallStickyFloorBounds_ && !(missedFallFloorCollider_ && missedFallFloorCollider_->IsActiveAndEnabled());
 }
 
 BolaView::MissedFloorLossAction BolaView::ResolveFloorLoss(BolaState state, bool baked, bool restingOnLostFloor) {

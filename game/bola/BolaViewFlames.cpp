@@ -41,28 +41,28 @@ void BolaView::TickFireRibbon() {
   if (!fireLook_ || fireRibbonDone_) return;
   if (hitOccurred_) Count(fireSinceHit_);
   const float intensity = FireBolaLookFeature::FlameIntensity(fireLook_.get(), hitOccurred_, fireSinceHit_);
-  const bool isOver = simulation_->State() == BolaState::MissedFall || (hitOccurred_ && intensity <= 0);
+  const bool isOver = sim_->State() == BolaState::MissedFall || (hitOccurred_ && intensity <= 0);
   if (!isOver && !fireRibbon_) fireRibbon_ = FireRibbonRenderer::Create("FireRibbon", Owner(), fireLook_->flameMaterial);
   if (isOver || !fireRibbon_) {
     fireRibbonDone_ = true;
     return Finish(fireRibbon_);
   }
-  fireRibbon_->CopyFrom(rope_.get(), hitOccurred_ ? fireLook_->boundFlameWidth : fireLook_->flightFlameWidth, intensity);
+  fireRibbon_->CopyFrom(ropeRenderer_.get(), hitOccurred_ ? fireLook_->boundFlameWidth : fireLook_->flightFlameWidth, intensity);
 }
 
 void BolaView::TickFireSpinArc() {
   if (fireSpinArcDone_ || !FireBolaLookFeature::SpinArcOn(fireLook_.get())) return;
-  if (simulation_->State() != BolaState::Flight || !weightA_.object || !weightB_.object) return FinishFireSpinArc();
+  if (sim_->State() != BolaState::Flight || !weightA_.object || !weightB_.object) return FinishFireSpinArc();
   if (!fireSpinArcs_[0])
     fireSpinArcs_ = {FireRibbonRenderer::Create("FireSpinArcA", Owner(), fireLook_->spinArcMaterial),
                      FireRibbonRenderer::Create("FireSpinArcB", Owner(), fireLook_->spinArcMaterial)};
 
-  const float omega = simulation_->SpinOmega();
+  const float omega = sim_->SpinOmega();
   const float sweep = FireSpinArcMath::SweepDegrees(omega, fireLook_->spinArcSeconds, fireLook_->spinArcMaxDegrees, fireLook_->spinArcMinDegrees);
   const Vec3 a = weightA_.object->Position(), b = weightB_.object->Position();
   fireSpinArcPoints_.resize(static_cast<std::size_t>(std::max(fireLook_->spinArcSegments, 1)) + 1);
   for (std::size_t i = 0; i < 2; ++i) {
-    const bool isShown = FireSpinArcMath::BuildTrailingArc((a + b) * 0.5f, i == 0 ? a : b, simulation_->SpinAxis(), omega, sweep, fireSpinArcPoints_);
+    const bool isShown = FireSpinArcMath::BuildTrailingArc((a + b) * 0.5f, i == 0 ? a : b, sim_->SpinAxis(), omega, sweep, fireSpinArcPoints_);
     if (!isShown) fireSpinArcs_[i]->Hide();
     else fireSpinArcs_[i]->SetArc(fireSpinArcPoints_, fireLook_->spinArcWidth, fireLook_->spinArcTipWidth, fireLook_->spinArcIntensity,
                                   fireLook_->spinArcColorRoot, fireLook_->spinArcColorTip);
@@ -79,7 +79,7 @@ void BolaView::FinishFireSpinArc() {
 void BolaView::TickElectricArcs() {
   if (!electricLook_ || electricArcsDone_) return;
   if (hitOccurred_) Count(arcsSinceHit_);
-  if (simulation_->State() == BolaState::MissedFall || arcsSinceHit_ >= electricLook_->boundArcSeconds) {
+  if (sim_->State() == BolaState::MissedFall || arcsSinceHit_ >= electricLook_->boundArcSeconds) {
     electricArcsDone_ = true;
     return Finish(electricArcs_);
   }
@@ -90,11 +90,11 @@ void BolaView::TickElectricArcs() {
     return;
   }
   if (!electricArcs_) electricArcs_ = ElectricArcRenderer::Create("ElectricArcs", Owner(), &look, std::max(look.boundArcCount, look.flightArcCount));
-  if (!rope_ || rope_->points.size() < 2) return electricArcs_->HideAll();
+  if (!ropeRenderer_ || ropeRenderer_->points.size() < 2) return electricArcs_->HideAll();
 
   electricArcs_->SetCoreTint(hitOccurred_ ? Color::White : look.flightArcTint);
   electricArcs_->Begin();
-  const int points = static_cast<int>(rope_->points.size());
+  const int points = static_cast<int>(ropeRenderer_->points.size());
   const Vec3 center = (RopePointWorld(0) + RopePointWorld(points - 1)) * 0.5f;
   for (int i = 0; i < count; ++i) {
     const auto span = ElectricArcMath::PickSpan(points, hitOccurred_ ? look.boundArcSpan : look.flightArcSpan, electricArcs_->SeedFor(i));

@@ -15,7 +15,7 @@ namespace Doduva::Bola {
 
 namespace {
 
-PerRun<float> lastSpinSound{-999};  // real seconds, of all bolas
+PerRun<float> lastSharedSpinSeTime{-999};  // real seconds, of all bolas
 
 // Light alone; the first one's alpha stays.
 Color Shade(Color color, float factor) { return {color.r * factor, color.g * factor, color.b * factor, color.a}; }
@@ -30,7 +30,7 @@ void BolaView::CreateRope(std::shared_ptr<Material> material) {
   rope.cornerVertices = rope.capVertices = 4;
   rope.texture = LineTexture::Tile;
   rope.castShadows = rope.receiveShadows = false;
-  rope_ = &rope;
+  ropeRenderer_ = &rope;
   SetRopeMaterial(std::move(material));
 }
 
@@ -84,8 +84,8 @@ void BolaView::ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_p
 }
 
 void BolaView::SetRopeMaterial(std::shared_ptr<Material> material) {
-  if (!material || !rope_) return;
-  rope_->SetMaterial(std::move(material));
+  if (!material || !ropeRenderer_) return;
+  ropeRenderer_->SetMaterial(std::move(material));
   RefreshRopeTint();
 }
 
@@ -167,7 +167,7 @@ Color BolaView::EmissionChannelRest(Color channelBase) const {
 // No two bolas glow in time.
 void BolaView::DrawEmissionPhase() {
   emissionPhase01_ = Random::Value();
-  emissionFrequencyMul_ = Random::Jittered(1, config_->weightEmissionFrequencyJitter);
+  emissionFreqMul_ = Random::Jittered(1, config_->weightEmissionFrequencyJitter);
 }
 
 void BolaView::StartWeightEmission() {
@@ -195,7 +195,7 @@ float BolaView::EvaluateEmissionWave01(float u) const {
 }
 
 Color BolaView::ComposeEmissionColor(Color channelBase, Color rest) const {
-  const float turns = emissionPhase01_ + emissionTime_ * config_->weightEmissionFrequency * emissionFrequencyMul_;
+  const float turns = emissionPhase01_ + emissionTime_ * config_->weightEmissionFrequency * emissionFreqMul_;
   const float wave = EvaluateEmissionWave01(Repeat(turns, 1));
   const float duration = config_->weightEmissionDuration;
   const float left = duration > 0 ? 1 - SmoothStep01(emissionTime_ / duration) : 1.0f;
@@ -232,16 +232,16 @@ void BolaView::TickRopeBlink() {
 }
 
 void BolaView::RefreshRopeTint() {
-  if (!rope_) return;
-  if (!Sim::RopeBlinkMath::NeedsPropertyBlock(ropeTint_.has_value(), ropeBlinkActive_)) return rope_->SetBlock({});
-  Color color = CaptureBaseColor(rope_->FirstMaterial().get()) * ropeTint_.value_or(Color::White);
+  if (!ropeRenderer_) return;
+  if (!Sim::RopeBlinkMath::NeedsPropertyBlock(ropeTint_.has_value(), ropeBlinkActive_)) return ropeRenderer_->SetBlock({});
+  Color color = CaptureBaseColor(ropeRenderer_->FirstMaterial().get()) * ropeTint_.value_or(Color::White);
   if (ropeBlinkActive_) {
     const float wave = Sim::RopeBlinkMath::Wave01(ropeBlinkTime_, config_->ropeBlinkFrequency);
     color = Shade(color, Sim::RopeBlinkMath::Intensity(config_->ropeBlinkMinIntensity, config_->ropeBlinkMaxIntensity, wave));
   }
-  PropertyBlock block = rope_->Block();
+  PropertyBlock block = ropeRenderer_->Block();
   block.SetColor("_BaseColor", color);
-  rope_->SetBlock(std::move(block));
+  ropeRenderer_->SetBlock(std::move(block));
 }
 
 // ---- The swish of each turn ------------------------------------------------------------------------------------------------
@@ -249,12 +249,12 @@ void BolaView::RefreshRopeTint() {
 void BolaView::PlaySpinSe() {
   if (!config_->spinSe) return;
   if (config_->spinSeMinInterval > 0 && Time::Now() - lastSpinSeTime_ < config_->spinSeMinInterval) return;
-  if (rapidFire_ && !PassSharedCooldown(*lastSpinSound, config_->rapidFireSpinSeMinInterval)) return;
+  if (rapidFireFxGuard_ && !PassSharedCooldown(*lastSharedSpinSeTime, config_->rapidFireSpinSeMinInterval)) return;
   lastSpinSeTime_ = Time::Now();
 
   float pitch = config_->spinSePitchMul;
   if (config_->spinSeAutoPitch && config_->spinSeReferenceRevPerSec > 0.01f)
-    pitch *= simulation_->SpinRevPerSec() * static_cast<float>(std::max(config_->spinSePulsesPerRev, 1)) / config_->spinSeReferenceRevPerSec;
+    pitch *= sim_->SpinRevPerSec() * static_cast<float>(std::max(config_->spinSePulsesPerRev, 1)) / config_->spinSeReferenceRevPerSec;
   pitch = Random::Jittered(pitch, config_->spinSePitchJitter);
   const Vec2 range = config_->spinSePitchClamp;
   SeManager::Instance().PlayOncePerFrame(config_->spinSe, config_->spinSeVolume, Clamp(pitch, range.x, range.y));

@@ -45,15 +45,15 @@ bool CoilFollower::TryBake(std::shared_ptr<ICoilFollowSource> source, const Sim:
   stationCount_ = (nodeCount_ - 1) * StationsPerSegment + 1;
   BuildStations(source_->CoilRollReference() * Right);
   anchorStation_ = body.rollAnchor * StationsPerSegment;
-  rollReferenceLocal_ = Inverse(source_->CoilRollReference()) * stations_[static_cast<std::size_t>(anchorStation_)].normal;
-  lastRollDeg_ = 0;
+  rollRefLocal_ = Inverse(source_->CoilRollReference()) * stations_[static_cast<std::size_t>(anchorStation_)].normal;
+  lastRollPhi_ = 0;
 
   positions_.assign(coil.begin(), coil.end());
-  places_.clear();
-  places_.reserve(coil.size() + 2);
-  for (const Vec3& point : coil) places_.push_back(ParameterizeVertex(point, axis));
-  places_.push_back(ParameterizeVertex(ends.a, axis));
-  places_.push_back(ParameterizeVertex(ends.b, axis));
+  vertexParams_.clear();
+  vertexParams_.reserve(coil.size() + 2);
+  for (const Vec3& point : coil) vertexParams_.push_back(ParameterizeVertex(point, axis));
+  vertexParams_.push_back(ParameterizeVertex(ends.a, axis));
+  vertexParams_.push_back(ParameterizeVertex(ends.b, axis));
   return true;
 }
 
@@ -67,10 +67,10 @@ float CoilFollower::GlobalParamFromZ(float z, const Axis& axis) const {
   return static_cast<float>(segment) + (z - heights[segment]) / (heights[segment + 1] - heights[segment]);
 }
 
-CoilFollower::Place CoilFollower::ParameterizeVertex(Vec3 point, const Axis& axis) const {
+CoilFollower::VertexParam CoilFollower::ParameterizeVertex(Vec3 point, const Axis& axis) const {
   const float z = Dot(point - axis.base, axis.direction);
   const float along = GlobalParamFromZ(z, axis) * StationsPerSegment;
-  Place place;
+  VertexParam place;
   place.station = Clamp(FloorToInt(along), 0, stationCount_ - 2);
   place.share = Clamp01(along - static_cast<float>(place.station));
 
@@ -97,7 +97,7 @@ void CoilFollower::BuildStations(Vec3 firstNormalHint) {
     Station& station = stations_[static_cast<std::size_t>(i)];
     const Station* before = i > 0 ? &stations_[static_cast<std::size_t>(i - 1)] : nullptr;
     station.position = (p1 * 2.0f + a * t + b * (t * t) + c * (t * t * t)) * 0.5f;
-    const Vec3 way = (a + b * (2 * t) + c * (3 * t * t)) * 0.5f;
+    const Vec3 way = Lerp(a, p3 - p1, t);  // the curve's own turns back between nodes that lie close together
     station.tangent = LengthSquared(way) > 1e-10f ? Normalize(way) : before ? before->tangent : Up;
     station.normal = NormalFrom(before ? before->normal : firstNormalHint, station.tangent);
   }
@@ -105,11 +105,11 @@ void CoilFollower::BuildStations(Vec3 firstNormalHint) {
 
 void CoilFollower::TurnWithBody() {
   const Station& anchor = stations_[static_cast<std::size_t>(anchorStation_)];
-  const Vec3 wanted = Across(source_->CoilRollReference() * rollReferenceLocal_, anchor.tangent);
-  if (LengthSquared(wanted) > 1e-8f) lastRollDeg_ = SignedAngle(anchor.normal, Normalize(wanted), anchor.tangent);
-  if (std::abs(lastRollDeg_) <= 1e-4f) return;
+  const Vec3 wanted = Across(source_->CoilRollReference() * rollRefLocal_, anchor.tangent);
+  if (LengthSquared(wanted) > 1e-8f) lastRollPhi_ = SignedAngle(anchor.normal, Normalize(wanted), anchor.tangent);
+  if (std::abs(lastRollPhi_) <= 1e-4f) return;
   for (Station& station : std::span(stations_).first(static_cast<std::size_t>(stationCount_)))
-    station.normal = AngleAxis(lastRollDeg_, station.tangent) * station.normal;
+    station.normal = AngleAxis(lastRollPhi_, station.tangent) * station.normal;
 }
 
 CoilFollower::Frame CoilFollower::EvalFrame(int station, float share) const {
@@ -130,13 +130,13 @@ std::optional<CoilFollower::Ends> CoilFollower::TryUpdate(float recenterWeight, 
   if (!source_ || source_->GetBodyCurveNodes(nodes_).count != nodeCount_) return std::nullopt;
   BuildStations(stations_[0].normal);
   TurnWithBody();
-  for (std::size_t i = 0; i < positions_.size(); ++i) positions_[i] = Reconstruct(places_[i], recenterWeight, radialCinch);
+  for (std::size_t i = 0; i < positions_.size(); ++i) positions_[i] = Reconstruct(vertexParams_[i], recenterWeight, radialCinch);
   ApplySkinnedVertices();
   ApplyAttachedVertices();
-  return Ends{Reconstruct(places_[places_.size() - 2], recenterWeight, 0), Reconstruct(places_.back(), recenterWeight, 0)};
+  return Ends{Reconstruct(vertexParams_[vertexParams_.size() - 2], recenterWeight, 0), Reconstruct(vertexParams_.back(), recenterWeight, 0)};
 }
 
-Vec3 CoilFollower::Reconstruct(const Place& place, float recenterWeight, float radialCinch) const {
+Vec3 CoilFollower::Reconstruct(const VertexParam& place, float recenterWeight, float radialCinch) const {
   const Frame frame = EvalFrame(place.station, place.share);
   Vec3 offset = place.offset - place.recenterDelta * recenterWeight;
   const float radius = std::sqrt(offset.y * offset.y + offset.z * offset.z);

@@ -64,7 +64,7 @@ class CoilFollower {
     Vec3 ToLocal(Vec3 offset) const { return {Dot(offset, tangent), Dot(offset, normal), Dot(offset, binormal)}; }
     Vec3 ToWorld(Vec3 local) const { return tangent * local.x + normal * local.y + binormal * local.z; }
   };
-  struct Place {  // of a coil point beside the line
+  struct VertexParam {  // of a coil point beside the line
     int station = 0;
     float share = 0;        // 0..1 to the next station
     Vec3 offset{};          // in the frame there
@@ -88,8 +88,8 @@ class CoilFollower {
   void TurnWithBody();
   Frame EvalFrame(int station, float share) const;
   float GlobalParamFromZ(float z, const Axis& axis) const;
-  Place ParameterizeVertex(Vec3 point, const Axis& axis) const;
-  Vec3 Reconstruct(const Place& place, float recenterWeight, float radialCinch) const;
+  VertexParam ParameterizeVertex(Vec3 point, const Axis& axis) const;
+  Vec3 Reconstruct(const VertexParam& place, float recenterWeight, float radialCinch) const;
   void ApplySkinnedVertices();
   void ApplyAttachedVertices();
 
@@ -99,11 +99,11 @@ class CoilFollower {
   std::array<Station, MaxStations> stations_{};
   int stationCount_ = 0;
   int anchorStation_ = 0;     // whose normal turns with the body's roll
-  Vec3 rollReferenceLocal_{};
-  float lastRollDeg_ = 0;     // used again when it can't be measured
+  Vec3 rollRefLocal_{};
+  float lastRollPhi_ = 0;     // used again when it can't be measured
 
   std::vector<Vec3> positions_;
-  std::vector<Place> places_;  // of the coil, then of its two ends
+  std::vector<VertexParam> vertexParams_;  // of the coil, then of its two ends
 
   BonePoseProvider skinPose_;
   int skinInfluences_ = 0;

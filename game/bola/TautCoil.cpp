@@ -1,5 +1,6 @@
 #include "game/bola/TautCoil.h"
 
+#include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 
 namespace Doduva::Bola {
@@ -29,12 +30,15 @@ Vec3 TautCoil::WayToBody(Vec3 point) const {
 void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis) {
   if (coil.empty() || body.empty()) return;
   constexpr std::size_t Stride = 4;  // the points between go along
+  constexpr float Haste = 20;        // 1/s: between two limbs a point would jump from one to the other
   const std::size_t last = coil.size() - 1;
-  shifts_.clear();
-  for (std::size_t i = 0; i < last + Stride; i += Stride) {
-    const Vec3 way = WayToBody(coil[std::min(i, last)]);
+  shifts_.resize((last + Stride - 1) / Stride + 1);
+  const float step = 1 - std::exp(-Haste * Time::Delta());
+  for (std::size_t i = 0; i < shifts_.size(); ++i) {
+    const Vec3 way = WayToBody(coil[std::min(i * Stride, last)]);
     const float gap = Length(way);
-    shifts_.push_back(gap > farthest ? ProjectOnPlane(way, axis) * (share * (1 - farthest / gap)) : Zero);
+    const Vec3 wanted = gap > farthest ? ProjectOnPlane(way, axis) * (share * (1 - farthest / gap)) : Zero;
+    shifts_[i] = Lerp(shifts_[i], wanted, step);
   }
   for (std::size_t i = 0; i <= last; ++i)
     coil[i] += Lerp(shifts_[i / Stride], shifts_[std::min(i / Stride + 1, shifts_.size() - 1)], static_cast<float>(i % Stride) / Stride);

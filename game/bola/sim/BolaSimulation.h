@@ -115,7 +115,8 @@ class BolaSimulation {
   void StepBoundTail(float dt, Vec3 anchorA, Vec3 anchorB, const CylinderSurface* pushSurface, float floorY,
                      float endClearance);
 
-  void SetMissedFallEnvironment(float floorY, float endClearance);  // the same for a rope that missed
+  // The same for a rope that missed. ends: the floor reaches no further and nothing lies beside it; none: it has no end.
+  void SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Engine::Bounds>& ends = std::nullopt);
   bool ResumeMissedFall();                                          // when its floor has gone
 
   // ---- State -----------------------------------------------------------------------------------
@@ -210,6 +211,7 @@ class BolaSimulation {
     int stillSteps = 0;
     float floorY = -Engine::Infinity;
     float endClearance = 0;
+    std::optional<Engine::Bounds> floorEnds;
     bool floorTouched = false;
     bool fromDistanceCutoff = false;
     bool sagging = false;  // light weights on soft rope, until it is to land
@@ -340,6 +342,7 @@ class BolaSimulation {
   float LowestEndY() const;
   bool SaggingEnds(float dt, float subDt) const;
   void FallFreely(float subDt, int substeps);
+  bool HangsOverEdge(Vec3 point) const;
   void BounceOrSlideOnFloor(float subDt);
   void RecordMissedFallContact(Vec3 at, float downSpeed);
 };

@@ -75,9 +75,10 @@ void BolaSimulation::SlideOnFloor(int i, float lowest) {
 
 // ---- A rope that missed ----------------------------------------------------------------------------
 
-void BolaSimulation::SetMissedFallEnvironment(float floorY, float endClearance) {
+void BolaSimulation::SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Bounds>& ends) {
   fall_.floorY = floorY;
   fall_.endClearance = endClearance;
+  fall_.floorEnds = ends;
 }
 
 // Off a surface with that normal, or at the end of the flight without one.
@@ -177,10 +178,17 @@ void BolaSimulation::FallFreely(float subDt, int substeps) {
   }
 }
 
+bool BolaSimulation::HangsOverEdge(Vec3 point) const {
+  constexpr float swungBack = 0.2f;  // m below the floor; who is so deep has come there round its edge
+  if (!fall_.floorEnds) return false;
+  const Vec3 beside = glm::abs(point - fall_.floorEnds->center) - fall_.floorEnds->extents;
+  return beside.x > 0 || beside.z > 0 || point.y < fall_.floorY - swungBack;
+}
+
 void BolaSimulation::BounceOrSlideOnFloor(float subDt) {
   for (int i = 0; i < rope_.count; ++i) {
     const float lowest = fall_.floorY + Clearance(i, fall_.endClearance);
-    if (rope_.pinned[i] || !(rope_.cur[i].y < lowest)) continue;
+    if (rope_.pinned[i] || !(rope_.cur[i].y < lowest) || HangsOverEdge(rope_.cur[i])) continue;
     const Vec3 moved = rope_.cur[i] - rope_.prev[i];
     const float downSpeed = -moved.y / std::max(subDt, 1e-6f);
     fall_.floorTouched = true;

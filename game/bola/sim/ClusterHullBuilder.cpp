@@ -10,8 +10,7 @@ using namespace Engine;
 namespace {
 
 using Circle = ClusterHullBuilder::Circle;
-using RowBuilder = void(std::span<const Circle> circles, const ClusterWrapFrame& frame, int row, float minRadius,
-                        float* radii);
+using RowBuilder = decltype(ClusterHullBuilder::BuildRow);
 
 constexpr int Bins = ClusterHullBuilder::ThetaBins;
 constexpr float LeastRadius = 0.02f;   // metres, whatever the caller allows
@@ -43,8 +42,8 @@ class Band {
   }
 
  private:
-  std::array<float, Bins> reach_ = [] {
-    std::array<float, Bins> none;
+  std::array<float, ClusterHullBuilder::NormalCount> reach_ = [] {
+    std::array<float, ClusterHullBuilder::NormalCount> none;
     none.fill(-Infinity);
     return none;
   }();
@@ -53,28 +52,6 @@ class Band {
 float AtLeast(float minRadius, float radius) { return IsFinite(radius) && radius > minRadius ? radius : minRadius; }
 
 Vec2 InPlane(const ClusterWrapFrame& frame, Vec3 offset) { return {Dot(offset, frame.refU), Dot(offset, frame.refV)}; }
-
-void BuildRowFromAbove(std::span<const Circle> circles, const ClusterWrapFrame& frame, int row, float minRadius,
-                       float* radii) {
-  const Vec3 center = frame.RowCenter(row);
-  Band band;
-  for (const Circle& circle : circles)
-    band.Add({circle.center.x - center.x, circle.center.z - center.z}, circle.radius);
-  for (int j = 0; j < Bins; ++j) {
-    const Vec3 direction = frame.refU * Directions[j].x + frame.refV * Directions[j].y;
-    const Vec2 flat{direction.x, direction.z};
-    const float length = Length(flat);  // below 1 where a leaning row runs up or down
-    radii[j] = length < 0.001f ? minRadius : AtLeast(minRadius, band.DistanceAlong(flat / length) / length);
-  }
-}
-
-void BuildRowInPlane(std::span<const Circle> circles, const ClusterWrapFrame& frame, int row, float minRadius,
-                     float* radii) {
-  const Vec3 center = frame.RowCenter(row);
-  Band band;
-  for (const Circle& circle : circles) band.Add(InPlane(frame, circle.center - center), circle.radius);
-  for (int j = 0; j < Bins; ++j) radii[j] = AtLeast(minRadius, band.DistanceAlong(Directions[j]));
-}
 
 bool HasCircles(std::span<const int> rowStarts, int row) { return rowStarts[row] < rowStarts[row + 1]; }
 
@@ -91,7 +68,42 @@ bool Fits(const ClusterWrapFrame& frame, std::span<const int> rowStarts, std::si
   return Fits(frame, radii) && rowStarts.size() > static_cast<std::size_t>(frame.RowCount());
 }
 
-void InheritEmptyRows(std::span<const int> rowStarts, int rows, std::span<float> radii) {
+void BuildRows(RowBuilder& build, std::span<const Circle> circles, std::span<const int> rowStarts,
+               const ClusterWrapFrame& frame, float minRadius, std::span<float> outRadii, bool inheritEmptyRows) {
+  if (!Fits(frame, rowStarts, outRadii.size())) return;
+  const int rows = frame.RowCount();
+  for (int row = 0; row < rows; ++row)
+    build(CirclesOf(circles, rowStarts, row), frame, row, std::max(minRadius, LeastRadius), outRadii);
+  if (inheritEmptyRows) ClusterHullBuilder::InheritEmptyRows(rowStarts, rows, outRadii);
+}
+
+}  // namespace
+
+void ClusterHullBuilder::BuildRow(std::span<const Circle> circles, const ClusterWrapFrame& frame, int row,
+                                  float minRadius, std::span<float> outRadii) {
+  const auto radii = outRadii.subspan(row * Bins, Bins);
+  const Vec3 center = frame.RowCenter(row);
+  Band band;
+  for (const Circle& circle : circles)
+    band.Add({circle.center.x - center.x, circle.center.z - center.z}, circle.radius);
+  for (int j = 0; j < Bins; ++j) {
+    const Vec3 direction = frame.refU * Directions[j].x + frame.refV * Directions[j].y;
+    const Vec2 flat{direction.x, direction.z};
+    const float length = Length(flat);  // below 1 where a leaning row runs up or down
+    radii[j] = length < 0.001f ? minRadius : AtLeast(minRadius, band.DistanceAlong(flat / length) / length);
+  }
+}
+
+void ClusterHullBuilder::BuildRowInPlane(std::span<const Circle> circles, const ClusterWrapFrame& frame, int row,
+                                         float minRadius, std::span<float> outRadii) {
+  const auto radii = outRadii.subspan(row * Bins, Bins);
+  const Vec3 center = frame.RowCenter(row);
+  Band band;
+  for (const Circle& circle : circles) band.Add(InPlane(frame, circle.center - center), circle.radius);
+  for (int j = 0; j < Bins; ++j) radii[j] = AtLeast(minRadius, band.DistanceAlong(Directions[j]));
+}
+
+void ClusterHullBuilder::InheritEmptyRows(std::span<const int> rowStarts, int rows, std::span<float> outRadii) {
   for (int row = 0; row < rows; ++row) {
     if (HasCircles(rowStarts, row)) continue;
     int nearest = -1;
@@ -99,32 +111,21 @@ void InheritEmptyRows(std::span<const int> rowStarts, int rows, std::span<float>
       if (HasCircles(rowStarts, other) && (nearest < 0 || std::abs(other - row) < std::abs(nearest - row)))
         nearest = other;
     if (nearest < 0) return;
-    std::copy_n(radii.begin() + nearest * Bins, Bins, radii.begin() + row * Bins);
+    std::copy_n(outRadii.begin() + nearest * Bins, Bins, outRadii.begin() + row * Bins);
   }
 }
-
-void BuildRows(RowBuilder& build, std::span<const Circle> circles, std::span<const int> rowStarts,
-               const ClusterWrapFrame& frame, float minRadius, std::span<float> outRadii, bool inheritEmptyRows) {
-  if (!Fits(frame, rowStarts, outRadii.size())) return;
-  const int rows = frame.RowCount();
-  for (int row = 0; row < rows; ++row)
-    build(CirclesOf(circles, rowStarts, row), frame, row, std::max(minRadius, LeastRadius), &outRadii[row * Bins]);
-  if (inheritEmptyRows) InheritEmptyRows(rowStarts, rows, outRadii);
-}
-
-}  // namespace
 
 void ClusterHullBuilder::BuildPolarRows(std::span<const Circle> circles, const ClusterWrapFrame& frame, float minRadius,
                                         std::span<float> outRadii) {
   if (!Fits(frame, outRadii.size())) return;
   for (int row = 0; row < frame.RowCount(); ++row)
-    BuildRowFromAbove(circles, frame, row, std::max(minRadius, LeastRadius), &outRadii[row * Bins]);
+    BuildRow(circles, frame, row, std::max(minRadius, LeastRadius), outRadii);
 }
 
 void ClusterHullBuilder::BuildPolarRows(std::span<const Circle> circles, std::span<const int> rowStarts,
                                         const ClusterWrapFrame& frame, float minRadius, std::span<float> outRadii,
                                         bool inheritEmptyRows) {
-  BuildRows(BuildRowFromAbove, circles, rowStarts, frame, minRadius, outRadii, inheritEmptyRows);
+  BuildRows(BuildRow, circles, rowStarts, frame, minRadius, outRadii, inheritEmptyRows);
 }
 
 void ClusterHullBuilder::BuildPolarRowsInPlane(std::span<const Circle> circles, std::span<const int> rowStarts,

@@ -11,7 +11,8 @@ namespace Doduva::Bola::Sim {
 
 class ClusterHullBuilder {
  public:
-  static constexpr int ThetaBins = 48;  // radii in a row, 7.5° apart from refU toward refV
+  static constexpr int ThetaBins = 48;    // radii in a row, 7.5° apart from refU toward refV
+  static constexpr int NormalCount = 48;  // directions in which the band is pulled
 
   struct Circle {
     Vec3 center{};  // world
@@ -29,6 +30,13 @@ class ClusterHullBuilder {
   static void BuildPolarRowsInPlane(std::span<const Circle> circles, std::span<const int> rowStarts,
                                     const ClusterWrapFrame& frame, float minRadius, std::span<float> outRadii,
                                     bool inheritEmptyRows);
+
+  // One row round these circles. Radii are those of all rows.
+  static void BuildRow(std::span<const Circle> circles, const ClusterWrapFrame& frame, int row, float minRadius,
+                       std::span<float> outRadii);
+  static void BuildRowInPlane(std::span<const Circle> circles, const ClusterWrapFrame& frame, int row, float minRadius,
+                              std::span<float> outRadii);
+  static void InheritEmptyRows(std::span<const int> rowStarts, int rows, std::span<float> outRadii);
 
   // How closely each point of the outline lies on a body: 1 touching, 0 from falloff metres away.
   static void MarkBodyContact(std::span<const Circle> circles, std::span<const int> rowStarts,

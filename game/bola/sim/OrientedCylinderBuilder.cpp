@@ -30,10 +30,11 @@ struct Stretch {
   float halfHeight;
   Vec3 base;
 
-  Stretch(Vec3 direction, Vec3 anchor, float halfHeight)
-      : axis(OrientedCylinderBuilder::Canonicalize(direction)),
-        halfHeight(std::max(halfHeight, 0.05f)),
-        base(anchor - axis * this->halfHeight) {}
+  Stretch(Vec3 direction, Vec3 anchor, const Limits& limits)
+      : axis(OrientedCylinderBuilder::Canonicalize(direction)), halfHeight(std::max(limits.halfHeight, 0.05f)) {
+    if (Dot(axis, limits.sense) < 0.0f) axis = -axis;
+    base = anchor - axis * halfHeight;
+  }
 
   float Height() const { return 2.0f * halfHeight; }
   float AxialCoord(Vec3 point) const { return Dot(point - base, axis); }
@@ -137,9 +138,48 @@ OrientedCylinderBuilder::Window OrientedCylinderBuilder::ClipToBody(const Cylind
   return {wanted.anchor + axis * ((ahead - back) * 0.5f), (ahead + back) * 0.5f};
 }
 
+CylinderSurface OrientedCylinderBuilder::Build(std::span<const Vec3> heightPoints, std::span<const Vec3> radiusPoints,
+                                               Vec3 axis, float axialMargin, const Limits& limits,
+                                               std::optional<Vec3> hitPoint) {
+  constexpr float Inside = 1e-5f;  // metres from the ends
+  const auto radiusFrom = [&](float distance) {
+    return Clamp(distance + limits.radialMargin, limits.minRadius, limits.maxRadius);
+  };
+  Stretch stretch(axis, Vec3(), limits);
+  if (heightPoints.empty()) return {stretch.axis * -axialMargin, stretch.axis, radiusFrom(0), 2.0f * axialMargin};
+
+  Vec3 center{};
+  for (const Vec3 point : heightPoints) center += point / static_cast<float>(heightPoints.size());
+  float low = Infinity, high = -Infinity;
+  for (const Vec3 point : heightPoints) {
+    low = std::min(low, Dot(point - center, stretch.axis));
+    high = std::max(high, Dot(point - center, stretch.axis));
+  }
+  stretch.base = center + stretch.axis * low;
+  stretch.halfHeight = (high - low) * 0.5f;
+
+  // What lies beyond the ends counts there.
+  if (radiusPoints.empty()) radiusPoints = heightPoints;
+  std::vector<Vec3> points(radiusPoints.begin(), radiusPoints.end());
+  float farthest = 0.0f;
+  for (Vec3& point : points) {
+    const float z = stretch.AxialCoord(point);
+    farthest = std::max(farthest, stretch.DistanceToAxis(point));
+    point += stretch.axis * (std::max(std::min(z, stretch.Height() - Inside), Inside) - z);
+  }
+  const Vec3 base = stretch.base - stretch.axis * axialMargin;
+  const float height = stretch.Height() + 2.0f * axialMargin, radius = radiusFrom(farthest);
+  if (stretch.Height() < 1e-4f) return {base, stretch.axis, radius, height};
+  const Profile profile = MeasureProfile<ProfileBins>(stretch, points, limits);
+  for (float& z : *profile.z) z += axialMargin;
+  const float atHit =
+      hitPoint ? CylinderSurface::Interp(*profile.z, *profile.radii, Dot(*hitPoint - base, stretch.axis)) : radius;
+  return {base, stretch.axis, atHit, height, profile.z, profile.radii};
+}
+
 CylinderSurface OrientedCylinderBuilder::BuildLocal(std::span<const Vec3> radiusPoints, Vec3 axis, Vec3 anchor,
                                                     const Limits& limits, std::optional<Vec3> hitPoint) {
-  const Stretch stretch(axis, anchor, limits.halfHeight);
+  const Stretch stretch(axis, anchor, limits);
   const Profile profile = MeasureProfile<ProfileBins>(stretch, radiusPoints, limits);
   if (profile.empty) return {stretch.base, stretch.axis, limits.minRadius, stretch.Height()};
   const float radius = hitPoint ? CylinderSurface::Interp(*profile.z, *profile.radii, stretch.AxialCoord(*hitPoint))
@@ -150,7 +190,7 @@ CylinderSurface OrientedCylinderBuilder::BuildLocal(std::span<const Vec3> radius
 CylinderSurface OrientedCylinderBuilder::BuildLocalContoured(const CylinderSurface& body,
                                                              std::span<const Vec3> radiusPoints, Vec3 axis, Vec3 anchor,
                                                              const Limits& limits, Vec3 hitPoint) {
-  const Stretch stretch(axis, anchor, limits.halfHeight);
+  const Stretch stretch(axis, anchor, limits);
   const Profile profile = MeasureProfile<PolarZBins>(stretch, radiusPoints, limits);
   if (profile.empty) return {stretch.base, stretch.axis, limits.minRadius, stretch.Height()};
 

@@ -16,6 +16,7 @@ class OrientedCylinderBuilder {
     float halfHeight = 0;    // along the axis, to both sides of the anchor; at least 0.05
     float radialMargin = 0;  // added round the points
     float minRadius = 0, maxRadius = 0;
+    Vec3 sense{};  // of the step before, for axes that follow a body; zero: as Canonicalize has it
   };
 
   // Unit, and the same for an axis and its reverse.
@@ -28,6 +29,10 @@ class OrientedCylinderBuilder {
   };
   static Window ClipToBody(const CylinderSurface& body, Vec3 axis, const Window& wanted);
 
+  // As long as all height points reach, and axialMargin more at both ends; halfHeight doesn't count. Without radius
+  // points the same points tell its thickness.
+  static CylinderSurface Build(std::span<const Vec3> heightPoints, std::span<const Vec3> radiusPoints, Vec3 axis,
+                               float axialMargin, const Limits& limits, std::optional<Vec3> hitPoint = std::nullopt);
   // As thick as the points lie from the axis through the anchor.
   static CylinderSurface BuildLocal(std::span<const Vec3> radiusPoints, Vec3 axis, Vec3 anchor, const Limits& limits,
                                     std::optional<Vec3> hitPoint = std::nullopt);

@@ -44,10 +44,9 @@ std::shared_ptr<VerticalLoopLiveSkin> VerticalLoopLiveSkin::Build(const WrapPath
 
   auto skin = std::make_shared<VerticalLoopLiveSkin>(VerticalLoopLiveSkin(std::move(source)));
   const std::span<const VerticalLoopSkinBone> bones(segments.data(), segmentCount);
-  bool skinned = false;
   for (int side = 0; side < 2; ++side)
-    if (from[side] != Infinity) skinned |= skin->SkinSide(path, side, from[side], bones);
-  return skinned ? skin : nullptr;
+    if (from[side] != Infinity) skin->SkinSide(path, side, from[side], bones);
+  return skin->skinnedCount_ > 0 ? skin : nullptr;
 }
 
 VerticalLoopLiveSkin::VerticalLoopLiveSkin(std::shared_ptr<const IVerticalLoopBoneSource> source)
@@ -60,7 +59,7 @@ VerticalLoopLiveSkin::VerticalLoopLiveSkin(std::shared_ptr<const IVerticalLoopBo
   }
 }
 
-bool VerticalLoopLiveSkin::SkinSide(const WrapPath& path, int side, float from,
+void VerticalLoopLiveSkin::SkinSide(const WrapPath& path, int side, float from,
                                     std::span<const VerticalLoopSkinBone> segments) {
   const float length = std::max(0.0f, path.sMax[side]) - from, falloff = source_->LiveSkinFalloff();
   const int count = Clamp(CeilToInt(length / SampleSpacing) + 1, 2, MaxSamplesPerSide);
@@ -69,7 +68,6 @@ bool VerticalLoopLiveSkin::SkinSide(const WrapPath& path, int side, float from,
   skin.spacing = length / static_cast<float>(count - 1);
   skin.samples.resize(count);
 
-  bool skinned = false;
   for (int i = 0; i < count; ++i) {
     Sample& sample = skin.samples[i];
     sample.current = path.Eval(side, from + skin.spacing * static_cast<float>(i));
@@ -82,9 +80,8 @@ bool VerticalLoopLiveSkin::SkinSide(const WrapPath& path, int side, float from,
       if (sample.dominant < 0) sample.dominant = b;
     }
     sample.valid = sample.dominant >= 0;
-    skinned |= sample.valid;
+    skinnedCount_ += sample.valid ? 1 : 0;
   }
-  return skinned;
 }
 
 void VerticalLoopLiveSkin::Refresh() {

@@ -31,6 +31,8 @@ class VerticalLoopLiveSkin {
   static std::shared_ptr<VerticalLoopLiveSkin> BuildTangle(const WrapPath& path,
                                                            std::shared_ptr<const IVerticalLoopBoneSource> source);
 
+  int SkinnedCount() const { return skinnedCount_; }  // points of the rope that had a bone to follow at first
+
   void Refresh();  // once a physics step, while the rope wraps and settles
 
   // Each is nothing where the rope has no bone to follow.
@@ -70,12 +72,13 @@ class VerticalLoopLiveSkin {
   static std::shared_ptr<VerticalLoopLiveSkin> Build(const WrapPath& path,
                                                      std::shared_ptr<const IVerticalLoopBoneSource> source,
                                                      std::array<float, 2> from);
-  bool SkinSide(const WrapPath& path, int side, float from, std::span<const VerticalLoopSkinBone> segments);
+  void SkinSide(const WrapPath& path, int side, float from, std::span<const VerticalLoopSkinBone> segments);
   std::optional<Place> Locate(int side, float s) const;
 
   std::shared_ptr<const IVerticalLoopBoneSource> source_;
   std::array<Side, 2> sides_;
   std::array<Bone, MaxBones> bones_;
+  int skinnedCount_ = 0;
 };
 
 }  // namespace Doduva::Bola::Sim

@@ -13,6 +13,13 @@ VerticalLoopPath::VerticalLoopPath(std::shared_ptr<const VerticalLoopSection> se
       sign(Sign(sign)),
       loopSMax_{std::max(0.0f, sMax0), std::max(0.0f, sMax1)} {}
 
+VerticalLoopPath VerticalLoopPath::FromImpact(std::shared_ptr<const VerticalLoopSection> section, Vec3 impactWorld,
+                                              float sign, float lengthPerSide) {
+  const Vec3 impact = section->frame.ToLocal(impactWorld);
+  const float startArc = section->NearestArc({impact.x, impact.y});
+  return {std::move(section), startArc, sign, lengthPerSide, lengthPerSide};
+}
+
 void VerticalLoopPath::AttachTangle(std::optional<VerticalLoopTanglePlan> plan, float nominal0, float nominal1) {
   tanglePlan = plan;
   tangles_[0] = BuildTangle(0, nominal0);
@@ -52,6 +59,12 @@ Vec3 VerticalLoopPath::Tangent(int side, float s) const {
   if (!tangle || !(s > loop)) return LoopTangent(side, s);
   const Vec3 tangent = Normalize(section->frame.DirectionToWorld(tangle->TangentLocal(s - loop)));
   return tangent == Vec3() ? section->frame.up : tangent;
+}
+
+void VerticalLoopPath::Sample(int side, int count, std::vector<Vec3>& into) const {
+  const int last = std::max(count, 2) - 1;
+  for (int i = 0; i <= last; ++i)
+    into.push_back(Eval(side, SMax(side) * static_cast<float>(i) / static_cast<float>(last)));
 }
 
 // The two sides drift apart to half the band's width each, so that the rope doesn't lie on itself.

@@ -23,6 +23,8 @@ class VerticalLoopPath {
   // sMax: rope length of each side on the loop.
   VerticalLoopPath(std::shared_ptr<const VerticalLoopSection> section, float startArc, float sign, float sMax0,
                    float sMax1);
+  static VerticalLoopPath FromImpact(std::shared_ptr<const VerticalLoopSection> section, Vec3 impactWorld, float sign,
+                                     float lengthPerSide);
 
   // Tangles the ends after the plan, if the section knows its body. Nominal lengths of 0 or less let the
   // tangles choose. The sag direction must be set before.
@@ -32,8 +34,9 @@ class VerticalLoopPath {
   float LoopSMax(int side) const { return loopSMax_[side != 0]; }
   float SMax(int side) const;  // the tangle included
 
-  Vec3 Eval(int side, float s) const;     // world
-  Vec3 Tangent(int side, float s) const;  // world, unit
+  Vec3 Eval(int side, float s) const;                               // world
+  Vec3 Tangent(int side, float s) const;                            // world, unit
+  void Sample(int side, int count, std::vector<Vec3>& into) const;  // adds so many points, at least two, end to end
 
  private:
   float Dir(int side) const { return side == 0 ? sign : -sign; }

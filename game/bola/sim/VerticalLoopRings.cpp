@@ -120,8 +120,8 @@ VerticalLoopRing VerticalLoopRings::DistinctTilt(const VerticalLoopSection& sect
   return ring;
 }
 
-std::vector<VerticalLoopRing> VerticalLoopRings::Choose(const VerticalLoopSection& section, int rings, int slacks,
-                                                        float seed, float bodyHeight, bool catchThighs) {
+std::vector<VerticalLoopRing> VerticalLoopRings::ChooseRings(const VerticalLoopSection& section, int rings, int slacks,
+                                                             float seed, float bodyHeight, bool catchThighs) {
   constexpr int Places = 7, FirstThighPlace = 5;
   const float neck = FindNeck(section, bodyHeight);
   const float heights[Places] = {neck,

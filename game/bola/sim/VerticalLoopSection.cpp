@@ -47,21 +47,21 @@ Vec3 VerticalLoopSection::SpinAxis() const {
 }
 
 float VerticalLoopSection::BandWidth() const {
-  const float width = std::max(0.0f, std::min(headWidth, thighGap) - 2.0f * ropeRadius);
+  const float width = std::max(0.0f, Narrowest() - 2.0f * ropeRadius);
   return maxBand > 0.0f ? std::min(width, maxBand) : width;
 }
 
-ArcLengths::Place VerticalLoopSection::PlaceAt(float arc) const {
+ArcLengths::Place VerticalLoopSection::SegmentOf(float arc) const {
   return arcs_.Locate(Perimeter() > 1e-6f ? Repeat(arc, Perimeter()) : 0.0f);
 }
 
 Vec2 VerticalLoopSection::EvalArc(float arc) const {
-  const auto [i, t] = PlaceAt(arc);
+  const auto [i, t] = SegmentOf(arc);
   return Lerp(points[i], points[(i + 1) % points.size()], t);
 }
 
 Vec2 VerticalLoopSection::TangentArc(float arc) const {
-  const int i = PlaceAt(arc).piece;
+  const int i = SegmentOf(arc).piece;
   const Vec2 direction = Normalize(points[(i + 1) % points.size()] - points[i]);
   return direction == Vec2() ? Vec2(0, 1) : direction;
 }

@@ -3,6 +3,7 @@
 // A frame-only section has no outline: it carries the tangles of an ordinary coil, and no arc may be asked of it.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "game/bola/sim/ArcLengths.h"
@@ -32,11 +33,13 @@ class VerticalLoopSection {
  public:
   VerticalLoopFrame frame;
   VerticalLoopBandLine band;
-  std::vector<Vec2> points;  // the outline, (u, v) in order; the last point joins the first
-  float ropeRadius = 0;      // by which the outline stands off the body
-  float headWidth = 0;       // of the body at the head's centre, to the sides
-  float thighGap = 0;        // between the thighs where the loop passes
-  float maxBand = 0;         // widest band of rope strands; 0 or less: no limit
+  std::vector<Vec2> points;                        // the outline, (u, v) in order; the last point joins the first
+  float ropeRadius = 0;                            // by which the outline stands off the body
+  float headWidth = 0;                             // of the body at the head's centre, to the sides
+  float thighGap = 0;                              // between the thighs where the loop passes
+  float thighLateralMin = 0, thighLateralMax = 0;  // x of their middles there
+  float thighRadius = 0;
+  float maxBand = 0;  // widest band of rope strands; 0 or less: no limit
 
   // The body round its own axis, set by AttachBody
   float bodyBottom = 0, bodyTop = 0;       // v of the first and last row of radii
@@ -54,19 +57,19 @@ class VerticalLoopSection {
 
   Vec3 SpinAxis() const;  // normal of the leaning plane: the axis the weights circle about
   float Perimeter() const { return arcs_.Total(); }
+  float Narrowest() const { return std::min(headWidth, thighGap); }
   float BandWidth() const;  // the widest band that passes both over the head and between the thighs
 
   // Arcs start at point 0 and wrap round.
   Vec2 EvalArc(float arc) const;
   Vec2 TangentArc(float arc) const;  // unit
   float NearestArc(Vec2 uv) const;
+  ArcLengths::Place SegmentOf(float arc) const;
 
   float BodyRadiusAt(float v, float angle) const;  // radians round the body's axis, 0 forward, π/2 lateral
   float MeanBodyRadiusAt(float v) const;
 
  private:
-  ArcLengths::Place PlaceAt(float arc) const;
-
   ArcLengths arcs_;  // once round, from point 0 back to it
   std::vector<float> bodyGrid_;
   int bodyRows_ = 0, bodyCols_ = 0;

@@ -259,7 +259,10 @@ std::shared_ptr<const VerticalLoopSection> VerticalLoopSectionBuilder::Build(con
 
   auto section = std::make_shared<VerticalLoopSection>(body.frame, band, Outline(profiles, span, r, band.tiltBelow), r);
   section->headWidth = surface.RadiusAt(head, lateral) + surface.RadiusAt(head, -lateral);
-  section->thighGap = 2.0f * std::max(0.0f, std::abs(right - left) * 0.5f - std::max(0.0f, bones.thighRadius));
+  section->thighLateralMin = std::min(left, right) - body.mid;
+  section->thighLateralMax = std::max(left, right) - body.mid;
+  section->thighRadius = std::max(0.0f, bones.thighRadius);
+  section->thighGap = 2.0f * std::max(0.0f, section->thighLateralMax - section->thighRadius);
   section->maxBand = bones.maxBand;
   AttachBody(*section, body, bones);
   return section;
@@ -292,6 +295,7 @@ std::shared_ptr<const VerticalLoopSection> VerticalLoopSectionBuilder::BuildBody
 
   const LoopBody body{surface, {surface.AxisPointAt(crotch), up, lateral, Cross(up, lateral)}, crotch, 0.0f, r};
   auto section = std::make_shared<VerticalLoopSection>(body.frame, band, std::vector<Vec2>(), r);
+  section->thighRadius = std::max(0.0f, bones.thighRadius);
   AttachBody(*section, body, bones);
   return section;
 }

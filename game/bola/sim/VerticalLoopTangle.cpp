@@ -146,8 +146,8 @@ std::shared_ptr<const VerticalLoopTangle> VerticalLoopTangle::Build(const Vertic
   const Vec3 sag = LengthSquared(request.sag) > 1e-8f ? Normalize(request.sag) : Vec3();
 
   std::vector<VerticalLoopRing> rings =
-      VerticalLoopRings::Choose(section, request.rings, request.slacks, request.seed, bodyHeight,
-                                (request.catchMask & VerticalLoopTanglePlan::CatchThighs) != 0);
+      VerticalLoopRings::ChooseRings(section, request.rings, request.slacks, request.seed, bodyHeight,
+                                     (request.catchMask & VerticalLoopTanglePlan::CatchThighs) != 0);
   if (strength < 1.0f) VerticalLoopRings::Soften(section, rings, request.start.y, strength);
   if (request.maxAmp > 0.0f) VerticalLoopRings::CapAmp(section, rings, request.maxAmp);
   VerticalLoopRings::AimSlackLowSide(rings, sag);
@@ -166,7 +166,9 @@ std::shared_ptr<const VerticalLoopTangle> VerticalLoopTangle::Build(const Vertic
     winding.WindRing(rings[i], static_cast<int>(i));
   }
   hookOnce();
-  return std::make_shared<VerticalLoopTangle>(std::move(winding.points), request.nominalLength);
+  auto tangle = std::make_shared<VerticalLoopTangle>(std::move(winding.points), request.nominalLength);
+  tangle->rings = std::move(rings);
+  return tangle;
 }
 
 VerticalLoopTangle::VerticalLoopTangle(std::vector<Vec3> points, float nominalLength)

@@ -29,9 +29,13 @@ class VerticalLoopTangle {
 
   VerticalLoopTangle(std::vector<Vec3> points, float nominalLength);  // at least two points
 
+  std::vector<VerticalLoopRing> rings;  // as the rope runs through them
+
   float NominalLength() const { return nominalLength_; }
   float Length() const { return arcs_.Total(); }
   const std::vector<Vec3>& Points() const { return points_; }
+  int PointCount() const { return static_cast<int>(points_.size()); }
+  Vec3 PointLocal(int i) const { return points_[static_cast<std::size_t>(i)]; }
 
   // s runs from 0 to the nominal length.
   Vec3 EvalLocal(float s) const;

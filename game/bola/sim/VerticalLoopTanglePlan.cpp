@@ -31,8 +31,8 @@ VerticalLoopTanglePlan VerticalLoopTanglePlan::Make(float seed, float leftover0,
     plan.rings[other] = 1;
     plan.slacks[other] = tidy ? 0 : 1;
   } else {
-    plan.rings[plan.catchSide] = few ? 2 : 3;
-    plan.slacks[plan.catchSide] = tidy ? 1 : 2;
+    plan.rings[plan.catchSide] = few ? MinRings : MaxRings;
+    plan.slacks[plan.catchSide] = tidy ? MinSlacks : MaxSlacks;
   }
   return plan;
 }

@@ -9,6 +9,7 @@ namespace Doduva::Bola::Sim {
 class VerticalLoopTanglePlan {
  public:
   static constexpr int CatchArm = 1, CatchThighs = 2;
+  static constexpr int MinRings = 2, MaxRings = 3, MinSlacks = 1, MaxSlacks = 2;  // where only one side is tangled
 
   float seed = 0;
   std::array<int, 2> rings{};   // of side 0 and side 1

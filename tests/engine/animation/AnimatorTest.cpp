@@ -170,6 +170,17 @@ std::shared_ptr<AnimatorController> Person() {
   return controller;
 }
 
+TEST_F(AnimatorTest, WalksOnFromWhereItStoodInItsCycle) {
+  const auto controller = Person();
+  controller->states[0].transitions[0].keepsPhase = true;
+  Animator& animator = Play(controller);
+  animator.Restart(2.6f);
+  animator.SetFloat("Speed", 1);
+  animator.Evaluate();
+  EXPECT_EQ(animator.StateName(), "Walk");
+  EXPECT_NEAR(animator.NormalizedTime(), 0.6f, 1e-3f);
+}
+
 TEST_F(AnimatorTest, FollowsItsParametersAndFades) {
   Animator& animator = Play(Person());
   World::Frame(0.05f);

@@ -96,6 +96,22 @@ TEST_F(SurfaceTest, CoilsWithTheArmsFollowABentBackAsItWasAtTheHit) {
   EXPECT_EQ(ShapeOf(person.GetWrapSurface({.desiredAxis = Up, .hitPoint = back + Right * 0.01f})), Shape::Body);  // another hit
 }
 
+TEST_F(SurfaceTest, RaisedArmsAreNotInTheRopesWay) {
+  MeasureFinely(true);
+  RagdollBindable& person = AddPosed({}, Quat(), "People/Man");
+  const Vec3 belly = Part(person, PartId::Torso).physBone->Position();
+  const auto width = [&] {
+    const CylinderSurface surface = person.GetWrapSurface({.desiredAxis = Up, .hitPoint = belly});
+    return surface.RadiusAt(surface.AxialCoord(belly), surface.refU);
+  };
+  const float hanging = width();
+  for (const PartId arm : {PartId::LeftUpperArm, PartId::RightUpperArm}) {
+    SceneObject& bone = *Part(person, arm).physBone;
+    bone.SetRotation(AngleAxis(-100, Right) * bone.Rotation());
+  }
+  EXPECT_LT(width(), hanging - 0.05f);
+}
+
 TEST_F(SurfaceTest, TheStrideDoesNotSwingTheAxis) {
   RagdollBindable& person = AddPosed();
   const auto lean = [&] { return Angle(person.GetHitSurface().axis, Up); };

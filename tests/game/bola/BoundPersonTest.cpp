@@ -108,12 +108,16 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
   std::erase_if(people, [](auto* person) { return !person->IsBound(); });
   EXPECT_EQ(people.size(), stroke.bound);
 
-  for (int i = 0; i < 5; ++i) {
-    Yard::Pass(0.4f);
+  const std::vector<Vec3>& rope = bola->Owner().Get<LineRenderer>()->points;
+  std::vector<Vec3> before, earlier;
+  for (int i = 0; i < 100; ++i) {
+    earlier = std::exchange(before, rope);
+    Yard::Pass(Yard::Step);
+    for (std::size_t p = 0; p < earlier.size(); ++p) ASSERT_LT(Distance(rope[p] - before[p], before[p] - earlier[p]), 0.15f) << "jumps at " << i;
+    if (i % 20 != 19) continue;
     const Gaps gaps(*bola, people);
     EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
     EXPECT_LT(gaps.farthest, HandsBreadth) << i;
-    const auto& rope = bola->Owner().Get<LineRenderer>()->points;
     EXPECT_LT(Distance(bola->Owner().Child("WeightA")->Position(), bola->RopePointWorld(0)), 0.05f) << i;
     EXPECT_LT(Distance(bola->Owner().Child("WeightB")->Position(), bola->RopePointWorld(static_cast<int>(rope.size()) - 1)), 0.05f) << i;
   }

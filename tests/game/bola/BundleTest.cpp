@@ -65,7 +65,7 @@ TEST_F(BundleTest, ThreePeopleHopAndToppleAsOne) {
   BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(people[0]);
   ASSERT_TRUE(bundle);
   EXPECT_EQ(bounds, 3);
-  EXPECT_EQ(bundle->CurrentMembers().size(), 3u);
+  EXPECT_EQ(bundle->Members().size(), 3u);
   for (RagdollBindable* person : people) {
     EXPECT_EQ(BindClusterRegistry::TryGetBoundCluster(person), bundle);
     EXPECT_FALSE(BindClusterRegistry::IsClaimed(person));

@@ -39,6 +39,27 @@ TEST(OrientedCylinderBuilder, IsAsThickAsThePointsLieApart) {
   EXPECT_EQ(0, bare.ProfileCount());
 }
 
+TEST(OrientedCylinderBuilder, SpansAllPoints) {
+  const Vec3 heights[] = {{0, 1, 0}, {0, 1.9f, 0}}, wide[] = {{0.1f, 0, 0}, {0.2f, 1.85f, 0}};
+  const CylinderSurface surface = OrientedCylinderBuilder::Build(heights, wide, Up, 0.1f, Limits);
+  EXPECT_NEAR(0.9f, surface.basePoint.y, 1e-5f);
+  EXPECT_NEAR(1.1f, surface.height, 1e-5f);
+  EXPECT_NEAR(0.22f, surface.radius, 1e-5f);
+  EXPECT_NEAR(0.12f, surface.RadiusAt(0.15f), 1e-5f);
+  EXPECT_NEAR(0.22f, surface.RadiusAt(0.95f), 1e-5f);
+  EXPECT_EQ(0, OrientedCylinderBuilder::Build({heights, 1}, {}, Up, 0.1f, Limits).ProfileCount());
+  EXPECT_FLOAT_EQ(0.2f, OrientedCylinderBuilder::Build({}, {}, Up, 0.1f, Limits).height);
+}
+
+TEST(OrientedCylinderBuilder, KeepsItsSenseWhileALevelBodySways) {
+  const Vec3 points[] = {{0, 0.1f, 0}};
+  auto limits = Limits;
+  for (const float sway : {0.1f, 0.01f, -0.01f, -0.1f}) {
+    limits.sense = OrientedCylinderBuilder::BuildLocal(points, {1, sway, 0}, {}, limits).axis;
+    EXPECT_GT(limits.sense.x, 0.9f) << sway;
+  }
+}
+
 TEST(OrientedCylinderBuilder, HugsTheBody) {
   const CylinderSurface body({0, 0, 0}, Up, 0.15f, 1.7f);
   const Vec3 points[] = {{0, 1.1f, 0}, {0.25f, 1.1f, 0}};

@@ -65,4 +65,15 @@ TEST(VerletRope, IsPushedOutOfBodies) {
   EXPECT_EQ(Vec3(0, 0.5f, 0), rope.cur[2]);      // on its axis, with nowhere to go
 }
 
+TEST(VerletRope, LiesCloseToTheFlatSideOfABundle) {
+  const auto row = [](std::vector<float> values) { return std::make_shared<const std::vector<float>>(std::move(values)); };
+  const CylinderSurface bundle(Zero, Up, 0.9f, 1, row({0}), row({0.6f}), row({0.9f, 0.3f, 0.9f, 0.3f}), 4, Right);
+  const Vec3 front = -bundle.refV;
+  RopeState rope(std::vector<Vec3>{front * 0.5f + Up * 0.5f, front * 0.1f + Up * 0.5f, Right * 0.5f + Up * 0.5f}, 2);
+  VerletRope::PushOutOfCylinder(rope, bundle, 0.1f);
+  EXPECT_EQ(front * 0.5f + Up * 0.5f, rope.cur[0]);
+  EXPECT_LT(Distance(front * 0.4f + Up * 0.5f, rope.cur[1]), 1e-5f);
+  EXPECT_LT(Distance(Right * 1.0f + Up * 0.5f, rope.cur[2]), 1e-5f);
+}
+
 }  // namespace

@@ -72,7 +72,7 @@ TEST_F(Tangles, RingsKeepApartAndClearOfArms) {
   const float height = section->bodyTop;
   for (float seed = 0; seed < 6.28f; seed += 0.13f) {
     for (const bool thighs : {false, true}) {
-      const auto rings = VerticalLoopRings::Choose(*section, 3, 2, seed, height, thighs);
+      const auto rings = VerticalLoopRings::ChooseRings(*section, 3, 2, seed, height, thighs);
       ASSERT_EQ(5u, rings.size());
       for (int i = 0; i < 3; ++i) {
         EXPECT_FALSE(rings[i].slack);
