@@ -296,93 +296,106 @@ Mesh Extrude(const std::vector<Vec2>& points, float thickness, float round, bool
   return mesh;
 }
 
-Mesh Tube(const TubePath& path, int sides, int steps, std::vector<float>* along) {
-  Mesh mesh;
+namespace {
+struct Ring {
+  Vec3 center, forward;
+  float radius, slope, along, length;  // slope: how fast it widens
+};
+using Rings = std::vector<Ring>;
+
+Rings RingsAlong(const TubePath& path, int steps) {
   const auto& points = path.points;
   const int count = static_cast<int>(points.size());
-  if (count < 2) return mesh;
   std::vector<float> radii = path.radii.empty() ? std::vector<float>{0.05f} : path.radii;
   radii.resize(points.size(), radii.back());
 
-  struct Ring {
-    Vec3 center, forward;
-    float radius, slope, along, length;  // slope: how fast it widens
-  };
-  std::vector<Ring> rings;
-  const int stretches = path.closed ? count : count - 1;
+  Rings rings;
   const auto put = [&](Vec3 center, float radius, float where) {
     if (rings.empty() || Distance(rings.back().center, center) > 1e-5f)
       rings.push_back({center, {}, std::max(radius, 0.0f), 0, where, 0});
   };
-  for (int i = 0; i < stretches; ++i) {
+  for (int i = 0; i < (path.closed ? count : count - 1); ++i) {
     const Vec3 a = PointOrBeyond(points, i - 1, path.closed), b = points[i], c = points[(i + 1) % count],
                d = PointOrBeyond(points, i + 2, path.closed);
     const float ra = PointOrBeyond(radii, i - 1, path.closed), rb = radii[i], rc = radii[(i + 1) % count],
                 rd = PointOrBeyond(radii, i + 2, path.closed);
-    const int parts = path.smooth ? steps : 1;
-    for (int part = 0; part < parts; ++part) {
-      const float t = static_cast<float>(part) / static_cast<float>(parts);
-      if (path.smooth) {
+    if (path.smooth) {
+      for (int part = 0; part < steps; ++part) {
+        const float t = static_cast<float>(part) / static_cast<float>(steps);
         put(CatmullRom(a, b, c, d, t), Clamp(CatmullRom(ra, rb, rc, rd, t), std::min(rb, rc), std::max(rb, rc)),
             static_cast<float>(i) + t);
-      } else if (i == 0 && !path.closed) {
-        put(b, rb, 0);
-      } else {  // a bend, as a pipe has it
-        const float cut = std::min({Distance(a, b) * 0.45f, Distance(b, c) * 0.45f, rb * 2.5f});
-        const Vec3 from = b + Normalize(a - b) * cut, to = b + Normalize(c - b) * cut;
-        for (int step = 0; step <= steps; ++step) {
-          const float s = static_cast<float>(step) / static_cast<float>(steps);
-          put(glm::mix(glm::mix(from, b, s), glm::mix(b, to, s), s), rb, static_cast<float>(i) + (s - 0.5f) * 0.1f);
-        }
+      }
+    } else if (i == 0 && !path.closed) {
+      put(b, rb, 0);
+    } else {  // a bend, as a pipe has it
+      const float cut = std::min({Distance(a, b) * 0.45f, Distance(b, c) * 0.45f, rb * 2.5f});
+      const Vec3 from = b + Normalize(a - b) * cut, to = b + Normalize(c - b) * cut;
+      for (int step = 0; step <= steps; ++step) {
+        const float s = static_cast<float>(step) / static_cast<float>(steps);
+        put(glm::mix(glm::mix(from, b, s), glm::mix(b, to, s), s), rb, static_cast<float>(i) + (s - 0.5f) * 0.1f);
       }
     }
   }
   if (path.closed) rings.push_back({rings.front().center, {}, rings.front().radius, 0, static_cast<float>(count), 0});
   else put(points.back(), radii.back(), static_cast<float>(count - 1));
+  return rings;
+}
 
+void TurnAlong(Rings& rings, bool closed) {
   const int last = static_cast<int>(rings.size()) - 1;
   for (int i = 0; i <= last; ++i) {
-    const Ring& before = rings[i > 0 ? i - 1 : (path.closed ? last - 1 : 0)];
-    const Ring& after = rings[i < last ? i + 1 : (path.closed ? 1 : last)];
+    const Ring& before = rings[i > 0 ? i - 1 : (closed ? last - 1 : 0)];
+    const Ring& after = rings[i < last ? i + 1 : (closed ? 1 : last)];
     rings[i].forward = Normalize(after.center - before.center);
     const float length = Distance(after.center, before.center);
     rings[i].slope = length > 0 ? (after.radius - before.radius) / length : 0;
     if (i > 0) rings[i].length = rings[i - 1].length + Distance(rings[i].center, rings[i - 1].center);
   }
-  // Domes over the ends: half balls, or just a hint of a curve.
+}
+
+// Over an end: half a ball, or just a hint of a curve. Side −1 is the front.
+Rings Dome(const Ring& end, float side, bool round, int sides) {
+  const float bulge = round ? 1.0f : 0.12f;
+  const int steps = std::max(2, sides / 4);
+  Rings made;
+  for (int step = 1; step <= steps && end.radius > 1e-4f; ++step) {
+    const float turn = static_cast<float>(step) / static_cast<float>(steps) * Pi * 0.5f;
+    const float slope = -side * std::min(std::tan(std::min(turn, 1.56f)) / bulge, 1e4f);
+    made.push_back({end.center + end.forward * (side * bulge * end.radius * std::sin(turn)), end.forward,
+                    end.radius * std::cos(turn), slope, end.along, end.length + side * end.radius * std::sin(turn)});
+  }
+  if (!made.empty()) made.back().radius = 0;
+  return made;
+}
+
+// Where the skin begins on each ring, so that it runs along without a twist; a closed one meets its beginning.
+std::vector<Vec3> SeamOf(const Rings& rings, bool closed) {
+  const Vec3 first = Normalize(Cross(std::abs(rings[0].forward.y) < 0.9f ? Up : Forward, rings[0].forward));
+  std::vector<Vec3> seam{first};
+  for (std::size_t i = 1; i < rings.size(); ++i)
+    seam.push_back(Normalize(ProjectOnPlane(FromToRotation(rings[i - 1].forward, rings[i].forward) * seam.back(), rings[i].forward)));
+  const float twist = closed ? SignedAngle(seam.back(), first, rings[0].forward) : 0.0f;
+  for (std::size_t i = 0; i < rings.size(); ++i)
+    seam[i] = AngleAxis(twist * static_cast<float>(i) / static_cast<float>(rings.size() - 1), rings[i].forward) * seam[i];
+  return seam;
+}
+}  // namespace
+
+Mesh Tube(const TubePath& path, int sides, int steps, std::vector<float>* along) {
+  Mesh mesh;
+  if (path.points.size() < 2) return mesh;
+  Rings rings = RingsAlong(path, steps);
+  TurnAlong(rings, path.closed);
   if (!path.closed) {
-    const float bulge = path.roundEnds ? 1.0f : 0.12f;
-    const int domeSteps = std::max(2, sides / 4);
-    const auto dome = [&](const Ring& end, float side) {
-      std::vector<Ring> made;
-      for (int step = 1; step <= domeSteps && end.radius > 1e-4f; ++step) {
-        const float turn = static_cast<float>(step) / static_cast<float>(domeSteps) * Pi * 0.5f;
-        const float slope = -side * std::min(std::tan(std::min(turn, 1.56f)) / bulge, 1e4f);
-        made.push_back({end.center + end.forward * (side * bulge * end.radius * std::sin(turn)), end.forward,
-                        end.radius * std::cos(turn), slope, end.along, end.length + side * end.radius * std::sin(turn)});
-      }
-      if (!made.empty()) made.back().radius = 0;
-      return made;
-    };
-    std::vector<Ring> front = dome(rings.front(), -1), back = dome(rings.back(), 1);
-    std::reverse(front.begin(), front.end());
-    rings.insert(rings.begin(), front.begin(), front.end());
+    const Rings front = Dome(rings.front(), -1, path.roundEnds, sides), back = Dome(rings.back(), 1, path.roundEnds, sides);
+    rings.insert(rings.begin(), front.rbegin(), front.rend());
     rings.insert(rings.end(), back.begin(), back.end());
   }
 
-  Vec3 side = Normalize(Cross(std::abs(rings[0].forward.y) < 0.9f ? Up : Forward, rings[0].forward));
-  const Vec3 firstSide = side;
-  std::vector<Vec3> axes;
-  for (std::size_t i = 0; i < rings.size(); ++i) {
-    if (i > 0) side = Normalize(ProjectOnPlane(FromToRotation(rings[i - 1].forward, rings[i].forward) * side, rings[i].forward));
-    axes.push_back(side);
-  }
-  // A closed one must meet its beginning without a twist.
-  const float twist = path.closed ? SignedAngle(side, firstSide, rings[0].forward) : 0.0f;
+  const std::vector<Vec3> seam = SeamOf(rings, path.closed);
   for (std::size_t i = 0; i < rings.size(); ++i) {
     const Ring& ring = rings[i];
-    const float turn = twist * static_cast<float>(i) / static_cast<float>(rings.size() - 1);
-    const Vec3 x = AngleAxis(turn, ring.forward) * axes[i], y = Cross(ring.forward, x);
+    const Vec3 x = seam[i], y = Cross(ring.forward, x);
     for (int step = 0; step <= sides; ++step) {
       const float share = static_cast<float>(step) / static_cast<float>(sides), angle = share * 2.0f * Pi;
       const Vec3 out = x * std::cos(angle) + y * std::sin(angle);

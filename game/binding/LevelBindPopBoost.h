@@ -14,7 +14,7 @@ class LevelBindPopBoost : public Component {
   float clusterRollUpSpeed = 5.5f;         // m/s, of bundles without a pillar
   Ref<SceneObject> leanTarget;             // people bound alone fall toward it
   float leanSpeed = 1.5f;                  // m/s
-  float leanSpinDeg = 80;                  // deg/s; more makes somersaults
+  float leanSpinDeg = 80;                  // deg/s; more makes somersaults, less than 0 lands them on their backs
   FIELDS(bindPopUpSpeed, bindPopSupportHoldSeconds, bindPopTumbleDeg, clusterRollUpSpeed, leanTarget, leanSpeed, leanSpinDeg)
 
   // Directions lie on the ground and are unit or zero. A body leans by turning about up × direction, head first.

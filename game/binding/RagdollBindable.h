@@ -409,6 +409,7 @@ class RagdollBindable : public Component,
   void Hop(float upSpeed, float horizSpeed, Vec3 lean);
   Vec3 FlightDirection(Vec3 velocity) const;
   Vec3 RopeDirection(Vec3 impactVelocity) const;
+  Vec3 WayToMiddle() const;
   float TurnToThrower(Vec3 impactVelocity) const;
   Routine LaunchAfter(float delay, Vec3 velocity);
   void DoLaunch(Vec3 velocity);

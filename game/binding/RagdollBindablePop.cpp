@@ -28,20 +28,24 @@ void RagdollBindable::BindPop(Vec3 impactVelocity) {
   if (!HasParts() || inCluster_) return;
   const float hold = ComputeBindPopSupportHold(bindPopSupportHoldSeconds, BindSpeedScale() * bindPopUpSpeed);
   Rigidbody* hips = ClusterAnchorBody();
-  const Vec3 run = hips ? Flat(hips->Velocity()) : Zero;  // ends in the rope
+  const Vec3 run = hips ? Flat(hips->Velocity()) : Zero;
   Vec3 lean = bindPopLeanTarget && hips ? LevelBindPopBoost::LeanDirection(hips->Position(), bindPopLeanTarget->Position()) : Zero;
   Hop(bindPopUpSpeed, bindPopHorizSpeed, lean * bindPopLeanSpeed);
   float leanSpinDeg = bindPopLeanSpinDeg;
-  if (lean == Zero && hold > 0 && bindPopFallDeg > 0) {
+  const bool byRope = lean == Zero && hold > 0 && bindPopFallDeg > 0;
+  if (byRope) {
     lean = RopeDirection(impactVelocity);
     leanSpinDeg = bindPopFallDeg / hold;
   }
   AddSpin(hips, LevelBindPopBoost::WithoutLeanAxis(RandomSpin(bindPopTumbleDeg), lean));
   if (lean != Zero) {
     const Vec3 turning = AverageAngularVelocity();
-    Vec3 spin = LevelBindPopBoost::LeanSpinCorrection(lean, leanSpinDeg, turning);
-    if (hold > 0) spin.y = TurnToThrower(impactVelocity) / hold - turning.y;
-    ApplyClusterRigidField(-run, spin, ClusterCenterOfMass());
+    Vec3 spin = LevelBindPopBoost::LeanSpinCorrection(lean, leanSpinDeg, turning), push{};
+    if (byRope) {  // its run ends here; it lands nearer to the middle of the picture, and shows its face
+      push = WayToMiddle() * (0.4f / hold) - run;
+      spin.y = TurnToThrower(impactVelocity) / hold - turning.y;
+    }
+    ApplyClusterRigidField(push, spin, ClusterCenterOfMass());
   }
 
   if (hold <= 0) return;
@@ -50,7 +54,15 @@ void RagdollBindable::BindPop(Vec3 impactVelocity) {
   DropSupport();
 }
 
-// The rope turns it round, so that the player sees its face. Radians.
+// Level, from the person to the line on which the camera looks, m.
+Vec3 RagdollBindable::WayToMiddle() const {
+  const Camera* camera = Camera::Main();
+  if (!camera) return Zero;
+  const Vec3 right = camera->Owner().Right();
+  return right * Dot(right, camera->Owner().Position() - controller->CharacterFrame().position);
+}
+
+// Radians about the vertical.
 float RagdollBindable::TurnToThrower(Vec3 impactVelocity) const {
   const Vec3 face = Flat(controller->CharacterForward()), thrower = -FlightDirection(impactVelocity);
   return std::atan2(Dot(Up, Cross(face, thrower)), Dot(face, thrower));
@@ -62,11 +74,7 @@ Vec3 RagdollBindable::RopeDirection(Vec3 impactVelocity) const {
   constexpr float middle = 0.4f;  // m: here either side will do
   const Vec3 flight = FlightDirection(impactVelocity);
   Vec3 side = Flat(Cross(Normalize(blowAwaySpinWorld_), flight));
-  if (const Camera* camera = Camera::Main()) {
-    const Vec3 right = camera->Owner().Right();
-    const float aside = Dot(right, controller->CharacterFrame().position - camera->Owner().Position());
-    if (std::abs(aside) > middle && aside * Dot(right, side) > 0) side = -side;
-  }
+  if (const Vec3 inward = WayToMiddle(); Length(inward) > middle && Dot(side, inward) < 0) side = -side;
   return Normalize(flight + 0.5f * side);
 }
 

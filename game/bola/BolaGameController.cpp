@@ -30,7 +30,7 @@ std::vector<Ref<T>> Gather(const SceneObject& root, Search search) {
   return {found.begin(), found.end()};
 }
 
-bool AreOpen(const std::vector<Ref<ILevelCompleteGate>>& gates) {
+bool AllGatesOpen(const std::vector<Ref<ILevelCompleteGate>>& gates) {
   return std::all_of(gates.begin(), gates.end(), [](const auto& gate) { return !gate || gate->IsGateOpen(); });
 }
 }  // namespace
@@ -113,7 +113,7 @@ bool BolaGameController::IsForfeited(const IBindable* target) const {
 // ---- The end ---------------------------------------------------------------------------------------
 
 void BolaGameController::TryComplete() {
-  if (completing_ || requiredCount_ <= 0 || boundCount_ + forfeitCount_ < requiredCount_) return;
+  if (completing_ || !OffscreenForfeitMath::ShouldComplete(boundCount_, forfeitCount_, requiredCount_)) return;
   completing_ = true;
   Start(CompleteAfterDelay());
 }
@@ -136,8 +136,8 @@ Routine BolaGameController::WaitForCompleteGates() {
   for (const auto& gate : gates)
     if (!gate->IsGateOpen()) limit = std::max(limit, gate->GateTimeoutSeconds());
 
-  for (float waited = 0; waited < limit && !AreOpen(gates); waited += Time::Delta()) co_await NextFrame();
-  if (limit > 0 && !AreOpen(gates))
+  for (float waited = 0; waited < limit && !AllGatesOpen(gates); waited += Time::Delta()) co_await NextFrame();
+  if (limit > 0 && !AllGatesOpen(gates))
     Log::Warning(fmt::format("[BolaGameController] レベル完了の関門が {:.1f}秒 開かなかったので諦めてクリアへ進む（演出が不発の可能性）", limit), this);
 }
 

@@ -1,6 +1,6 @@
 #include "game/bola/BolaLauncher.h"
 
-#include "engine/core/Time.h"
+#include "engine/core/Log.h"
 #include "engine/picture/Camera.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaView.h"
@@ -50,10 +50,13 @@ int BolaLauncher::CountLiveBolas() {
   return static_cast<int>(liveBolas_.size());
 }
 
-int BolaLauncher::MaxLiveBolas() const {
+int BolaLauncher::ResolveMaxLiveBolas() const {
+  static const BolaConfig usual;
   const Level* level = OwnerLevel();
-  return level && level->maxLiveBolas >= 0 ? level->maxLiveBolas : config->maxLiveBolas;
+  return level && level->maxLiveBolas >= 0 ? level->maxLiveBolas : (config ? *config : usual).maxLiveBolas;
 }
+
+bool BolaLauncher::RapidFireFxGuardActive(int limit) const { return limit < 1 || limit > config->maxLiveBolas; }
 
 void BolaLauncher::OnBolaFinished(BolaView& bola) {
   std::erase(liveBolas_, &bola);
@@ -79,6 +82,26 @@ Level* BolaLauncher::OwnerLevel() const { return Owner().InParents<Level>(Search
 
 bool BolaLauncher::IsFeatureOn(std::string_view key) const { return FeatureKeys::IsOn(key, OwnerLevel()); }
 
+bool BolaLauncher::ResolveBolaMissPhysics() const {
+  const Level* level = OwnerLevel();
+  return (level && level->bolaMissPhysics) || (config && config->bolaMissPhysics);
+}
+
+bool BolaLauncher::ResolveBolaFloorGrace() const {
+  const Level* level = OwnerLevel();
+  return (level && level->bolaFloorGrace) || (config && config->bolaFloorGrace);
+}
+
+Sim::DownedWrapArm BolaLauncher::ResolveDownedWrapArm() const {
+  static PerRun<bool> told;
+  const bool aligns = IsFeatureOn(LevelFeatureKeys::DownedWrapAlign), loops = IsFeatureOn(LevelFeatureKeys::DownedWrapLoop);
+  if (aligns && loops && !*told) {
+    Log::Warning("[DownedWrap] DownedWrapAlign と DownedWrapLoop が両方立っています。A（DownedWrapAlign）を採ります");
+    *told = true;
+  }
+  return aligns ? Sim::DownedWrapArm::Align : loops ? Sim::DownedWrapArm::Loop : Sim::DownedWrapArm::None;
+}
+
 const WrapFxSettings& BolaLauncher::WrapFx() { return published->wrapFx; }
 bool BolaLauncher::ArmInclusiveWrap() { return published->armInclusiveWrap; }
 
@@ -88,10 +111,10 @@ bool BolaLauncher::ResolveWrapFxV2(const BolaConfig* config) {
   return (tests ? tests->WrapFxV2Arm() : std::nullopt).value_or(config && config->wrapFxV2);
 }
 
-void BolaLauncher::PublishWrapFx() const {
+void BolaLauncher::PublishWrapFxV2() const {
   const Level* level = OwnerLevel();
   published->levelWrapFxV2 = level && level->wrapFxV2;
-  published->armInclusiveWrap = IsFeatureOn(LevelFeatureKeys::SingleWrapBand);
+  published->armInclusiveWrap = ResolveSingleWrapBand();
   published->wrapFx = {.active = ResolveWrapFxV2(config.get()),
                        .lyingMemberAxisDeg = config->wrapFxLyingMemberAxisDeg,
                        .curledAxisEnabled = config->wrapFxCurledAxisEnabled,

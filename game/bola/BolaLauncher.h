@@ -12,6 +12,7 @@
 #include "game/Names.h"
 #include "game/bola/WrapFxSettings.h"
 #include "game/bola/sim/DownedWrapArm.h"
+#include "game/flow/LevelFeatureKeys.h"
 
 namespace Engine {
 class Camera;
@@ -29,6 +30,7 @@ struct BolaSimParams;
 }  // namespace Sim
 class BolaConfig;
 class BolaElementDefinition;
+class BolaElementGrantPolicy;
 class BolaShotContext;
 class BolaView;
 class IBindable;
@@ -45,20 +47,41 @@ class BolaLauncher : public Component {
   BolaView* Launch(std::span<const Vec2> stroke);
   void SetTargets(std::vector<Ref<IBindable>> targets);  // of the next throws; a target's id is its place here
 
-  int CountLiveBolas();       // in the air or wrapping
-  void ClearRetiredBolas();   // takes away the missed ones that lie about
+  int CountLiveBolas();             // in the air or wrapping
+  int ResolveMaxLiveBolas() const;  // the level's limit, else the tuning's; 0: none
+  static bool CanLaunchMore(int liveBolas, int limit) { return limit < 1 || liveBolas < limit; }
+  void ClearRetiredBolas();         // takes away the missed ones that lie about
 
   void SetMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound, std::shared_ptr<Material> weight);
-  void ReskinLiveBolas();     // with the present materials
+  void ReskinLiveBolas();           // with the present materials
+
+  // ---- What the level or its table switches on ----
+  bool ResolveSingleWrapBand() const { return IsFeatureOn(LevelFeatureKeys::SingleWrapBand); }
+  bool ResolveVerticalStrokeClampWrap() const { return IsFeatureOn(LevelFeatureKeys::VerticalStrokeClampWrap); }
+  bool ResolveVerticalStrokeLoopWrap() const { return IsFeatureOn(LevelFeatureKeys::VerticalStrokeLoopWrap); }
+  bool ResolveVerticalLoopTangle() const { return IsFeatureOn(LevelFeatureKeys::VerticalLoopTangle); }
+  bool ResolveTiltBlendTangle() const { return IsFeatureOn(LevelFeatureKeys::TiltBlendTangle); }
+  bool ResolveAimIntentPassThrough() const { return IsFeatureOn(LevelFeatureKeys::AimIntentPassThrough); }
+  bool ResolveClusterLegCinch() const { return IsFeatureOn(LevelFeatureKeys::ClusterLegCinch); }
+  bool ResolveClusterConvergeBind() const { return IsFeatureOn(LevelFeatureKeys::ClusterConvergeBind); }
+  bool ResolveClusterBoundAtWrapEnd() const { return IsFeatureOn(LevelFeatureKeys::ClusterBoundAtWrapEnd); }
+  Sim::DownedWrapArm ResolveDownedWrapArm() const;
+  bool ResolveBolaMissPhysics() const;  // these two the tuning can, too
+  bool ResolveBolaFloorGrace() const;
 
   // ---- What the next shot carries ----
   std::shared_ptr<BolaElementDefinition> CurrentElement() const;  // uses nothing up; null: a plain bola
   static void SetForcedShotElement(std::shared_ptr<BolaElementDefinition> element);  // on every shot, whatever else holds
   static void ClearForcedShotElement();
+  static bool ForcedShotElementActive();
+  std::shared_ptr<BolaElementDefinition> ResolveBolaElement() const;     // the usual one of this level
+  std::shared_ptr<BolaElementGrantPolicy> ResolveGrantPolicy() const;
+  static bool IsRangeSessionRunning();  // bolas are only being tried out
 
   // The tuning's own switch, or the table's.
   static bool ResolveBolaAmmoEnabled(bool configValue);
   static bool ResolveBolaEquipModeEnabled(bool configValue);
+  static bool ResolveBolaWeightAnchorFix(bool configValue);
 
   // ---- Of the latest throw ----
   static const WrapFxSettings& WrapFx();
@@ -90,12 +113,11 @@ class BolaLauncher : public Component {
 
   Level* OwnerLevel() const;
   bool IsFeatureOn(std::string_view key) const;
-  int MaxLiveBolas() const;
-  void PublishWrapFx() const;
+  bool RapidFireFxGuardActive(int limit) const;  // so many may be in the air that their effects would pile up
+  void PublishWrapFxV2() const;
 
   // The throw (BolaLauncherThrow.cpp)
   Sim::BolaSimParams MakeShotParams() const;
-  Sim::DownedWrapArm ResolveDownedWrapArm() const;
   void RegisterTargets(Sim::BolaSimulation& rope) const;
   void Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, const Camera& camera, Vec3 flightDirection);
   void InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr<BolaShotContext>& shot, const Sim::BolaSimParams& params) const;
@@ -105,8 +127,8 @@ class BolaLauncher : public Component {
   // What it carries (BolaLauncherElements.cpp)
   ShotElement ResolveShotElement() const;
   bool UsesAmmo() const;
-  void ApplyElement(BolaView& bola) const;
-  void ApplyRareRopeTint(BolaView& bola) const;
+  void TryApplyElement(BolaView& bola) const;
+  void TryApplyRareRopeTint(BolaView& bola) const;
 
   Targets targets_;
   std::vector<Ref<BolaView>> liveBolas_;

@@ -33,9 +33,16 @@ std::shared_ptr<T> Chosen(const std::vector<std::shared_ptr<T>>& list, int level
 
 void BolaLauncher::SetForcedShotElement(Element element) { *forcedElement = std::move(element); }
 void BolaLauncher::ClearForcedShotElement() { forcedElement->reset(); }
+bool BolaLauncher::ForcedShotElementActive() { return forcedElement->has_value(); }
 
 bool BolaLauncher::ResolveBolaAmmoEnabled(bool configValue) { return configValue || TableGates::Current->bolaAmmo; }
 bool BolaLauncher::ResolveBolaEquipModeEnabled(bool configValue) { return configValue || TableGates::Current->equip; }
+bool BolaLauncher::ResolveBolaWeightAnchorFix(bool configValue) { return configValue || TableGates::Current->weightAnchorFix; }
+
+bool BolaLauncher::IsRangeSessionRunning() {
+  const GameManager* manager = Main::GameManager();
+  return manager && manager->IsRangeSessionRunning();
+}
 
 bool BolaLauncher::UsesAmmo() const {
   const Level* level = OwnerLevel();
@@ -47,19 +54,26 @@ Element BolaLauncher::CurrentElement() const { return ResolveShotElement().defin
 
 BolaLauncher::ShotElement BolaLauncher::ResolveShotElement() const {
   if (*forcedElement) return {**forcedElement};
-  if (!config) return {};
   const Hooks& hooks = Hooks::Get();
   const PlayData* progress = Main::PlayData();
   if (progress && UsesAmmo())
     if (Element armed = hooks.peekArmedElement(*config, *progress)) return {std::move(armed), true};
 
-  const Level* level = OwnerLevel();
-  const Element usual = Chosen(config->bolaElements, level ? level->bolaElementIndex : -1, config->bolaElementIndex);
-  const auto policy = Chosen(config->bolaGrantPolicies, level ? level->bolaGrantPolicyIndex : -1, config->bolaGrantPolicyIndex);
-  return {hooks.peekNextShot ? hooks.peekNextShot(policy.get(), usual) : usual};
+  const Element usual = ResolveBolaElement();
+  return {hooks.peekNextShot ? hooks.peekNextShot(ResolveGrantPolicy().get(), usual) : usual};
 }
 
-void BolaLauncher::ApplyElement(BolaView& bola) const {
+Element BolaLauncher::ResolveBolaElement() const {
+  const Level* level = OwnerLevel();
+  return config ? Chosen(config->bolaElements, level ? level->bolaElementIndex : -1, config->bolaElementIndex) : nullptr;
+}
+
+std::shared_ptr<BolaElementGrantPolicy> BolaLauncher::ResolveGrantPolicy() const {
+  const Level* level = OwnerLevel();
+  return config ? Chosen(config->bolaGrantPolicies, level ? level->bolaGrantPolicyIndex : -1, config->bolaGrantPolicyIndex) : nullptr;
+}
+
+void BolaLauncher::TryApplyElement(BolaView& bola) const {
   const auto [element, fromAmmo] = ResolveShotElement();
   PlayData* progress = Main::PlayData();
   if (!element) return;
@@ -67,13 +81,12 @@ void BolaLauncher::ApplyElement(BolaView& bola) const {
   BolaLookFeature::GiveTo(bola, *element, OwnerLevel());
   bola.SetElement(element);
 
-  const GameManager* manager = Main::GameManager();
-  if (manager && manager->IsRangeSessionRunning()) return;  // only trying it out
+  if (IsRangeSessionRunning()) return;
   TnEvents::SendBolaShot(element->kind, progress ? progress->levelIndex : -1, fromAmmo);
   PlayTelemetry::NotifyElementThrow(element->kind);
 }
 
-void BolaLauncher::ApplyRareRopeTint(BolaView& bola) const {
+void BolaLauncher::TryApplyRareRopeTint(BolaView& bola) const {
   static PerRun<std::optional<RandomStream>> random;
   PlayData* progress = Main::PlayData();
   if (!config->rareRopeTintEnabled || !progress) return;

@@ -3,7 +3,6 @@
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaLauncher.h"
 #include "game/bola/sim/BolaSimParams.h"
-#include "game/flow/TableGates.h"
 
 namespace Doduva::Bola {
 
@@ -63,7 +62,7 @@ Sim::BolaSimParams BolaLauncher::ToSimParams(const BolaConfig& config) {
   params.tangentialSpeedFloor = config.tangentialSpeedFloor;
   params.wrapDurationClamp = config.wrapDurationClamp;
   params.commitBlendTime = config.commitBlendTime;
-  params.weightAnchorFix = config.bolaWeightAnchorFix || TableGates::Current->weightAnchorFix;
+  params.weightAnchorFix = ResolveBolaWeightAnchorFix(config.bolaWeightAnchorFix);
   params.freeTailSteer = config.freeTailSteer;
   params.whipCrackAngularSpeed = config.whipCrackAngularSpeed;
   params.hitstopDuration = config.hitstopDuration;

@@ -1,6 +1,5 @@
 // From the stroke to the flying bola.
 #include "engine/base/Random.h"
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Camera.h"
@@ -15,7 +14,6 @@
 #include "game/bola/IPersonTarget.h"
 #include "game/bola/WrapTargetGate.h"
 #include "game/bola/sim/BolaSimulation.h"
-#include "game/flow/FeatureKeys.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelFx.h"
 #include "game/flow/PlayTelemetry.h"
@@ -63,13 +61,56 @@ std::optional<float> FloorBelow(Vec3 point) {
   }
   return std::nullopt;
 }
+
+// ---- What the rope asks the people of its throw; whoever is none has no answer -------------------------
+
+using SharedTargets = std::shared_ptr<const Targets>;
+
+auto HipsAnchorProvider(SharedTargets targets) {
+  return [targets](int id) { return HipsOf(*targets, id); };
+}
+
+auto FloorBelowProvider(SharedTargets targets) {
+  return [targets](int id) {
+    const auto hips = HipsOf(*targets, id);
+    return hips ? FloorBelow(*hips) : std::nullopt;
+  };
+}
+
+auto VerticalLoopProvider(SharedTargets targets) {
+  return [targets](int id, Vec3 axis, float ropeRadius, std::optional<Vec3> pivot) {
+    IPersonTarget* person = PersonIn(*targets, id);
+    return person ? person->TryBuildVerticalLoopSection(axis, ropeRadius, pivot) : nullptr;
+  };
+}
+
+auto VerticalLoopBoneProvider(SharedTargets targets) {
+  return [targets](int id) {
+    IPersonTarget* person = PersonIn(*targets, id);
+    return person ? person->LoopBones() : nullptr;
+  };
+}
+
+auto TiltBlendFrameProvider(SharedTargets targets) {
+  return [targets](int id, Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
+    IPersonTarget* person = PersonIn(*targets, id);
+    return person ? person->TryBuildTiltBlendFrame(drawnAxis, fallbackLateral, ropeRadius) : nullptr;
+  };
+}
+
+auto ClusterTiltBlendFrameProvider(SharedTargets targets) {
+  return [targets](int id, const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
+    IPersonTarget* person = PersonIn(*targets, id);
+    return person ? person->TryBuildClusterTiltBlendFrame(cluster, drawnAxis, fallbackLateral, ropeRadius) : nullptr;
+  };
+}
 }  // namespace
 
 BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
   const Camera* camera = Camera::Main();
   if (!config || !camera || !IsStroke(stroke)) return nullptr;
-  if (const int limit = MaxLiveBolas(); limit > 0 && CountLiveBolas() >= limit) return nullptr;
-  PublishWrapFx();
+  if (!CanLaunchMore(CountLiveBolas(), ResolveMaxLiveBolas())) return nullptr;
+  PublishWrapFxV2();
   Hooks::Get().publishElementLighting(*this, OwnerLevel(), *config);
 
   Vec3 center{};
@@ -83,22 +124,21 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
   auto rope = std::make_unique<Sim::BolaSimulation>(params, StraightRope(center, spin.rope, cord, config->ropePointCount), cord, flight, spin.axis, 1.0f);
   RegisterTargets(*rope);
   Aim(*rope, stroke, *camera, flight);
-  const ClusterWishes wishes{.legCinch = IsFeatureOn(LevelFeatureKeys::ClusterLegCinch),
-                             .convergeBind = IsFeatureOn(LevelFeatureKeys::ClusterConvergeBind),
-                             .boundAtWrapEnd = IsFeatureOn(LevelFeatureKeys::ClusterBoundAtWrapEnd)};
+  const ClusterWishes wishes{.legCinch = ResolveClusterLegCinch(),
+                             .convergeBind = ResolveClusterConvergeBind(),
+                             .boundAtWrapEnd = ResolveClusterBoundAtWrapEnd()};
   auto shot = std::make_shared<BolaShotContext>(config, targets_, cord, wishes);
   InstallHooks(*rope, shot, params);
 
   BolaView& bola = MakeBola(center, std::move(rope), std::move(shot));
-  ApplyElement(bola);
+  TryApplyElement(bola);
   Hooks::Get().shotLaunched();
   PlayTelemetry::NotifyThrow();
-  ApplyRareRopeTint(bola);
+  TryApplyRareRopeTint(bola);
   return &bola;
 }
 
 BolaView& BolaLauncher::MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope, std::shared_ptr<BolaShotContext> shot) {
-  const int limit = MaxLiveBolas();
   auto* object = new SceneObject("Bola", LevelFx::Root());
   object->SetPosition(position);
   BolaView& bola = object->Add<BolaView>();
@@ -109,7 +149,7 @@ BolaView& BolaLauncher::MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulat
              .rope = ropeMaterial,
              .ropeBound = ropeBoundMaterial,
              .weight = weightMaterial,
-             .rapidFire = limit < 1 || limit > config->maxLiveBolas,
+             .rapidFire = RapidFireFxGuardActive(ResolveMaxLiveBolas()),
              .onFinished = [launcher = Ref<BolaLauncher>(this)](BolaView& finished) {
                if (launcher) launcher->OnBolaFinished(finished);
              }});
@@ -120,28 +160,17 @@ BolaView& BolaLauncher::MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulat
 // ---- The rope ----------------------------------------------------------------------------------------
 
 Sim::BolaSimParams BolaLauncher::MakeShotParams() const {
-  const Level* level = OwnerLevel();
   Sim::BolaSimParams params = ToSimParams(*config);
-  params.envHitEnabled = params.physicsFallEnabled = config->bolaMissPhysics || (level && level->bolaMissPhysics);
-  if (config->bolaFloorGrace || (level && level->bolaFloorGrace)) params.envFloorGraceDistance = std::max(config->envFloorGraceDistance, 0.0f);
+  params.envHitEnabled = params.physicsFallEnabled = ResolveBolaMissPhysics();
+  if (ResolveBolaFloorGrace()) params.envFloorGraceDistance = std::max(config->envFloorGraceDistance, 0.0f);
   params.singleWrapBand = ArmInclusiveWrap();
-  params.verticalStrokeClampWrap = IsFeatureOn(LevelFeatureKeys::VerticalStrokeClampWrap);
-  params.verticalStrokeLoopWrap = IsFeatureOn(LevelFeatureKeys::VerticalStrokeLoopWrap);
-  params.verticalLoopTangle = params.verticalStrokeLoopWrap && IsFeatureOn(LevelFeatureKeys::VerticalLoopTangle);
-  params.tiltBlendTangle = IsFeatureOn(LevelFeatureKeys::TiltBlendTangle);
+  params.verticalStrokeClampWrap = ResolveVerticalStrokeClampWrap();
+  params.verticalStrokeLoopWrap = ResolveVerticalStrokeLoopWrap();
+  params.verticalLoopTangle = params.verticalStrokeLoopWrap && ResolveVerticalLoopTangle();
+  params.tiltBlendTangle = ResolveTiltBlendTangle();
   params.downedWrap = ResolveDownedWrapArm();
   params.noiseSeed = Random::Range(0.0f, 1000.0f);
   return params;
-}
-
-Sim::DownedWrapArm BolaLauncher::ResolveDownedWrapArm() const {
-  static PerRun<bool> told;
-  const bool aligns = IsFeatureOn(LevelFeatureKeys::DownedWrapAlign), loops = IsFeatureOn(LevelFeatureKeys::DownedWrapLoop);
-  if (aligns && loops && !*told) {
-    Log::Warning("[DownedWrap] DownedWrapAlign と DownedWrapLoop が両方立っています。A（DownedWrapAlign）を採ります");
-    *told = true;
-  }
-  return aligns ? Sim::DownedWrapArm::Align : loops ? Sim::DownedWrapArm::Loop : Sim::DownedWrapArm::None;
 }
 
 void BolaLauncher::RegisterTargets(Sim::BolaSimulation& rope) const {
@@ -156,7 +185,7 @@ void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, 
     passThrough->Apply(rope, targets_, stroke, camera, flightDirection);
 
   const float sinceLast = Time::RealNow() - std::exchange(lastLaunchAt_, Time::RealNow());
-  if (sinceLast < config->aimIntentRapidFireSeconds || !IsFeatureOn(LevelFeatureKeys::AimIntentPassThrough)) return;
+  if (sinceLast < config->aimIntentRapidFireSeconds || !ResolveAimIntentPassThrough()) return;
   BolaAimIntent::Apply(rope, targets_, stroke, camera, config->aimIntentLineMarginNorm, config->aimIntentOnScreenMin);
 }
 
@@ -171,38 +200,20 @@ void BolaLauncher::InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr
   const bool downedLoops = params.downedWrap == Sim::DownedWrapArm::Loop;
   const auto isLoopTarget = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsVerticalLoopTarget(id, hit, axis); };
 
-  if (params.singleWrapBand) rope.wrapAnchorProvider = [targets](int id) { return HipsOf(*targets, id); };
+  if (params.singleWrapBand) rope.wrapAnchorProvider = HipsAnchorProvider(targets);
   if (params.verticalStrokeClampWrap)
     rope.clampWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsClampWrapTarget(id, hit, axis); };
   if (params.downedWrap != Sim::DownedWrapArm::None)
     rope.downedWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsDownedWrapTarget(id, hit, axis); };
-  if (downedLoops)
-    rope.downedLoopFloorProvider = [targets](int id) {
-      const auto hips = HipsOf(*targets, id);
-      return hips ? FloorBelow(*hips) : std::nullopt;
-    };
+  if (downedLoops) rope.downedLoopFloorProvider = FloorBelowProvider(targets);
   if (loops) rope.verticalLoopTargetQuery = isLoopTarget;
-  if (loops || downedLoops)
-    rope.verticalLoopProvider = [targets](int id, Vec3 axis, float ropeRadius, std::optional<Vec3> pivot) {
-      IPersonTarget* person = PersonIn(*targets, id);
-      return person ? person->TryBuildVerticalLoopSection(axis, ropeRadius, pivot) : nullptr;
-    };
-  if (loops || tangles)
-    rope.verticalLoopBoneProvider = [targets](int id) {
-      IPersonTarget* person = PersonIn(*targets, id);
-      return person ? person->LoopBones() : nullptr;
-    };
+  if (loops || downedLoops) rope.verticalLoopProvider = VerticalLoopProvider(targets);
+  if (loops || tangles) rope.verticalLoopBoneProvider = VerticalLoopBoneProvider(targets);
   if (!tangles) return;
   rope.tiltBlendTargetQuery = isLoopTarget;
+  rope.tiltBlendFrameProvider = TiltBlendFrameProvider(targets);
   rope.clusterTiltBlendQuery = [shot] { return shot->IsTiltBlendCluster(); };
-  rope.tiltBlendFrameProvider = [targets](int id, Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
-    IPersonTarget* person = PersonIn(*targets, id);
-    return person ? person->TryBuildTiltBlendFrame(drawnAxis, fallbackLateral, ropeRadius) : nullptr;
-  };
-  rope.clusterTiltBlendFrameProvider = [targets](int id, const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
-    IPersonTarget* person = PersonIn(*targets, id);
-    return person ? person->TryBuildClusterTiltBlendFrame(cluster, drawnAxis, fallbackLateral, ropeRadius) : nullptr;
-  };
+  rope.clusterTiltBlendFrameProvider = ClusterTiltBlendFrameProvider(targets);
 }
 
 }  // namespace Doduva::Bola

@@ -16,6 +16,9 @@ class DownedForfeitMath {
   };
 
   static bool IsDown(Vec3 bodyAxis, float tiltDeg);  // leans so far from upright; never for a zero axis
+  static float ResolveSeconds(bool cannotRecover, float downSeconds, float noRecoverSeconds) {
+    return cannotRecover ? noRecoverSeconds : downSeconds;
+  }
   // True: out now. Hold stops the clock without setting it back; negative seconds: never out.
   static bool Step(State& state, bool down, bool hold, float seconds, float secondsUntilOut);
 };

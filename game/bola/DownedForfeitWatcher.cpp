@@ -72,7 +72,8 @@ void DownedForfeitWatcher::Watch(Watched& watched, const BolaConfig& tuning) {
   SceneObject& person = ObjectOf(*watched.target);
   const Vec3 axis = watched.target->GetHitSurface().axis;
   const bool hold = Hooks::Get().isSlipping(person) || Time::Now() - watched.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
-  const float limit = watched.person->StandingSupportSuppressed() ? tuning.downedForfeitNoRecoverSeconds : tuning.downedForfeitSeconds;
+  const float limit = DownedForfeitMath::ResolveSeconds(watched.person->StandingSupportSuppressed(), tuning.downedForfeitSeconds,
+                                                        tuning.downedForfeitNoRecoverSeconds);
   if (!DownedForfeitMath::Step(watched.state, DownedForfeitMath::IsDown(axis, tuning.downedForfeitTiltDeg), hold, Time::Delta(), limit))
     return;
 

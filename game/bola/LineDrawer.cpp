@@ -92,14 +92,14 @@ void LineDrawer::HandlePointerDown(Vec2 screenPoint) {
     worldStartAnchor_ = BolaLauncher::ToDrawPlane(*camera, screenPoint, config->drawTrackStartAnchorDepth);
   look_->Begin();
   RefreshPreview();
-  ArmEffects();
+  TryArmDrawFx();
 }
 
 void LineDrawer::HandleDrag(Vec2 screenPoint) {
   if (!drawing_ || !IsFinite(screenPoint)) return;
   strokeEnd_ = screenPoint;
   RefreshPreview();
-  ArmEffects();
+  TryArmDrawFx();
   if (cameraFxArmed_ && Tuning(*this).drawCameraLeanEnabled) DrawCameraLeanFx::Instance().UpdateAim(screenPoint);
 }
 
@@ -139,11 +139,15 @@ void LineDrawer::RefreshPreview() {
   const float distance = Tuning(*this).drawPlaneDistance;
   stroke_ = {BolaLauncher::ToDrawPlane(*camera, EffectiveStart(camera), distance), BolaLauncher::ToDrawPlane(*camera, strokeEnd_, distance)};
   preview_->points = {stroke_->start, stroke_->end};
-  look_->PlaceBalls(*stroke_);
+  look_->RefreshPreviewBalls(*stroke_);
+}
+
+std::optional<LineDrawer::Stroke> LineDrawer::TryGetMagnetFieldStroke() const {
+  return stroke_ && look_->IsMagnet() ? stroke_ : std::nullopt;
 }
 
 void LineDrawer::OnFrame() {
-  if (drawing_) ArmEffects();
+  if (drawing_) TryArmDrawFx();
 }
 
 void LineDrawer::OnLateFrame() {
@@ -153,18 +157,24 @@ void LineDrawer::OnLateFrame() {
 
 // ---- Effects while drawing ---------------------------------------------------------------------------
 
-float LineDrawer::MinDragPixels() const {
+float LineDrawer::ArmDelay() const { return Tuning(*this).drawFxArmDelay; }
+
+float LineDrawer::ResolveMinDragRatio() const {
   const AbTests* tests = Main::AbTests();
   const std::optional<int> percent = tests ? tests->DrawFxGatePercent() : std::nullopt;
-  const float ratio = percent ? std::max(static_cast<float>(*percent) / 100, 0.0f) : Tuning(*this).drawFxArmMinDragRatio;
-  return ratio * std::max(Graphics::ScreenSize().y, 1.0f);
+  return percent ? std::max(static_cast<float>(*percent) / 100, 0.0f) : Tuning(*this).drawFxArmMinDragRatio;
 }
 
-// A swipe is over before they set in.
-void LineDrawer::ArmEffects() {
-  if (Time::RealNow() - downAt_ < Tuning(*this).drawFxArmDelay) return;
-  if (!std::exchange(cameraFxArmed_, true)) ArmCameraFx();
-  if (fxArmed_ || Distance(strokeStart_, strokeEnd_) < MinDragPixels()) return;
+DrawCameraFxMode LineDrawer::ResolveCameraFxMode() {
+  const AbTests* tests = Main::AbTests();
+  return tests ? tests->DrawCameraFxArm() : DrawCameraFxMode::Lean;
+}
+
+// A swipe is over before they set in. The camera doesn't wait for the finger to move.
+void LineDrawer::TryArmDrawFx() {
+  const float held = Time::RealNow() - downAt_, minDrag = ResolveMinDragRatio() * std::max(Graphics::ScreenSize().y, 1.0f);
+  if (held >= ArmDelay() && !std::exchange(cameraFxArmed_, true)) ArmCameraFx();
+  if (fxArmed_ || !ShouldArmDrawFx(held, ArmDelay(), Distance(strokeStart_, strokeEnd_), minDrag)) return;
   fxArmed_ = true;
   ArmDrawFx();
 }
@@ -172,9 +182,8 @@ void LineDrawer::ArmEffects() {
 void LineDrawer::ArmCameraFx() {
   if (*SuppressDrawFx || !config || !config->drawCameraLeanEnabled) return;
   const BolaConfig& c = *config;
-  const AbTests* tests = Main::AbTests();
   auto& lean = DrawCameraLeanFx::Instance();
-  lean.SetDrawLean({.mode = tests ? tests->DrawCameraFxArm() : DrawCameraFxMode::Lean,
+  lean.SetDrawLean({.mode = ResolveCameraFxMode(),
                     .maxYaw = c.drawLeanMaxYaw,
                     .edgeZone = c.drawLeanEdgeZone,
                     .panSpeed = c.drawLeanPanSpeed,

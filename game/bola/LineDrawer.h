@@ -9,6 +9,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/PerRun.h"
 #include "game/Names.h"
+#include "game/flow/DrawCameraFxMode.h"
 
 namespace Engine {
 class Camera;
@@ -40,7 +41,16 @@ class LineDrawer : public Component {
     Vec3 start{}, end{};  // in the world, on the drawing plane
   };
   bool IsDrawing() const { return drawing_; }
+  std::optional<Stroke> TryGetMagnetFieldStroke() const;  // of a magnet bola, while it is drawn
   void SetPreviewMaterial(std::shared_ptr<Material> material);
+
+  // The effects set in when the finger has been down and has moved for long enough.
+  static bool ShouldArmDrawFx(float heldSeconds, float armDelay, float dragPixels, float minDragPixels) {
+    return heldSeconds >= armDelay && dragPixels >= minDragPixels;
+  }
+  float ArmDelay() const;             // real seconds
+  float ResolveMinDragRatio() const;  // share of the screen's height
+  static DrawCameraFxMode ResolveCameraFxMode();
 
   LineDrawer();
   ~LineDrawer() override;
@@ -56,8 +66,7 @@ class LineDrawer : public Component {
   Vec2 EffectiveStart(const Camera* camera) const;
   void RefreshPreview();
   void EndStroke();
-  float MinDragPixels() const;
-  void ArmEffects();
+  void TryArmDrawFx();
   void ArmCameraFx();
   void ArmDrawFx();
 

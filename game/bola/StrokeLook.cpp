@@ -28,7 +28,7 @@ StrokeLook::StrokeLook(LineDrawer& drawer, LineRenderer& line) : drawer_(drawer)
 void StrokeLook::Begin() {
   const auto element = drawer_.launcher ? drawer_.launcher->CurrentElement() : nullptr;
   look_ = ResolveLook(element.get(), drawer_.Owner().InParents<Level>(Search::IncludeInactive));
-  if (auto material = LineMaterial(element.get())) line_->SetMaterial(std::move(material));
+  if (auto material = ResolvePreviewMaterial(element.get())) line_->SetMaterial(std::move(material));
   line_->width = baseWidth_ * (look_ ? Clamp(look_->previewLineWidthScale, NarrowestLine, 1.0f) : 1.0f);
   line_->texture = look_ && look_->previewLineTiled ? LineTexture::Tile : LineTexture::Stretch;
   DressMagnetLine(element.get());
@@ -37,7 +37,7 @@ void StrokeLook::Begin() {
   if (look_ && look_->dragEndBalls) DressBalls();
 }
 
-std::shared_ptr<Material> StrokeLook::LineMaterial(const BolaElementDefinition* element) const {
+std::shared_ptr<Material> StrokeLook::ResolvePreviewMaterial(const BolaElementDefinition* element) const {
   if (look_ && look_->previewLineMaterial) return look_->previewLineMaterial;
   if (!element) return drawer_.previewMaterial;
   if (element->windWhirlPreviewLineMaterial && FeatureKeys::IsOnFor(LevelFeatureKeys::WindWhirlVisual, &drawer_))
@@ -47,6 +47,7 @@ std::shared_ptr<Material> StrokeLook::LineMaterial(const BolaElementDefinition* 
 
 void StrokeLook::DressMagnetLine(const BolaElementDefinition* element) {
   const auto magnet = Hooks::Get().magnetStroke(drawer_, element);
+  isMagnet_ = magnet.has_value();
   if (!magnet) return;
   if (magnet->material) line_->SetMaterial(magnet->material);
   line_->width = baseWidth_ * Clamp(magnet->widthScale, NarrowestLine, 1.0f);
@@ -76,7 +77,7 @@ void StrokeLook::DressBalls() {
   }
 }
 
-void StrokeLook::PlaceBalls(const LineDrawer::Stroke& stroke) {
+void StrokeLook::RefreshPreviewBalls(const LineDrawer::Stroke& stroke) {
   if (!balls_[0] || !look_ || !look_->dragEndBalls) return;
   for (const bool isStart : {true, false}) {
     SceneObject& ball = balls_[isStart ? 0 : 1]->Owner();

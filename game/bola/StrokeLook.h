@@ -24,13 +24,14 @@ class StrokeLook {
  public:
   StrokeLook(LineDrawer& drawer, LineRenderer& line);
 
-  void Begin();                                // at every press
-  void PlaceBalls(const LineDrawer::Stroke&);  // whenever the line moves
-  void Tick(const LineDrawer::Stroke&);        // every frame
+  void Begin();                                         // at every press
+  void RefreshPreviewBalls(const LineDrawer::Stroke&);  // whenever the line moves
+  void Tick(const LineDrawer::Stroke&);                 // every frame
   void End();
+  bool IsMagnet() const { return isMagnet_; }
 
  private:
-  std::shared_ptr<Material> LineMaterial(const BolaElementDefinition* element) const;
+  std::shared_ptr<Material> ResolvePreviewMaterial(const BolaElementDefinition* element) const;
   void DressMagnetLine(const BolaElementDefinition* element);
   void DressBalls();
   MeshRenderer& MakeBall(const char* name) const;
@@ -39,6 +40,7 @@ class StrokeLook {
   Ref<LineRenderer> line_;
   float baseWidth_;  // m
   std::shared_ptr<BolaLookProfile> look_;  // of the present stroke; null: the older one
+  bool isMagnet_ = false;                  // likewise
   Ref<IStrokePreview> preview_;
   std::array<Ref<MeshRenderer>, 2> balls_;
 };

@@ -3,7 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "game/Hooks.h"
-#include "game/flow/GameManager.h"
+#include "game/bola/BolaLauncher.h"
 #include "game/flow/Level.h"
 #include "game/flow/Main.h"
 #include "game/flow/PlayData.h"
@@ -19,11 +19,6 @@ struct Record {
   bool isListening = false;
 };
 PerRun<Record> record;
-
-bool IsRangeSessionRunning() {
-  const GameManager* manager = Main::GameManager();
-  return manager && manager->IsRangeSessionRunning();
-}
 
 void Send(std::string_view outcome) {
   TnEvents::PlaySummary summary = record->session.Summarize(outcome, Time::Now());
@@ -42,7 +37,7 @@ void OnLevelStateChanged(Level& changed, Level::State state) {
 }  // namespace
 
 void PlayTelemetry::BeginPlay(IPlayCounts* gameController, Level* gameLevel) {
-  if (!gameController || !gameLevel || IsRangeSessionRunning()) return;
+  if (!gameController || !gameLevel || Bola::BolaLauncher::IsRangeSessionRunning()) return;
   if (!std::exchange(record->isListening, true)) Level::StateChanged->Add(&OnLevelStateChanged);
   record->controller = gameController;
   record->level = gameLevel;
@@ -61,14 +56,14 @@ void PlayTelemetry::BeginPlay(IPlayCounts* gameController, Level* gameLevel) {
 }
 
 void PlayTelemetry::NotifyThrow() {
-  if (!IsRangeSessionRunning()) record->session.CountThrow();
+  if (!Bola::BolaLauncher::IsRangeSessionRunning()) record->session.CountThrow();
 }
 void PlayTelemetry::NotifyElementThrow(Bola::BolaElementKind kind) { record->session.CountElementThrow(kind); }
 void PlayTelemetry::NotifyMiss() {
-  if (!IsRangeSessionRunning()) record->session.CountMiss();
+  if (!Bola::BolaLauncher::IsRangeSessionRunning()) record->session.CountMiss();
 }
 void PlayTelemetry::NotifyBound(int members) {
-  if (!IsRangeSessionRunning()) record->session.CountBound(members);
+  if (!Bola::BolaLauncher::IsRangeSessionRunning()) record->session.CountBound(members);
 }
 
 void PlayTelemetry::NotifyRetry() {

@@ -139,7 +139,8 @@ class BolaSimulation {
   std::optional<WrapCoverage> TryGetWrapCoverage() const;     // none for a vertical loop
   int CollectCommittedPoints(std::vector<Vec3>& into) const;  // adds the points that lie on the coil by now
 
-  bool FloorGracePending() const { return floorGracePending_; }  // skims along a floor
+  bool FloorGracePending() const { return floorGracePending_; }     // skims along a floor
+  float FloorGraceTraveled() const { return floorGraceTraveled_; }  // m
   bool EnvHitEnabled() const { return params_.envHitEnabled; }
   bool PhysicsFallEnabled() const { return params_.physicsFallEnabled; }
 
@@ -152,6 +153,7 @@ class BolaSimulation {
   float MissedFallTime() const { return fall_.time; }
   bool HasMissedFallFloor() const { return fall_.floorY != -Engine::Infinity; }
   bool MissedFallFromDistanceCutoff() const { return fall_.fromDistanceCutoff; }
+  bool MissedFallSagging() const { return fall_.sagging; }  // hangs loosely between its weights
   bool MissedFallFloorTouched() const { return fall_.floorTouched; }
   bool MissedFallContactThisStep() const { return fall_.contactThisStep; }
   Vec3 MissedFallContactPoint() const { return fall_.contactPoint; }   // of the hardest contact, on the floor
@@ -161,6 +163,9 @@ class BolaSimulation {
 
   // The body's axis, leaned toward the desired one by so much at most.
   static Vec3 ClampWrapAxis(Vec3 desiredAxis, Vec3 bodyAxis, float maxTiltDeg);
+  // By how much, so that the rope doesn't bounce all the same.
+  static float EffectiveClampWrapTiltDeg(const BolaSimParams& params);
+  static float EffectiveDownedAlignTiltDeg(const BolaSimParams& params);
   static float TiltBlendWeight(float thetaDeg, float cleanDeg, float fullDeg);
   static float ClusterTiltBlendWeight(bool on, float thetaDeg, float cleanDeg, float fullDeg, float scale);
   static float DownedTiltBlendThetaDeg(Vec3 drawnAxis);  // slant from the vertical
@@ -343,7 +348,7 @@ class BolaSimulation {
   bool SaggingEnds(float dt, float subDt) const;
   void FallFreely(float subDt, int substeps);
   bool HangsOverEdge(Vec3 point) const;
-  void BounceOrSlideOnFloor(float subDt);
+  void BounceOrClampMissedFallFloor(float subDt);
   void RecordMissedFallContact(Vec3 at, float downSpeed);
 };
 

@@ -12,7 +12,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr float FloorFriction = 0.35f;  // share of its sideways speed that a point loses at each touch
+constexpr float BoundTailFloorFriction = 0.35f;  // share of its sideways speed that a point loses at each touch
 
 // A random direction across the given one, not longer than √2. The same seed, the same direction.
 Vec3 Astray(Vec3 direction, float seed) {
@@ -68,8 +68,8 @@ float BolaSimulation::Clearance(int i, float endClearance) const {
 void BolaSimulation::SlideOnFloor(int i, float lowest) {
   Vec3 &cur = rope_.cur[i], &prev = rope_.prev[i];
   cur.y = lowest;
-  prev.x += (cur.x - prev.x) * FloorFriction;
-  prev.z += (cur.z - prev.z) * FloorFriction;
+  prev.x += (cur.x - prev.x) * BoundTailFloorFriction;
+  prev.z += (cur.z - prev.z) * BoundTailFloorFriction;
   prev.y = std::max(prev.y, lowest);  // falls no further, and isn't thrown up either
 }
 
@@ -174,7 +174,7 @@ void BolaSimulation::FallFreely(float subDt, int substeps) {
         rope_, params_.verletIterations,
         soft ? params_.missedFallAirborneEndConstraintMass : params_.missedFallEndConstraintMass,
         soft ? Clamp01(params_.missedFallAirborneCompression) : 1.0f);
-    if (HasMissedFallFloor()) BounceOrSlideOnFloor(subDt);
+    if (HasMissedFallFloor()) BounceOrClampMissedFallFloor(subDt);
   }
 }
 
@@ -185,7 +185,7 @@ bool BolaSimulation::HangsOverEdge(Vec3 point) const {
   return beside.x > 0 || beside.z > 0 || point.y < fall_.floorY - swungBack;
 }
 
-void BolaSimulation::BounceOrSlideOnFloor(float subDt) {
+void BolaSimulation::BounceOrClampMissedFallFloor(float subDt) {
   for (int i = 0; i < rope_.count; ++i) {
     const float lowest = fall_.floorY + Clearance(i, fall_.endClearance);
     if (rope_.pinned[i] || !(rope_.cur[i].y < lowest) || HangsOverEdge(rope_.cur[i])) continue;

@@ -31,6 +31,10 @@ Bounds SweptBounds(const std::vector<Vec3>& from, const std::vector<Vec3>& to) {
   return Bounds::FromMinMax(low, high);
 }
 
+float InsideTiltGate(float tiltDeg, const BolaSimParams& params) {
+  return Clamp(tiltDeg, 0.0f, std::max(params.bounceTiltDeg - 0.5f, 0.0f));
+}
+
 }  // namespace
 
 void BolaSimulation::StepFlight(float dt) {
@@ -156,15 +160,10 @@ bool BolaSimulation::PassesTiltGate(const CylinderSurface& surface) const {
 BolaSimulation::TiltGateAnswer BolaSimulation::ClassifyTiltGate(const Target& target, Vec3 hitPoint) const {
   if (PassesTiltGate(target.surface)) return {TiltGateVerdict::Wrap, desiredWrapAxis_};
 
-  // An axis just inside the gate at most
-  const auto leaned = [&](float tiltDeg) {
-    return ClampWrapAxis(desiredWrapAxis_, target.surface.axis,
-                         Clamp(tiltDeg, 0.0f, std::max(params_.bounceTiltDeg - 0.5f, 0.0f)));
-  };
   const auto agrees = [&](const TargetQuery& query, Vec3 axis) { return query && query(target.id, hitPoint, axis); };
 
   if (params_.downedWrap == DownedWrapArm::Align) {
-    const Vec3 axis = leaned(params_.downedAlignTiltDeg);
+    const Vec3 axis = ClampWrapAxis(desiredWrapAxis_, target.surface.axis, EffectiveDownedAlignTiltDeg(params_));
     if (agrees(downedWrapTargetQuery, axis)) return {TiltGateVerdict::DownedAlign, axis};
   }
   if (params_.downedWrap == DownedWrapArm::Loop && verticalLoopProvider &&
@@ -174,10 +173,18 @@ BolaSimulation::TiltGateAnswer BolaSimulation::ClassifyTiltGate(const Target& ta
   if (params_.verticalStrokeLoopWrap && verticalLoopProvider && agrees(verticalLoopTargetQuery, desiredWrapAxis_))
     return {TiltGateVerdict::VerticalLoop, desiredWrapAxis_};
   if (params_.verticalStrokeClampWrap) {
-    const Vec3 axis = leaned(params_.clampWrapTiltDeg);
+    const Vec3 axis = ClampWrapAxis(desiredWrapAxis_, target.surface.axis, EffectiveClampWrapTiltDeg(params_));
     if (agrees(clampWrapTargetQuery, axis)) return {TiltGateVerdict::ClampWrap, axis};
   }
   return {TiltGateVerdict::Bounce, desiredWrapAxis_};
+}
+
+float BolaSimulation::EffectiveClampWrapTiltDeg(const BolaSimParams& params) {
+  return InsideTiltGate(params.clampWrapTiltDeg, params);
+}
+
+float BolaSimulation::EffectiveDownedAlignTiltDeg(const BolaSimParams& params) {
+  return InsideTiltGate(params.downedAlignTiltDeg, params);
 }
 
 Vec3 BolaSimulation::ClampWrapAxis(Vec3 desiredAxis, Vec3 bodyAxis, float maxTiltDeg) {

@@ -17,7 +17,7 @@ namespace {
 constexpr float ReferenceRadius = 0.5f;  // m, for which the tuning gives coil spacing and loose ends
 constexpr float SettledDamping = 0.9f;   // of the loose ends when the settle is over
 
-float SpeedAcross(Vec3 velocity, Vec3 axis) { return Length(velocity - axis * Dot(velocity, axis)); }
+float TangentialSpeed(Vec3 velocity, Vec3 axis) { return Length(velocity - axis * Dot(velocity, axis)); }
 
 }  // namespace
 
@@ -35,7 +35,7 @@ void BolaSimulation::BeginWrap(const Target& target, const RopeHitInfo& hit, flo
     LayCoil(target.surface, request);
   }
   const Vec3 axis = plan.loopSection ? plan.loopSection->SpinAxis() : wrapSurface_.axis;
-  scheduler_.emplace(*wrap_, SpeedAcross(request.weightAVel, axis), SpeedAcross(request.weightBVel, axis),
+  scheduler_.emplace(*wrap_, TangentialSpeed(request.weightAVel, axis), TangentialSpeed(request.weightBVel, axis),
                      params_.tangentialSpeedFloor, params_.wrapDurationClamp);
   LoosenRope();
 

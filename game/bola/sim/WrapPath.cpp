@@ -64,7 +64,7 @@ float WrapPath::HelixZ(int side, float s) const {
 }
 
 // How much higher the turns lie toward their high side; level at the hit and after a full turn.
-float WrapPath::TurnTilt(int side, float s, float theta) const {
+float WrapPath::TurnTiltOffset(int side, float s, float theta) const {
   const float swing = turnTiltTan * WrapRadius();
   const float capped = turnTiltMaxSwing > 0 ? std::min(swing, turnTiltMaxSwing) : swing;
   return std::cos(theta - turnTiltAz) * std::sin(0.5f * s / cordPerRadian[side]) * capped;
@@ -74,7 +74,7 @@ Vec3 WrapPath::EvalHelix(int side, float s) const {
   float theta = ThetaAt(side, s), z = HelixZ(side, s);
   if (jitterPhaseRad > 0) theta += jitterPhaseRad * Wobble(theta, jitterSeed, 0.0f);
   if (jitterPitchFrac > 0) z += jitterPitchFrac * pitch[side] * Wobble(theta, jitterSeed, 2.1f);
-  if (turnTiltTan > 0) z += TurnTilt(side, s, theta);
+  if (turnTiltTan > 0) z += TurnTiltOffset(side, s, theta);
   z = ClampToSurface(z);
 
   const Vec3 outward = u * std::cos(theta) + v * std::sin(theta);

@@ -125,7 +125,7 @@ class WrapPath {
 
   float ClampToSurface(float z) const;
   float HelixZ(int side, float s) const;
-  float TurnTilt(int side, float s, float theta) const;
+  float TurnTiltOffset(int side, float s, float theta) const;
   Vec3 EvalLoop(int side, float s) const;
   Vec3 EvalTangle(int side, float s) const;
   Vec3 EvalHelix(int side, float s) const;

@@ -42,7 +42,7 @@ WrapPath StartHelix(const CylinderSurface& surface, const WrapRequest& request) 
 }
 
 // ±1; what a weight does decides, else the spin, else the side on which the flight passes the axis.
-float WindingSense(float swing, Vec3 axis, Vec3 fromAxis, const WrapRequest& request, float lastResort) {
+float DeriveSigma(float swing, Vec3 axis, Vec3 fromAxis, const WrapRequest& request, float lastResort) {
   constexpr float TooSlowToTell = 0.25f;  // m²/s
   if (std::abs(swing) > TooSlowToTell) return Sign(swing);
   const float spin = request.spinSign * Dot(request.spinAxis, axis);
@@ -56,7 +56,7 @@ void ChooseWinding(WrapPath& path, const WrapRequest& request) {
   const Vec3 toA = request.weightAPos - center, toB = request.weightBPos - center;
   const float swingA = request.weightAAtContact ? 0.0f : Dot(axis, Cross(toA, request.weightAVel));
   const float swingB = request.weightBAtContact ? 0.0f : Dot(axis, Cross(toB, request.weightBVel));
-  path.sigma = {WindingSense(swingA, axis, toA, request, 1.0f), WindingSense(swingB, axis, toB, request, -1.0f)};
+  path.sigma = {DeriveSigma(swingA, axis, toA, request, 1.0f), DeriveSigma(swingB, axis, toB, request, -1.0f)};
 
   const int dominant = std::abs(swingA) < std::abs(swingB) ? SideB : SideA, other = 1 - dominant;
   path.dominantSigma = path.sigma[dominant];
@@ -106,30 +106,30 @@ class CoilFitter {
   }
 
   void FitCord() {
-    for (int side : {SideA, SideB}) LayCord(side, Room(side));
+    for (int side : {SideA, SideB}) ApplySingleSideBudget(side, Room(side));
   }
 
   // One compact band whose middle lies on the hit, moved only as far as the ends of the target ask for.
-  void CenterBandOnHit() {
+  void RecenterBandOnHit() {
     constexpr float Unbounded = 1000.0f;  // metres
     constexpr float Close = 1e-4f;
     const float bottom = rope_, top = path_.surface.height - rope_;
-    FitBand(Unbounded, Unbounded);
-    const float half = (Extent(SideA) + Extent(SideB)) / 2;
+    ApplyBudgets(Unbounded, Unbounded);
+    const float half = (SideExtent(SideA) + SideExtent(SideB)) / 2;
     const float aim = top - bottom <= 2 * half ? (bottom + top) / 2 : Clamp(path_.zHit, bottom + half, top - half);
     path_.bandAimShift = aim - path_.zHit;
 
-    const float start = aim - CenterOffset();
-    if (start - ExtentToward(-1) >= bottom - Close && start + ExtentToward(1) <= top + Close) {
+    const float start = aim - BandCenterOffset();
+    if (start - BandSideExtent(-1) >= bottom - Close && start + BandSideExtent(1) <= top + Close) {
       path_.zHit = start;
       return;
     }
     // Too little room: where the sides start and how far they get depend on each other.
     for (int pass = 0; pass < 3; ++pass) {
-      const float z = Clamp(aim - CenterOffset(), bottom, top);
+      const float z = Clamp(aim - BandCenterOffset(), bottom, top);
       if (pass > 0 && std::abs(z - path_.zHit) < Close) return;
       path_.zHit = z;
-      FitBand(std::max(top - z - rope_, 0.0f), std::max(z - bottom - rope_, 0.0f));
+      ApplyBudgets(std::max(top - z - rope_, 0.0f), std::max(z - bottom - rope_, 0.0f));
     }
   }
 
@@ -152,7 +152,7 @@ class CoilFitter {
   }
 
   // As steep as the weight moves, as long as rope, room and the limit of turns allow.
-  void LayCord(int side, float room) {
+  void ApplySingleSideBudget(int side, float room) {
     constexpr float LeastSpeed = 0.5f;  // m/s across the axis
     const Vec3 axis = path_.surface.axis, velocity = side == SideA ? request_.weightAVel : request_.weightBVel;
     const float along = Dot(velocity, axis), across = Length(velocity - axis * along);
@@ -167,15 +167,15 @@ class CoilFitter {
     path_.sideLength[side] = std::max(path_.sideLength[side], path_.sMax[side] + request_.dangleReserve);
   }
 
-  void FitBand(float roomUp, float roomDown) {
+  void ApplyBudgets(float roomUp, float roomDown) {
     path_.sideLength = SideLengths(request_);
-    for (int side : {SideA, SideB}) LayCord(side, path_.zeta[side] > 0 ? roomUp : roomDown);
-    CapBand();
+    for (int side : {SideA, SideB}) ApplySingleSideBudget(side, path_.zeta[side] > 0 ? roomUp : roomDown);
+    CapBandExtent();
   }
 
-  void CapBand() {
+  void CapBandExtent() {
     constexpr float MaxExtent = 0.55f;  // metres
-    const float extent = Extent(SideA) + Extent(SideB);
+    const float extent = SideExtent(SideA) + SideExtent(SideB);
     if (extent <= MaxExtent) return;
     const float closer = (MaxExtent - 2 * rope_) / std::max(extent - 2 * rope_, 1e-6f);
     for (int side : {SideA, SideB}) {
@@ -189,14 +189,15 @@ class CoilFitter {
   }
 
   // Height that a side covers from where it starts.
-  float Extent(int side) const {
+  float SideExtent(int side) const {
     return rope_ + path_.pitch[side] * path_.sMax[side] / std::max(path_.cordPerRadian[side], 1e-6f);
   }
-  float ExtentToward(float zeta) const {
-    return (path_.zeta[SideA] == zeta ? Extent(SideA) : 0.0f) + (path_.zeta[SideB] == zeta ? Extent(SideB) : 0.0f);
+  float BandSideExtent(float zeta) const {
+    return (path_.zeta[SideA] == zeta ? SideExtent(SideA) : 0.0f) +
+           (path_.zeta[SideB] == zeta ? SideExtent(SideB) : 0.0f);
   }
   // Middle of the band above where it starts.
-  float CenterOffset() const { return (ExtentToward(1) - ExtentToward(-1)) / 2; }
+  float BandCenterOffset() const { return (BandSideExtent(1) - BandSideExtent(-1)) / 2; }
 
   WrapPath& path_;
   const WrapRequest& request_;
@@ -208,7 +209,7 @@ class CoilFitter {
 // ---- Tilt blend ------------------------------------------------------------------------------
 
 // Angle of the side on which leaning turns lie high: where the drawn stroke was high, else anywhere.
-float HighSide(const WrapPath& path, const VerticalLoopSection* frame, float seed) {
+float BlendHighSideAzimuth(const WrapPath& path, const VerticalLoopSection* frame, float seed) {
   if (!frame || frame->band.tiltSlope == 0) return seed;
   const float u = Dot(frame->frame.lateral, path.u), v = Dot(frame->frame.lateral, path.v);
   return u * u + v * v > 1e-8f ? std::atan2(v, u) : seed;
@@ -269,7 +270,7 @@ WrapPath WrapPathGenerator::GenerateCylinderWrap(const CylinderSurface& surface,
   } else if (request.fullBodyWrap) {
     fitter.FitWholeHeight();
   } else if (request.centerBandOnHit) {
-    fitter.CenterBandOnHit();
+    fitter.RecenterBandOnHit();
   } else {
     fitter.FitCord();
   }
@@ -331,7 +332,7 @@ void WrapPathGenerator::ApplyTiltBlend(WrapPath& path, const WrapRequest& reques
 
   path.turnTiltTan = std::tan(Clamp(weight * blend.turnTiltDeg, 0.0f, 80.0f) * DegToRad);
   path.turnTiltMaxSwing = std::max(blend.maxSwing, 0.0f);
-  path.turnTiltAz = HighSide(path, frame.get(), request.jitterSeed);
+  path.turnTiltAz = BlendHighSideAzimuth(path, frame.get(), request.jitterSeed);
   if (frame && frame->HasBody() && blend.maxLoops != 0) AttachTangles(path, request, blend, weight, std::move(frame));
 }
 

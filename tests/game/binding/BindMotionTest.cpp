@@ -135,6 +135,35 @@ TEST_F(BindMotionTest, TheRopeTipsThemOverAsItWasDrawn) {
   }
 }
 
+TEST_F(BindMotionTest, WhoRunsPastLandsFaceUpAndSitsUp) {
+  RagdollBindable& person = AddTarget();
+  person.Owner().SetRotation(Euler(0, 90, 0));
+  person.OverrideBindPop(2.6f, 0, 0, 0.3f);
+  person.bindPopFallDeg = 95;
+  person.struggleSitUpDeg = 35;
+  Pass(0.1f);
+  Bind(person, 0.8f, 1.3f);
+  Pass(1.2f);
+  float lowest = 2, highest = 0;
+  Pass(3, [&] {
+    EXPECT_LT((Part(person, PartId::Torso).body->Rotation() * Up).y, 0) << "the chest's front is down";
+    lowest = std::min(lowest, HeightOf(person, PartId::Head));
+    highest = std::max(highest, HeightOf(person, PartId::Head));
+  });
+  EXPECT_GT(Part(person, PartId::LeftFoot).body->Position().z, Part(person, PartId::Head).body->Position().z) << "feet to the thrower";
+  EXPECT_GT(highest, lowest + 0.1f);
+  EXPECT_LT(Length(Flat(Part(person, PartId::Hips).body->Position())), 1);
+}
+
+TEST_F(BindMotionTest, NobodyHangsInTheAirBelowTheRoofItFellFrom) {
+  RagdollBindable& person = AddTarget();
+  Pass(0.1f);
+  Bind(person, 0.6f, 0.65f);  // it could still stand
+  person.controller->TargetRoot()->SetPosition({0, 3, 0});
+  Pass(2);
+  EXPECT_LT(HeightOf(person, PartId::Hips), 1.2f);
+}
+
 TEST_F(BindMotionTest, BlownAwayPeopleFlyWithTheBola) {
   RagdollBindable& person = AddTarget();
   person.OverrideBlowAway(4, 3, 150, 0, 0);

@@ -174,6 +174,20 @@ TEST_F(BolaFlightTest, VanishesBelowTheEdgeOfTheGround) {
   EXPECT_GT(lowest, -6) << "it isn't seen falling for long";
 }
 
+TEST_F(BolaFlightTest, HangsOverTheEdgeOfItsFloor) {
+  DestroyNow(FindObject("Floor"));
+  Box({-4.9f, -0.5f, -2}, {10, 1, 10});  // ends at x = 0.1
+  Box({0, 2, 0}, {6, 4, 0.3f});
+  const Ref<BolaView> bola = &Throw();
+  float inTheAir = 0;  // s
+  for (float t = 0; t < 6 && bola; t += Step) {
+    const std::vector<Vec3>& rope = bola->Sim()->Rope().cur;
+    inTheAir += std::any_of(rope.begin(), rope.end(), [](Vec3 point) { return point.x > 0.2f && std::abs(point.y) < 0.06f; }) * Step;
+    Pass(Step);
+  }
+  EXPECT_LT(inTheAir, 0.3f);
+}
+
 TEST_F(BolaFlightTest, VanishesAfterAMissWithoutPhysics) {
   launcher->Owner().Get<Level>()->bolaMissPhysics = false;
   const Ref<BolaView> bola = &Throw();

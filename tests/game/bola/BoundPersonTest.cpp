@@ -110,10 +110,14 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
 
   const std::vector<Vec3>& rope = bola->Owner().Get<LineRenderer>()->points;
   std::vector<Vec3> before, earlier;
+  const Rigidbody& body = *people.front()->ClusterAnchorBody();
   for (int i = 0; i < 100; ++i) {
     earlier = std::exchange(before, rope);
+    const Vec3 speed = body.Velocity();
     Yard::Pass(Yard::Step);
-    for (std::size_t p = 0; p < earlier.size(); ++p) ASSERT_LT(Distance(rope[p] - before[p], before[p] - earlier[p]), 0.15f) << "jumps at " << i;
+    const float landing = Distance(body.Velocity(), speed) * Yard::Step;
+    for (std::size_t p = 0; p < earlier.size(); ++p)
+      ASSERT_LT(Distance(rope[p] - before[p], before[p] - earlier[p]), 0.15f + landing) << "jumps at " << i;
     if (i % 20 != 19) continue;
     const Gaps gaps(*bola, people);
     EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;

@@ -108,6 +108,22 @@ TEST_F(LineDrawerTest, TheNewerLookHasAWeightAtEachEnd) {
   EXPECT_FALSE(FindObject("DrawPreviewBallB"));
 }
 
+TEST_F(LineDrawerTest, AMagnetFindsItsFieldAlongTheLine) {
+  const auto& drawer = *FindFirst<LineDrawer>();
+  Touch(Pointer::Press, {300, 800});
+  EXPECT_FALSE(drawer.TryGetMagnetFieldStroke()) << "a plain bola";
+  Touch(Pointer::Release, {300, 800});
+
+  Hooks::Get().magnetStroke = [](LineDrawer&, const BolaElementDefinition*) { return Hooks::MagnetLine{}; };
+  Touch(Pointer::Press, {300, 800});
+  Touch(Pointer::Drag, {700, 900});
+  const auto stroke = drawer.TryGetMagnetFieldStroke();
+  ASSERT_TRUE(stroke);
+  EXPECT_EQ((std::vector{stroke->start, stroke->end}), Line());
+  Touch(Pointer::Release, {700, 900});
+  EXPECT_FALSE(drawer.TryGetMagnetFieldStroke());
+}
+
 TEST_F(LineDrawerTest, EffectsWaitForAFingerThatStays) {
   Touch(Pointer::Press, {300, 800});
   Touch(Pointer::Drag, {700, 900});

@@ -63,12 +63,18 @@ TEST_P(PeopleOfAllSizes, FallWhenLimpAndComeToRest) {
   Pass(5);
   EXPECT_LT(hips.Position().y, 0.3f * size);
   EXPECT_EQ(person.MuscleWeight(), 0);
-  std::vector<Vec3> places;
-  for (const RagdollPart& part : person.Parts()) places.push_back(part.body->Position());
-  Pass(0.5f);
-  for (const RagdollPart& part : person.Parts())
-    EXPECT_LT(Distance(part.body->Position(), places[static_cast<std::size_t>(part.id)]), part.group == RagdollGroup::Leg || part.group == RagdollGroup::Foot ? 0.06f : 0.02f)
-        << ToText(part.id);
+  const auto expectRest = [&](bool ofLegs) {
+    std::vector<Vec3> places;
+    for (const RagdollPart& part : person.Parts()) places.push_back(part.body->Position());
+    Pass(0.5f);
+    for (const RagdollPart& part : person.Parts()) {
+      if (!ofLegs && (part.group == RagdollGroup::Leg || part.group == RagdollGroup::Foot)) continue;
+      EXPECT_LT(Distance(part.body->Position(), places[static_cast<std::size_t>(part.id)]), 0.02f) << ToText(part.id);
+    }
+  };
+  expectRest(false);
+  Pass(2);
+  expectRest(true);  // a knee that has stayed up takes its time to tip over
 
   person.Recover();
   Pass(4);
