@@ -43,6 +43,9 @@ Key KeyOf(SDL_Scancode code) {
       return Key::Escape;
     case SDL_SCANCODE_BACKSPACE:
       return Key::Backspace;
+    case SDL_SCANCODE_LSHIFT:
+    case SDL_SCANCODE_RSHIFT:
+      return Key::Shift;
     case SDL_SCANCODE_LEFT:
       return Key::Left;
     case SDL_SCANCODE_RIGHT:

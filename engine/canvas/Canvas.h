@@ -286,7 +286,7 @@ class ScrollView final : public Component, public IDragBegin, public IDrag, publ
 
 // The finger, the mouse and keys. One pointer only unless multi-touch is on.
 enum class Key : int { None, Space, Enter, Escape, Backspace, Left, Right, Up, Down, Digit0, Digit1, Digit2, Digit3, Digit4, Digit5,
-                       Digit6, Digit7, Digit8, Digit9, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z };
+                       Digit6, Digit7, Digit8, Digit9, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Shift };
 namespace Input {
 enum class Pointer : int { Press, Drag, Release };
 void Feed(Pointer what, Vec2 pixels, int pointer = 0);  // the program's side, also scripts; kept for the next frame

@@ -142,6 +142,7 @@ class Solver final : public btSequentialImpulseConstraintSolver {
     Base::convertContacts(manifolds, count, info);
     for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i) {
       btSolverConstraint& contact = m_tmpSolverContactConstraintPool[i];
+      StartFriction(contact, info);
       if (contact.m_rhsPenetration <= 0) continue;
       const float most = std::min(PushOutSpeed(contact.m_solverBodyIdA), PushOutSpeed(contact.m_solverBodyIdB));
       contact.m_rhsPenetration = std::min(contact.m_rhsPenetration, most * contact.m_jacDiagABInv);
@@ -154,6 +155,34 @@ class Solver final : public btSequentialImpulseConstraintSolver {
                : Infinity;
   }
 
+  // Each contact has two rows of friction, at right angles. They go on from what held in the step before, or whoever
+  // leans against the ground would creep.
+  void StartFriction(const btSolverConstraint& contact, const btContactSolverInfo& info) {
+    const auto& point = *static_cast<const btManifoldPoint*>(contact.m_originalContactPoint);
+    btSolverConstraint* rows = &m_tmpSolverContactFrictionConstraintPool[contact.m_frictionIndex];
+    Push(rows[0], point.m_appliedImpulseLateral1 * info.m_warmstartingFactor);
+    Push(rows[1], point.m_appliedImpulseLateral2 * info.m_warmstartingFactor);
+    for (btSolverConstraint* row : {rows, rows + 1}) {
+      row->m_lowerLimit = -BT_LARGE_FLOAT;
+      row->m_upperLimit = BT_LARGE_FLOAT;
+    }
+  }
+  void Push(btSolverConstraint& row, btScalar impulse) {
+    btSolverBody &a = m_tmpSolverBodyPool[row.m_solverBodyIdA], &b = m_tmpSolverBodyPool[row.m_solverBodyIdB];
+    a.internalApplyImpulse(row.m_contactNormal1 * a.internalGetInvMass(), row.m_angularComponentA, impulse);
+    b.internalApplyImpulse(row.m_contactNormal2 * b.internalGetInvMass(), row.m_angularComponentB, impulse);
+    row.m_appliedImpulse += impulse;
+  }
+
+  // Friction holds equally well in all directions.
+  void LimitFriction(btSolverConstraint* rows) {
+    const btScalar most = rows[0].m_friction * m_tmpSolverContactConstraintPool[rows[0].m_frictionIndex].m_appliedImpulse;
+    const btScalar squared = rows[0].m_appliedImpulse * rows[0].m_appliedImpulse + rows[1].m_appliedImpulse * rows[1].m_appliedImpulse;
+    if (squared <= most * most) return;
+    const btScalar back = most / btSqrt(squared) - 1;
+    for (btSolverConstraint* row : {rows, rows + 1}) Push(*row, row->m_appliedImpulse * back);
+  }
+
   // What is solved last holds best: friction, then contacts, then joints.
   btScalar solveSingleIteration(int iteration, btCollisionObject**, int, btPersistentManifold**, int,
                                 btTypedConstraint**, int, const btContactSolverInfo& info, btIDebugDraw*) override {
@@ -161,12 +190,11 @@ class Solver final : public btSequentialImpulseConstraintSolver {
       solver(m_tmpSolverBodyPool[row.m_solverBodyIdA], m_tmpSolverBodyPool[row.m_solverBodyIdB], row);
     };
     if (iteration < info.m_numIterations) {
-      for (int i = 0; i < m_tmpSolverContactFrictionConstraintPool.size(); ++i) {
-        btSolverConstraint& row = m_tmpSolverContactFrictionConstraintPool[i];
-        const btScalar most = row.m_friction * m_tmpSolverContactConstraintPool[row.m_frictionIndex].m_appliedImpulse;
-        row.m_lowerLimit = -most;
-        row.m_upperLimit = most;
-        solve(m_resolveSingleConstraintRowGeneric, row);
+      for (int i = 0; i < m_tmpSolverContactFrictionConstraintPool.size(); i += 2) {
+        btSolverConstraint* rows = &m_tmpSolverContactFrictionConstraintPool[i];
+        solve(m_resolveSingleConstraintRowGeneric, rows[0]);
+        solve(m_resolveSingleConstraintRowGeneric, rows[1]);
+        LimitFriction(rows);
       }
       for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i)
         solve(m_resolveSingleConstraintRowLowerLimit, m_tmpSolverContactConstraintPool[i]);
@@ -231,8 +259,10 @@ Dynamics::Dynamics(std::unique_ptr<Parts> parts)
   setForceUpdateAllAabbs(false);
   m_dispatchInfo.m_useContinuous = false;  // fast bodies are looked after in integrateTransforms
   btContactSolverInfo& info = getSolverInfo();
+  info.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS | SOLVER_DISABLE_VELOCITY_DEPENDENT_FRICTION_DIRECTION;
   info.m_splitImpulsePenetrationThreshold = BT_LARGE_FLOAT;  // pushing bodies apart gives them no speed
   info.m_splitImpulseTurnErp = 1;
+  info.m_erp2 = 0.1f;           // share of an overlap that one step makes good
   info.m_linearSlop = 0.001f;  // resting bodies overlap so far that their contacts last
 }
 

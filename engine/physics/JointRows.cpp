@@ -4,6 +4,7 @@ namespace Engine {
 
 namespace {
 constexpr float Repair = 0.8f;          // share of an error that one step makes good
+constexpr float LimitRepair = 0.2f;     // the same beyond a limit; more would keep people who lie in a heap trembling
 constexpr float FastestRepair = 20;     // m/s or rad/s
 constexpr float LinearMargin = 0.01f;   // m before a limit at which it is watched
 constexpr float AngularMargin = 0.05f;  // rad
@@ -131,8 +132,9 @@ void JointRows::Start(btSolverConstraint* first, btSolverBody& own, btSolverBody
       row.m_jacDiagABInv = soft;
     } else if (rows_[i].side == 0 ||
                rows_[i].error < 0) {  // like overlapping bodies it is put right without gaining speed
+      const float share = rows_[i].side == 0 ? Repair : LimitRepair;
       row.m_rhsPenetration =
-          Clamp(-Repair * rows_[i].error / seconds, -FastestRepair, FastestRepair) * row.m_jacDiagABInv;
+          Clamp(-share * rows_[i].error / seconds, -FastestRepair, FastestRepair) * row.m_jacDiagABInv;
     }
     const btScalar impulse = rows_[i].impulse;
     if (impulse == 0) continue;

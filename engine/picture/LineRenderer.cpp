@@ -1,4 +1,6 @@
 // Lines and trails.
+#include <array>
+
 #include "engine/core/Time.h"
 #include "engine/core/World.h"
 #include "engine/picture/DrawList.h"
@@ -148,6 +150,79 @@ class TrailSystem final : public System {
   std::vector<TrailRenderer*> trails_;
 } trailSystem;
 
+// What moves fast leaves few points; between them it went round in arcs.
+void RoundOff(std::vector<RibbonPoint>& points) {
+  constexpr float Smooth = 10;  // degrees between two stretches that look like one curve
+  static std::vector<RibbonPoint> given;
+  static std::vector<Vec3> ways;
+  const std::size_t count = points.size();
+  if (count < 3) return;
+  given.swap(points);
+  points.clear();
+  ways.assign(count, Zero);
+  const auto chord = [&](std::size_t i) { return Normalize(given[i + 1].position - given[i].position); };
+  for (std::size_t i = 1; i + 1 < count; ++i) {
+    const float before = Distance(given[i].position, given[i - 1].position), after = Distance(given[i + 1].position, given[i].position);
+    ways[i] = DirectionOr(chord(i - 1) * after + chord(i) * before, chord(i));
+  }
+  const auto mirrored = [](Vec3 way, Vec3 chord) { return chord * (2 * Dot(way, chord)) - way; };
+  ways.front() = mirrored(ways[1], chord(0));
+  ways.back() = mirrored(ways[count - 2], chord(count - 2));
+
+  for (std::size_t i = 0; i + 1 < count; ++i) {
+    const RibbonPoint &from = given[i], &to = given[i + 1];
+    const float length = Distance(from.position, to.position);
+    const int steps = 1 + static_cast<int>(Angle(ways[i], ways[i + 1]) / Smooth);
+    for (int step = 0; step < steps; ++step) {
+      const float t = static_cast<float>(step) / static_cast<float>(steps), rest = 1 - t;
+      const Vec3 at = from.position * (rest * rest * (1 + 2 * t)) + to.position * (t * t * (3 - 2 * t)) +
+                      (ways[i] * rest - ways[i + 1] * t) * (t * rest * length);
+      points.push_back({at, Lerp(from.width, to.width, t), Lerp(from.color, to.color, t), Lerp(from.along, to.along, t)});
+    }
+  }
+  points.push_back(given.back());
+}
+
+// A band through which one sees. Where it turns more sharply than it is wide, as it does on its way to the viewer, its
+// inner half narrows: folded over it would shine twice.
+void AddStreak(DrawList& picture, const Renderer& renderer, const std::vector<RibbonPoint>& points) {
+  constexpr float Smooth = 20;  // degrees between two sections
+  if (points.size() < 2) return;
+  std::array<std::uint32_t, 3> last{};
+  bool hasLast = false;
+  const auto put = [&](const RibbonPoint& point, Vec3 side, float left, float right) {
+    const std::array now{picture.AddVertex(point.position - side * left, side, {point.along, 0}, point.color),
+                         picture.AddVertex(point.position, side, {point.along, 0.5f}, point.color),
+                         picture.AddVertex(point.position + side * right, side, {point.along, 1}, point.color)};
+    for (std::size_t half = 0; hasLast && half < 2; ++half) {
+      picture.AddTriangle(last[half], last[half + 1], now[half]);
+      picture.AddTriangle(now[half], last[half + 1], now[half + 1]);
+    }
+    last = now;
+    hasLast = true;
+  };
+
+  Vec3 side = picture.up;
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    const RibbonPoint& point = points[i];
+    const Vec3 toEye = Normalize(picture.eye - point.position);
+    const auto seen = [&](std::size_t from) { return ProjectOnPlane(points[from + 1].position - points[from].position, toEye); };
+    const Vec3 before = seen(i > 0 ? i - 1 : 0), after = seen(i + 1 < points.size() ? i : i - 1);
+    const Vec3 sideBefore = DirectionOr(Cross(before, toEye), side), sideAfter = DirectionOr(Cross(after, toEye), sideBefore);
+    side = sideAfter;
+
+    const float turn = SignedAngle(sideBefore, sideAfter, toEye), half = point.width * 0.5f;
+    const float radius = (Length(before) + Length(after)) * 0.5f / std::max(std::abs(turn) * DegToRad, 1e-3f);
+    const float inner = std::min(half, radius * 0.6f);
+    const int steps = static_cast<int>(std::abs(turn) / Smooth);
+    for (int step = 0; step <= steps; ++step) {
+      const float share = steps == 0 ? 0.5f : static_cast<float>(step) / static_cast<float>(steps);
+      put(point, AngleAxis(turn * share, toEye) * sideBefore, turn > 0 ? inner : half, turn > 0 ? half : inner);
+    }
+  }
+  picture.AddShape(renderer, points[points.size() / 2].position);
+}
+
 void TrailPoints(const TrailRenderer& trail, std::vector<RibbonPoint>& into) {
   into.clear();
   const Vec3 scale = glm::abs(trail.Owner().Scale());
@@ -159,6 +234,7 @@ void TrailPoints(const TrailRenderer& trail, std::vector<RibbonPoint>& into) {
   if (trail.emitting && !trail.trail.empty()) put(trail.Owner().Position(), 0);
   for (auto point = trail.trail.rbegin(); point != trail.trail.rend(); ++point)
     if (into.empty() || Distance(into.back().position, point->position) > 1e-4f) put(point->position, now - point->time);
+  RoundOff(into);
   if (trail.texture != LineTexture::Tile) return;
   float length = 0;
   for (std::size_t i = 0; i < into.size(); ++i) {
@@ -178,7 +254,7 @@ Bounds TrailRenderer::WorldBounds() const {
 void TrailRenderer::Gather(DrawList& picture) {
   static std::vector<RibbonPoint> band;
   TrailPoints(*this, band);
-  AddRibbon(picture, *this, band, false, 2, 0);
+  AddStreak(picture, *this, band);
 }
 
 }  // namespace Engine

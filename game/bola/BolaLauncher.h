@@ -74,7 +74,7 @@ class BolaLauncher : public Component {
   static void SetForcedShotElement(std::shared_ptr<BolaElementDefinition> element);  // on every shot, whatever else holds
   static void ClearForcedShotElement();
   static bool ForcedShotElementActive();
-  std::shared_ptr<BolaElementDefinition> ResolveBolaElement() const;     // the usual one of this level
+  std::shared_ptr<BolaElementDefinition> ResolveBolaElement() const;  // the level's usual one
   std::shared_ptr<BolaElementGrantPolicy> ResolveGrantPolicy() const;
   static bool IsRangeSessionRunning();  // bolas are only being tried out
 
@@ -96,6 +96,10 @@ class BolaLauncher : public Component {
     Vec3 axis{};  // about which it spins
   };
   static SpinBasis ComputeSpinBasis(Vec3 flightDirection, Vec3 strokeDirection, Vec3 cameraRight, float tiltDeg);
+
+  // A throw so soon after the last one wraps whom it meets. Real seconds; a window of 0 has none.
+  static bool IsAimIntentRapidFire(float now, float lastLaunch, float window) { return now - lastLaunch < window; }
+  static std::vector<Vec3> ResampleEvenly(std::span<const Vec3> polyline, int count);  // points at equal lengths along it
 
   // The point of the drawing plane behind a screen point. Drag line and bola lie in it.
   static Vec3 ToDrawPlane(const Camera& camera, Vec2 screenPoint, float distance);

@@ -2,6 +2,7 @@
 #include "engine/picture/Camera.h"
 #include "game/bola/BolaConfig.h"
 #include "game/bola/BolaLauncher.h"
+#include "game/bola/sim/ArcLengths.h"
 #include "game/bola/sim/BolaSimParams.h"
 
 namespace Doduva::Bola {
@@ -25,6 +26,19 @@ BolaLauncher::SpinBasis BolaLauncher::ComputeSpinBasis(Vec3 flightDirection, Vec
   if (LengthSquared(axis) < parallel) axis = Cross(rope, Right);
   const Vec3 tiltAxis = Dot(cameraRight, rope) < 0 ? -rope : rope;  // the same side shows, whichever way it was drawn
   return {rope, AngleAxis(tiltDeg, tiltAxis) * Normalize(axis)};
+}
+
+std::vector<Vec3> BolaLauncher::ResampleEvenly(std::span<const Vec3> polyline, int count) {
+  std::vector<Vec3> even(static_cast<std::size_t>(count), polyline.empty() ? Zero : polyline.front());
+  Sim::ArcLengths arcs(polyline.size());
+  for (std::size_t i = 1; i < polyline.size(); ++i) arcs.Add(Distance(polyline[i - 1], polyline[i]));
+  if (arcs.Total() < 1e-6f) return even;
+  for (int i = 1; i < count; ++i) {
+    const auto [piece, t] = arcs.Locate(arcs.Total() * static_cast<float>(i) / static_cast<float>(count - 1));
+    const auto before = static_cast<std::size_t>(piece);
+    even[static_cast<std::size_t>(i)] = Lerp(polyline[before], polyline[before + 1], t);
+  }
+  return even;
 }
 
 Sim::BolaSimParams BolaLauncher::ToSimParams(const BolaConfig& config) {

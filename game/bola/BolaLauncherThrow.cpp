@@ -139,8 +139,9 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
 }
 
 BolaView& BolaLauncher::MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope, std::shared_ptr<BolaShotContext> shot) {
-  auto* object = new SceneObject("Bola", LevelFx::Root());
+  auto* object = new SceneObject("Bola");
   object->SetPosition(position);
+  LevelFx::Adopt(object);  // neither turned nor scaled with the level
   BolaView& bola = object->Add<BolaView>();
   bola.Init({.config = config,
              .simulation = std::move(rope),
@@ -184,8 +185,8 @@ void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, 
   if (const auto* passThrough = level ? level->Owner().InChildren<BolaAimPassThrough>() : nullptr)
     passThrough->Apply(rope, targets_, stroke, camera, flightDirection);
 
-  const float sinceLast = Time::RealNow() - std::exchange(lastLaunchAt_, Time::RealNow());
-  if (sinceLast < config->aimIntentRapidFireSeconds || !ResolveAimIntentPassThrough()) return;
+  const float now = Time::RealNow(), last = std::exchange(lastLaunchAt_, now);
+  if (IsAimIntentRapidFire(now, last, config->aimIntentRapidFireSeconds) || !ResolveAimIntentPassThrough()) return;
   BolaAimIntent::Apply(rope, targets_, stroke, camera, config->aimIntentLineMarginNorm, config->aimIntentOnScreenMin);
 }
 

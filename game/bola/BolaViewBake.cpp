@@ -51,6 +51,8 @@ void BolaView::BakeToTarget(IBindable* target) {
   bakedCoilCount_ = pathBuilder_->coilCount;
   wrapFxV2_ = BolaLauncher::ResolveWrapFxV2(config_.get());
   const bool tail = TryBeginTail();
+  SetWeightTrailEmitting(weightA_, false);
+  SetWeightTrailEmitting(weightB_, false);
   StopWeightElementFx();
 
   SceneObject* parent = shotContext_ ? shotContext_->ResolveAttachRoot(target) : target ? target->AttachRoot() : nullptr;

@@ -71,7 +71,6 @@ void BolaView::HandleHit() {
     ApplyMagnetLook();
     ApplyIceLook();
     for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) part->renderLayers |= RenderLayer::Undimmed;
-    for (const Weight* weight : {&weightA_, &weightB_}) SetWeightTrailEmitting(*weight, false);  // they turn too sharply from here on
   }
 
   const bool screamsLater = element_ && element_->ShouldSuppressBindStartScream() && !LevelElementInsulation::IsInsulated(this, element_->kind);

@@ -222,13 +222,10 @@ Routine GameManager::TryInterstitial() {
 // ---- The player's table ------------------------------------------------------------------------------
 
 void GameManager::ChooseLevelTable() {
+  if (onlyLevel) return;
   const Doduva::AbTests* tests = Main::AbTests();
   const std::string arm = tests ? tests->LevelTableArm() : std::string(AbTests::FallbackArm);
   currentLevelTable = Resolve(*this, fmt::format("{}{}", AbTests::AssetPrefix, arm));
-  if (onlyLevel && currentLevelTable && !currentLevelTable->Lists(onlyLevel->Name())) {
-    currentLevelTable = nullptr;  // it is played as it stands
-    return;
-  }
   if (!currentLevelTable) Log::Error("[GameManager] LevelTable が null。LevelTable 経由のレベル生成は行われない");
   else Log::Info(fmt::format("[GameManager] LevelTable loaded: {}, Count: {}", currentLevelTable->name, currentLevelTable->Count()));
 }

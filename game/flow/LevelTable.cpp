@@ -27,12 +27,6 @@ SceneObject* LevelTable::LoadPrefab(int levelIndex) const {
   return level;
 }
 
-bool LevelTable::Lists(std::string_view levelName) const {
-  return std::any_of(levelMetaDataList.begin(), levelMetaDataList.end(), [&](const LevelMetaData& level) {
-    return std::string_view(level.loadPath).substr(level.loadPath.rfind('/') + 1) == levelName;
-  });
-}
-
 bool LevelTable::HasFeatureKey(std::string_view key) const { return Level::ContainsFeatureKey(levelFeatureKeys, key); }
 
 int LevelTable::ResolveLoopCountFor(int levelIndex) const {

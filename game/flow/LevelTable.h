@@ -65,7 +65,6 @@ class LevelTable : public Asset {
   int Count() const { return static_cast<int>(levelMetaDataList.size()); }
   int WrapIndex(int levelIndex) const;   // any index, also a negative one, into 0..Count − 1; 0 in an empty table
   SceneObject* LoadPrefab(int levelIndex) const;  // the template at the wrapped index; null with a warning
-  bool Lists(std::string_view levelName) const;  // the name of a template
   bool HasFeatureKey(std::string_view key) const;
 
   int ResolveLoopCountFor(int levelIndex) const;  // how often the table has been played through

@@ -40,6 +40,7 @@ PlayData PlayDataFile::Unpack(std::string_view bytes) {
 }
 
 void PlayDataFile::Write(const std::string& path, std::string_view bytes) {
+  Files::CreateFolder(Files::DataFolder());  // somebody may have cleared it away
   if (!Files::Replace(path, bytes)) throw std::runtime_error(fmt::format("{} can't be written", path));
 }
 

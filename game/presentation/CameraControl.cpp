@@ -148,6 +148,7 @@ void CameraControl::OnFrame() {
   if (!cameraController_) return;
   UpdateCameraController();
   cameraController_->ManualUpdate(Time::Delta());
+  Owner().SetPosition(TrackedPosition());  // eyes and aim previews ask before the frame is over
 }
 
 void CameraControl::OnLateFrame() {

@@ -32,6 +32,7 @@ class ActiveRagdollBuilder {
   static constexpr std::string_view RagdollLayerName = "Ragdoll";
   static constexpr std::string_view TorsoRefBoneName = "Ribcage";  // the animated bone that the torso follows
   static constexpr std::string_view NeckBoneName = "Neck";         // where the head is joined on
+  static constexpr float FlexSign = 1;                             // joints bend forward by positive angles
 
   enum class Shape : int { Box = 0, Sphere = 1, Capsule = 2 };
   struct PartSpec {

@@ -66,6 +66,7 @@ class ActiveRagdollConfig : public Asset {
 
   float maxAngularVelocity = 30;       // rad/s; arms swing at 10 to 20
   int solverIterations = 10;           // a chain of seven parts, the heaviest nine times the lightest, needs them
+  int solverVelocityIterations = 2;    // without effect: every iteration here settles velocities
   float maxDepenetrationVelocity = 5;  // m/s
   float targetAngVelClamp = 25;        // rad/s that a target is believed to turn at; animations may jump
   float angularDrag = 1;               // 1/s
@@ -93,9 +94,10 @@ class ActiveRagdollConfig : public Asset {
          effectorLegCoupling, effectorWeightRampTime, attentionHandOffset, attentionLegAdductDeg, attentionStanceHalfWidth,
          attentionFootFriction, limbRadiusFactor, limbRadiusMin, limbRadiusMax, headRadius, handExtension, bodyFriction,
          footFriction, inertiaFloorHips, inertiaFloorSpine, inertiaFloorHead, inertiaFloorArm, inertiaFloorLeg,
-         inertiaFloorFoot, maxAngularVelocity, solverIterations, maxDepenetrationVelocity,
-         targetAngVelClamp, angularDrag, bindLinearVelocityScale, bindMaxLinearVelocity, bindAngularVelocityScale, waist,
-         neck, shoulder, elbow, hip, knee, ankle, extraIgnorePairs, applyCounterTorque, syncNonSimulatedBones)
+         inertiaFloorFoot, maxAngularVelocity, solverIterations, solverVelocityIterations,
+         maxDepenetrationVelocity, targetAngVelClamp, angularDrag, bindLinearVelocityScale, bindMaxLinearVelocity,
+         bindAngularVelocityScale, waist, neck, shoulder, elbow, hip, knee, ankle, extraIgnorePairs, applyCounterTorque,
+         syncNonSimulatedBones)
 
   const PidGains& GainsFor(RagdollGroup group) const;
   const PidGains& GainsForEffector(RagdollEffectorId id) const;

@@ -114,6 +114,7 @@ void ActiveRagdollController::EnterAnimDrivenMode() {
     part.body->SetPose(part.animBone->Position(), part.animBone->Rotation());
   }
   ResetIntegrals();
+  for (RagdollEffector& effector : effectors_) effector.weight = 0;  // the next dynamic body isn't pulled to where this one was
   if (animator_) animator_->updateWithPhysics = false;
   posesSeen_ = 0;
   animDrivenMode_ = true;

@@ -64,6 +64,15 @@ Vec3 HeadBombExplosive::IgnitePoint() const {
   return bomb ? bomb->Position() : Owner().Position() + Up * fallbackHeadHeight;
 }
 
+void HeadBombExplosive::EditorSetup(SceneObject* explosionEffect, std::shared_ptr<AudioClip> explosionClip, std::shared_ptr<AudioClip> fuseClip,
+                                    std::shared_ptr<Element> element, float fuse) {
+  explosionEffectPrefab = explosionEffect;
+  explosionSe = std::move(explosionClip);
+  fuseSe = std::move(fuseClip);
+  burnElement = std::move(element);
+  fuseSeconds = fuse;
+}
+
 // ---- The fuse ----------------------------------------------------------------------------------
 
 bool HeadBombExplosive::TryIgniteExternally(const std::shared_ptr<Element>& element) {

@@ -59,6 +59,8 @@ class HeadBombExplosive : public Component,
   void Explode();  // once
   Event<Vec3>& Exploded() override { return exploded_; }
 
+  void EditorSetup(SceneObject* explosionEffect, std::shared_ptr<AudioClip> explosionClip, std::shared_ptr<AudioClip> fuseClip,
+                   std::shared_ptr<Element> element, float fuse);
   static int AttenuateSmoke(SceneObject* effect, float opacity, float amount);  // how many smoke systems it has
 
   void OnCreate() override;

@@ -32,7 +32,7 @@ void RagdollSandboxHarness::OnFrame() {
 
 void RagdollSandboxHarness::Click(const LineRay& ray) {
   if (Input::IsHeld(Key::K)) Reach(ray);
-  else if (Input::IsHeld(Key::P)) Push(ray);
+  else if (Input::IsHeld(Key::Shift)) Push(ray);
   else Shoot(ray);
 }
 
@@ -115,7 +115,7 @@ void RagdollSandboxHarness::OnGui() {
     if (left && right)
       Gui::Line(fmt::format("位置制御 手L w={:.2f} 誤差{:.0f}cm / 手R w={:.2f} 誤差{:.0f}cm", left->weight, left->lastErrorMeters * 100, right->weight, right->lastErrorMeters * 100));
     Gui::Line(fmt::format("H=気をつけ[{}] / J=前方リーチ[{}] / K+クリック=右手リーチ", attention_ ? "ON" : "off", reaching_ ? "ON" : "off"));
-    Gui::Line("左クリック=球射出 / P+クリック=インパルス");
+    Gui::Line("左クリック=球射出 / Shift+クリック=インパルス");
   }
   Gui::End();
 }

@@ -21,6 +21,7 @@ struct RagdollScaleLaw {
   float angKd = 1;    // 1/√s
 
   RagdollScaleLaw() = default;  // of a person of normal size
+  static RagdollScaleLaw Identity() { return {}; }
   explicit RagdollScaleLaw(float s);
   static RagdollScaleLaw FromTransform(const SceneObject* object);  // by the largest part of its world scale
 

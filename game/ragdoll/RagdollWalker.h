@@ -64,10 +64,13 @@ class RagdollWalker : public Component {
 
   // ---- Where to and how
   void SetLocomotion(std::shared_ptr<RagdollLocomotionSet> set, Gait newGait);  // null: keeps its set
+  Gait CurrentGait() const { return gait; }
   float LocomotionSpeed() const { return locomotionSpeed_; }  // m/s in the last frame; 0 while it stands
   void SetTarget(SceneObject* place) { target = place; }
+  float CurrentStopDistance() const { return stopDistance; }
   void SetStopDistance(float meters) { stopDistance = meters > 0 ? meters : 0; }
   float EffectiveTurnSpeedDeg() const { return emotionTurnSpeedDeg_.value_or(turnSpeedDeg); }
+  float CurrentTurnSpeedDeg() const { return EffectiveTurnSpeedDeg(); }
   std::optional<Vec3> TryPredictStopOffset() const;  // m from here to where it will stop; none when it won't walk on
   bool SnapToStopAndIdle();  // there at once, and stays idle
   static float SteerSpeedFactor(float alignDot, float minFactor);

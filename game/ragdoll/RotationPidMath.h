@@ -12,6 +12,7 @@ class RotationPidMath {
 
   static Vec3 ShortestArcError(Quat current, Quat target);  // turns current into target
   static Vec3 AngularVelocityRad(Quat prev, Quat cur, float dt, float maxMagnitude);  // rad/s; zero for dt ≤ 0
+  static bool IsFinite(Vec3 v) { return Engine::IsFinite(v); }
 };
 
 }  // namespace Doduva::ActiveRagdoll

@@ -11,6 +11,7 @@ using Complex = std::complex<float>;
 constexpr int Stride = 64;            // samples between two looks at the mouth
 constexpr float Highest = 7500;       // Hz: no overtones above
 constexpr float SoftAbove = 4300;     // Hz: from here on they are weaker, so that no voice is shrill
+constexpr float BreathBelow = 3000;   // Hz: breath is air, not hiss
 
 float Glide(float from, float to, float share) { return from + (to - from) * share * share * (3 - 2 * share); }
 
@@ -71,6 +72,7 @@ Wave Say(const Speaker& speaker, Dice& dice, const std::vector<Moment>& moments)
   Wave wave = Silence(moments.back().at);
   std::vector<Complex> from, to;
   std::vector<Filter> breathBands(4);
+  Filter softBreath;
   double phase = 0;
   float pitch = speaker.pitch, drift = 0, shimmer = 1;
   Moment now = moments.front();
@@ -104,8 +106,9 @@ Wave Say(const Speaker& speaker, Dice& dice, const std::vector<Moment>& moments)
       breathBands[k].Run(noise, formants[k].frequency, 3);
       breath += breathBands[k].band * (k == 0 ? 0.5f : 1.0f);
     }
+    softBreath.Run(breath, BreathBelow);
     const float pulse = 0.7f + 0.3f * static_cast<float>(std::cos(phase));
-    wave[i] = voiced + breath * 1.5f * (now.breath + speaker.breath * now.voice * pulse);
+    wave[i] = voiced + softBreath.low * 1.5f * (now.breath + speaker.breath * now.voice * pulse);
   }
   return wave;
 }

@@ -83,6 +83,16 @@ TEST_F(RendererTest, TrailsGrowAndFadeInGameTime) {
   EXPECT_TRUE(trail.trail.empty());
 }
 
+TEST_F(RendererTest, ATrailRunsInArcsBetweenFewPoints) {
+  auto& trail = object.Add<TrailRenderer>();
+  trail.startWidth = trail.endWidth = 0;
+  for (const float angle : {-90.0f, -30.0f, 30.0f, 90.0f}) {
+    object.SetPosition(AngleAxis(angle, Up) * Right);
+    World::Frame(0.02f);
+  }
+  EXPECT_NEAR(trail.WorldBounds().Max().x, 1, 0.02f);
+}
+
 TEST_F(RendererTest, OwnMaterialsAndBlocksLeaveTheSharedOneAlone) {
   auto& renderer = object.Add<MeshRenderer>();
   const auto shared = std::make_shared<Material>("Lit");

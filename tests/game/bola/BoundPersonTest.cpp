@@ -115,7 +115,7 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
     earlier = std::exchange(before, rope);
     const Vec3 speed = body.Velocity();
     Yard::Pass(Yard::Step);
-    const float landing = Distance(body.Velocity(), speed) * Yard::Step;
+    const float landing = 2 * Distance(body.Velocity(), speed) * Yard::Step;  // head and feet strike harder than the hips
     for (std::size_t p = 0; p < earlier.size(); ++p)
       ASSERT_LT(Distance(rope[p] - before[p], before[p] - earlier[p]), 0.15f + landing) << "jumps at " << i;
     if (i % 20 != 19) continue;

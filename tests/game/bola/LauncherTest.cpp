@@ -6,6 +6,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementGrantPolicy.h"
 #include "game/flow/Level.h"
+#include "game/flow/LevelFx.h"
 #include "game/flow/TableGates.h"
 #include "tests/game/bola/Yard.h"
 
@@ -92,6 +93,23 @@ TEST_F(LauncherTest, TargetsKeepTheirPlacesWhenOneIsDestroyed) {
 TEST_F(LauncherTest, LongerStrokesGiveLongerRopes) {
   const struct { float share, cord; } cases[] = {{0.05f, 2}, {0.15f, 2}, {0.5f, 2.80769f}, {0.8f, 3.5f}, {3, 3.5f}};
   for (const auto& [share, cord] : cases) EXPECT_NEAR(BolaLauncher::MapDrawLengthToCord(share * 1920, 1920, *config), cord, 1e-4f) << share;
+}
+
+TEST_F(LauncherTest, BolasAreNoLargerInAScaledLevel) {
+  SceneObject& root = level->Owner();
+  root.SetLocalScale(2);
+  root.SetRotation(AngleAxis(90, Up));
+  LevelFx::SetLevelRoot(&root);
+  const SceneObject& bola = launcher->Launch(Across)->Owner();
+  EXPECT_EQ(bola.Parent(), &root);
+  EXPECT_LT(Distance(bola.Scale(), One), 1e-5f);
+  EXPECT_LT(Distance(bola.Forward(), Forward), 1e-5f);
+}
+
+TEST_F(LauncherTest, ResamplesALine) {
+  const Vec3 corner[] = {{0, 0, 0}, {1, 0, 0}, {1, 3, 0}};
+  EXPECT_EQ(BolaLauncher::ResampleEvenly(corner, 5), (std::vector<Vec3>{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {1, 2, 0}, {1, 3, 0}}));
+  EXPECT_EQ(BolaLauncher::ResampleEvenly(std::span(corner).first(1), 2), (std::vector<Vec3>{{0, 0, 0}, {0, 0, 0}}));
 }
 
 TEST_F(LauncherTest, EveryStrokeHasAnAxisToSpinAbout) {

@@ -7,6 +7,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
 #include "game/flow/AdPauseGate.h"
@@ -25,6 +26,7 @@
 #include "game/sdk/phone/IAnalyticsSdk.h"
 #include "game/sdk/phone/PhoneSdks.h"
 #include "tests/engine/services/TempFolder.h"
+#include "tests/game/sdk/HubTest.h"
 
 namespace Doduva {
 namespace {
@@ -130,10 +132,10 @@ class LevelCycleTest : public testing::Test {
   const fs::path root_;
 };
 
-TEST_F(LevelCycleTest, ALevelAloneIsPlayedAsItsTableHasIt) {
+TEST_F(LevelCycleTest, ALevelAloneIsPlayedAsItStands) {
   const auto table = Table({"Yard"});
   table->maxLiveBolas = 7;
-  for (const auto& [level, limit] : {std::pair{"Yard", 7}, {"Street", -1}}) {
+  for (const auto& [level, limit] : {std::pair{"Yard", 2}, {"Street", -1}}) {
     BeginRun();
     LevelRun::PlayLevel(level);
     FindFirst<GameManager>()->abLevelTables = {table};
@@ -169,6 +171,26 @@ TEST_F(LevelCycleTest, ClearsTheTableAndBeginsAgain) {
   EXPECT_EQ(Main::PlayData(), nullptr);
   Boot(Table({"Yard", "Street"}));
   EXPECT_EQ(Main::PlayData()->levelIndex, 2);
+}
+
+TEST_F(LevelCycleTest, AnAdvertThatNeverEndsHoldsNobodyUp) {
+  auto adverts = std::make_shared<Pelko::HyperCasual::FakeAdverts>();
+  adverts->ready.insert(adverts->Format::Interstitial);
+  Pelko::HyperCasual::PhoneSdks::Current().adverts = adverts;
+  Boot(Table({"Yard", "Street"}));
+  Play(31);
+  Now().ForceComplete();
+  Play(4);
+  EXPECT_TRUE(AdPauseGate::Active());
+  EXPECT_EQ(Time::Scale(), 0);
+  EXPECT_FALSE(FindObject("EmergencyNext"));
+  Play(5);
+  ASSERT_TRUE(FindObject("EmergencyNext"));
+  FindObject("EmergencyNext")->Get<Button>()->OnPointerClick({});
+  Play(0.5f);
+  EXPECT_EQ(Now().TemplateName(), "Street");
+  EXPECT_EQ(Time::Scale(), 1);
+  EXPECT_FALSE(FindObject("EmergencyNext"));
 }
 
 TEST_F(LevelCycleTest, RetryAndFailureBuildTheSameLevelAgain) {
@@ -231,6 +253,24 @@ TEST_F(LevelCycleTest, BrokenLevelsArePassedOver) {
   BeginRun();
   Boot(Table({}));
   EXPECT_EQ(Logged().back(), "No levels available in LevelTable and no hierarchy level found!");
+}
+
+TEST_F(LevelCycleTest, DevelopersJumpAndBeginAnew) {
+  Boot(Table({"Yard", "Street"}));
+  const auto& hub = *Main::SystemService();
+  hub.OnPrevLevelButton();  // there is none before the first
+  Play(0.1f);
+  EXPECT_EQ(Now().TemplateName(), "Yard");
+  hub.OnNextLevelButton();
+  Play(0.1f);
+  EXPECT_EQ(hub.DebugLevelInfoProvider(), "Lv: Street\nidx: 1 (2/2)\ntbl: LT_test\narm: test / dcam: RealtimeTrack");
+
+  Main::PlayData()->totalBindCount = 12;
+  hub.OnSimulateNewInstallButton();
+  Play(0.1f);
+  EXPECT_EQ(Now().TemplateName(), "Yard");
+  EXPECT_EQ(Main::PlayData()->totalBindCount, 0);
+  EXPECT_EQ(PlayData::Load().levelIndex, 0);
 }
 
 TEST_F(LevelCycleTest, TheRangeHasTheLevelBuiltAgain) {

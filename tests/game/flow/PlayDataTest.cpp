@@ -208,6 +208,13 @@ TEST_F(PlayDataTest, AFailedSaveLeavesTheOldOne) {
   EXPECT_EQ(Load().levelIndex, 57);
 }
 
+TEST_F(PlayDataTest, ItsFolderIsMadeAnew) {
+  std::filesystem::remove_all(folder.path);
+  Played().Save();
+  EXPECT_EQ(Load().levelIndex, 57);
+  EXPECT_TRUE(PlayDataMirror::Read().has);
+}
+
 TEST_F(PlayDataTest, TellsWhatWasFoundBeforeAnybodyListened) {
   Played().Save();
   Put(primary, "");

@@ -52,6 +52,12 @@ struct CameraTest : testing::Test, NewWorld {
   Level* level;
 };
 
+struct Onlooker : Component {  // as eyes are, that follow the camera
+  float seenAt = 0;
+  void OnLateFrame() override { seenAt = Camera::Main()->Owner().Position().x; }
+};
+COMPONENT(Onlooker);
+
 // ---- Framing -------------------------------------------------------------------------------------
 
 TEST_F(CameraTest, EveryScreenShowsAllTargets) {
@@ -229,8 +235,10 @@ TEST_F(CameraTest, LeanEmphasisAndRigWriteInThisOrder) {
   DrawCameraLeanFx::Instance().UpdateAim({540, 900});
   DrawCameraLeanFx::Instance().UpdateAim({648, 900});  // a fifth of the way to the edge
   rig->Shake(1);
+  const auto& onlooker = (new SceneObject("Onlooker"))->Add<Onlooker>();
   for (int i = 0; i < 60; ++i) {
     World::Frame(0.02f);
+    ASSERT_NEAR(onlooker.seenAt, camera->Owner().Position().x, 0.07f);  // a frame's slide
     ASSERT_EQ(told.fov, camera->fieldOfView);
     ASSERT_EQ(told.view, camera->View());
   }

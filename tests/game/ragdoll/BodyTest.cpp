@@ -58,27 +58,23 @@ TEST_P(PeopleOfAllSizes, StandCalmlyForAMinute) {
 TEST_P(PeopleOfAllSizes, FallWhenLimpAndComeToRest) {
   Pass(0.5f);
   person.EnsureDynamicMode();
-  Pass(1);
-  person.Relax();
-  Pass(5);
-  EXPECT_LT(hips.Position().y, 0.3f * size);
-  EXPECT_EQ(person.MuscleWeight(), 0);
-  const auto expectRest = [&](bool ofLegs) {
+  for (const float phase : {0.0f, 0.15f, 0.3f, 0.45f, 0.6f, 0.75f, 0.9f}) {  // from whatever pose
+    person.TargetRoot()->Get<Animator>()->Restart(phase);
+    Pass(1);
+    person.Relax();
+    Pass(5 * std::max(std::sqrt(size), 1.0f));  // giants fall more slowly
+    EXPECT_LT(hips.Position().y, 0.3f * size);
+    EXPECT_EQ(person.MuscleWeight(), 0);
     std::vector<Vec3> places;
     for (const RagdollPart& part : person.Parts()) places.push_back(part.body->Position());
     Pass(0.5f);
-    for (const RagdollPart& part : person.Parts()) {
-      if (!ofLegs && (part.group == RagdollGroup::Leg || part.group == RagdollGroup::Foot)) continue;
-      EXPECT_LT(Distance(part.body->Position(), places[static_cast<std::size_t>(part.id)]), 0.02f) << ToText(part.id);
-    }
-  };
-  expectRest(false);
-  Pass(2);
-  expectRest(true);  // a knee that has stayed up takes its time to tip over
+    for (const RagdollPart& part : person.Parts())
+      EXPECT_LT(Distance(part.body->Position(), places[static_cast<std::size_t>(part.id)]), 0.02f) << ToText(part.id) << " from " << phase;
 
-  person.Recover();
-  Pass(4);
-  EXPECT_GT(hips.Position().y, 0.9f * hipsHeight);  // and stand up again
+    person.Recover();
+    Pass(4);
+    EXPECT_GT(hips.Position().y, 0.9f * hipsHeight);  // and stand up again
+  }
 }
 
 TEST_P(PeopleOfAllSizes, StayWholeWhenThrown) {

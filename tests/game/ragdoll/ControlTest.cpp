@@ -96,6 +96,16 @@ TEST_F(ControlTest, GoesBackOntoItsAnimationOnce) {
   EXPECT_LT(HipsOffset(), 0.03f);
 }
 
+TEST_F(ControlTest, ANewDynamicBodyForgetsWhereTheLastOneReached) {
+  person.SetEffectorTargetWorld(EffectorId::RightHand, {-3, 1, 0}, 1);
+  Pass(0.2f);
+  person.TryEnterAnimDrivenMode();
+  person.ClearAllEffectors();
+  Pass(0.5f);
+  person.EnsureDynamicMode();
+  Pass(0.1f, [&] { ASSERT_LT(Length(Body(PartId::RightLowerArm).Velocity()), 0.5f); });
+}
+
 TEST_F(ControlTest, MusclesAreWeighedByGroupPartAndFloor) {
   person.SetPartWeight(PartId::LeftLowerArm, 3);  // at most 2
   person.SetPartMuscleFloor(static_cast<PartId>(13), 0.5f);

@@ -68,6 +68,20 @@ TEST_F(WalkerTest, WalksUpStopsInItsStanceAndFollows) {
   EXPECT_TRUE(Fights());
 }
 
+TEST_F(WalkerTest, KeepsItsStanceOnItsOwnFeet) {
+  goal.SetPosition({0, 0, 4.5f});
+  Pass(2);
+  ASSERT_TRUE(Fights());
+  body.EnsureDynamicMode();
+  Pass(1);
+  const Rigidbody& hips = *body.Parts()[0].body;
+  Pass(60, [&] {
+    ASSERT_LT(body.AverageJointErrorDeg(), 10);
+    ASSERT_LT(WorstStretch(body), 0.03f);
+    ASSERT_LT(Distance(hips.Position(), body.Parts()[0].animBone->Position()), 0.05f);
+  });
+}
+
 TEST_F(WalkerTest, FeetStayWhereTheyAre) {
   goal.SetPosition({0, 0, 100});
   Pass(0.5f);
