@@ -145,10 +145,10 @@ void RagdollBindable::ApplyStruggle(float dt) {
 void RagdollBindable::ApplySitUps() {
   const Rigidbody *chest = PartOf(PartId::Torso).body.get(), *hips = ClusterAnchorBody();
   const std::optional<AxisLine> body = TryEstimateBodyAxis();
-  if (struggleSitUpDeg <= 0 || !chest || !hips || !body || std::abs(body->axis.y) > 0.6f)
-    return controller->TurnPartTarget(PartId::Torso, Quat());
+  const float lying = body ? Clamp01(1.5f - 2.5f * std::abs(body->axis.y)) : 0;
+  if (struggleSitUpDeg <= 0 || !chest || !hips || lying == 0) return controller->TurnPartTarget(PartId::Torso, Quat());
   constexpr float frequencyHz = 0.8f;
-  const float effort = SmoothStep01(0.5f + std::sin(strugglePhases_[0] + 2 * Pi * frequencyHz * struggleTime_));
+  const float effort = lying * SmoothStep01(0.5f + std::sin(strugglePhases_[0] + 2 * Pi * frequencyHz * struggleTime_));
   const float facesUp = -(chest->Rotation() * Ahead).y;
   controller->TurnPartTarget(PartId::Torso, AngleAxis(facesUp * effort * struggleSitUpDeg, ParentRotation(PartId::Torso) * Across));
 

@@ -185,6 +185,7 @@ void LineDrawer::ArmCameraFx() {
   auto& lean = DrawCameraLeanFx::Instance();
   lean.SetDrawLean({.mode = ResolveCameraFxMode(),
                     .maxYaw = c.drawLeanMaxYaw,
+                    .maxPitch = c.drawLeanMaxPitch,
                     .edgeZone = c.drawLeanEdgeZone,
                     .panSpeed = c.drawLeanPanSpeed,
                     .returnTime = c.drawLeanReturnTime,

@@ -102,7 +102,11 @@ void CameraControl::Shake(float strengthScale) {
 }
 
 void CameraControl::ShakeForGimmick(float strengthScale, float seconds) {
-  StartShake(strengthScale, seconds > 0 ? seconds : shakeDuration);
+  StartShake(strengthScale, ResolveShakeSeconds(seconds, shakeDuration));
+}
+
+float CameraControl::ResolveShakeSeconds(float requested, float fallback) {
+  return requested > 0 ? requested : std::max(fallback, 0.0f);
 }
 
 void CameraControl::StartShake(float strengthScale, float seconds) {

@@ -54,6 +54,7 @@ class CameraControl : public Component {
   void ShakeForGimmick(float strengthScale, float seconds = 0);  // in all levels; 0: as long as usual
   bool IsShaking() const { return shakeAmplitudeDeg_ > 0; }
   float RemainingFalloff01() const;  // 1 at a shake's start, 0 at its end
+  static float ResolveShakeSeconds(float requested, float fallback);  // the fallback where none are requested
 
   void SetDrawTrackOffset(float meters);  // to the right of where the level is seen from
 

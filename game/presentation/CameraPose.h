@@ -15,6 +15,7 @@ struct CameraPose {
   float yawDeg = 0;    // to the right
   float fovDeg = LevelFraming::BaseFovDeg;  // vertical
 
+  static CameraPose Default() { return {}; }
   Quat Rotation() const { return Euler(pitchDeg, yawDeg, 0); }
   std::string ToString() const;
 

@@ -22,6 +22,7 @@ class DrawCameraLeanFx : public Component {
   struct Settings {
     DrawCameraFxMode mode = DrawCameraFxMode::Lean;
     float maxYaw = 6;              // degrees at the edge
+    float maxPitch = 0;            // degrees; without effect: the view only turns sideways
     float edgeZone = 0.75f;        // from here on the finger is at an edge, 0.05..0.95
     float panSpeed = 12;           // degrees/s
     float returnTime = 0.2f;       // s
@@ -38,6 +39,10 @@ class DrawCameraLeanFx : public Component {
   static void SafeClear();       // the stroke is over: softly back
   static void ResetImmediate();  // back at once
   static float CurrentTrackOffset();  // m to the right
+
+  // How far the camera slides, m: with the finger's way since the stroke began, or with its place on the screen.
+  static float RelativeTrackTarget(float latestNx, float startNx, float halfWidth, float most);
+  static float CenteringTrackTarget(float nx, float halfWidth, float most);
 
   void OnCreate() override;
   void OnLateFrame() override;

@@ -30,6 +30,11 @@ void DrawDimFx::SafeClear() {
   if (auto* present = instance.Present()) present->fade_.End();
 }
 
+bool DrawDimFx::WouldEnqueue() {
+  const auto* present = instance.Present();
+  return present && present->pass_->IsWanted();
+}
+
 void DrawDimFx::SetDrawDim(bool on, float amount, Color color, float rampIn, float rampOut) {
   if (!on) return fade_.End();
   fade_.Begin(rampIn, rampOut);

@@ -28,6 +28,7 @@ class DrawDimFx : public Component {
   static void MarkOutlineRenderers(const Component* root);  // meshes alone, without faces
 
   const DrawDimPass& Shown() const { return *pass_; }
+  static bool WouldEnqueue();  // something of it is seen
 
   DrawDimFx();
   ~DrawDimFx() override;

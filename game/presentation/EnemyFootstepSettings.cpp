@@ -27,8 +27,12 @@ FootSurface EnemyFootstepSettings::Classify(const Material* material) const {
   if (holds(grassMaterials)) return FootSurface::Grass;
   if (holds(shoeMaterials)) return FootSurface::Shoe;
   if (holds(asphaltMaterials)) return FootSurface::Asphalt;
-  for (const NameRule& rule : nameRules)
-    if (NameContains(material->name, rule.contains)) return rule.surface;
+  return ClassifyByName(material->name, nameRules, fallback);
+}
+
+FootSurface EnemyFootstepSettings::ClassifyByName(std::string_view name, const std::vector<NameRule>& rules, FootSurface fallback) {
+  for (const NameRule& rule : rules)
+    if (NameContains(name, rule.contains)) return rule.surface;
   return fallback;
 }
 

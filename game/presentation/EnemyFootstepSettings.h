@@ -53,6 +53,7 @@ class EnemyFootstepSettings : public Asset {
   const Clips& ClipsFor(FootSurface surface) const;
   float VolumeFor(FootSurface surface) const;
   FootSurface Classify(const Material* material) const;  // of a floor; null: the fallback
+  static FootSurface ClassifyByName(std::string_view name, const std::vector<NameRule>& rules, FootSurface fallback);
 };
 
 }  // namespace Doduva

@@ -18,7 +18,7 @@ CameraPose LevelCameraOverride::ResolvePose(const LevelCameraOverride* override,
 }
 
 CameraPose LevelCameraOverride::ClampPose(const CameraPose& pose) {
-  const CameraPose usual;
+  const CameraPose usual = CameraPose::Default();
   return {IsFinite(pose.position) ? pose.position : usual.position,
           Clamp(FiniteOr(pose.pitchDeg, usual.pitchDeg), -MaxPitchDeg, MaxPitchDeg),
           Clamp(FiniteOr(pose.yawDeg, usual.yawDeg), -MaxYawDeg, MaxYawDeg),

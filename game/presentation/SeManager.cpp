@@ -11,7 +11,7 @@ COMPONENT(SeManager);
 
 namespace {
 Singleton<SeManager> instance;
-const AfterFirstScene install([] { SeManager::Instance(); });
+const AfterFirstScene install(&SeManager::EnsureInstanceOnStartup);
 
 void End(AudioSource* voice) {
   if (!voice) return;
@@ -22,6 +22,7 @@ void End(AudioSource* voice) {
 }  // namespace
 
 SeManager& SeManager::Instance() { return instance.Get(); }
+void SeManager::EnsureInstanceOnStartup() { Instance(); }
 
 void SeManager::OnCreate() {
   if (instance.Take(*this)) EnsureVoices();

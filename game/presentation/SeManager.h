@@ -25,6 +25,7 @@ class SeManager : public Component {
   static constexpr int MaxVoiceCount = 32;  // from here on a new sound cuts off an older one; loops are never cut off
 
   static SeManager& Instance();  // made when there is none
+  static void EnsureInstanceOnStartup();
 
   // Nothing is heard without a clip, or while every voice loops.
   void Play(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);

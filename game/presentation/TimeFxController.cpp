@@ -13,13 +13,14 @@ constexpr float ShortestRamp = 1e-4f;  // s
 constexpr float AtFullSpeed = 0.001f;  // this near to 1 the time scale counts as 1
 
 Singleton<TimeFxController> instance;
-const AfterFirstScene install([] { TimeFxController::Instance(); });
+const AfterFirstScene install(&TimeFxController::EnsureInstanceOnStartup);
 
 float AllowedScale(float scale) { return Clamp(scale, TimeFxController::SlowestScale, 1.0f); }
 bool IsFullSpeed(float scale) { return std::abs(scale - 1) <= AtFullSpeed; }
 }  // namespace
 
 TimeFxController& TimeFxController::Instance() { return instance.Get(); }
+void TimeFxController::EnsureInstanceOnStartup() { Instance(); }
 
 // ---- Wishes ----------------------------------------------------------------------------------
 

@@ -28,6 +28,7 @@ class TimeFxController : public Component {
   static constexpr float SlowestScale = 0.05f;
 
   static TimeFxController& Instance();  // made when there is none
+  static void EnsureInstanceOnStartup();
 
   void SetDrawSlow(bool on, float scale, float ramp);
   void SetUiSlow(bool on, float scale, float ramp);

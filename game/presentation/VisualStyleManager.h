@@ -58,6 +58,9 @@ class VisualStyleManager : public Component {
     bool worldTiled = false;  // its texture repeats by metres
   };
   static Ground ResolveGroundMaterial(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original, const Level* level);
+  // What lies there instead in levels with the key ConcreteFloor; null: nothing else.
+  static std::shared_ptr<Material> TryResolveGroundSwap(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original,
+                                                        const Level* level);
   static void ApplyGroundWorldTiling(MeshRenderer* renderer, bool on);
 
   VisualStyleManager();

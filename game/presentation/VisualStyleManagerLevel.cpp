@@ -96,12 +96,17 @@ void VisualStyleManager::ApplyLevelScope(const VisualStyleDefinition* style) {
 
 VisualStyleManager::Ground VisualStyleManager::ResolveGroundMaterial(const VisualStyleDefinition* style,
                                                                      const std::shared_ptr<Material>& original, const Level* level) {
-  if (!style) return {original};
-  if (style->groundMaterial) return {style->groundMaterial};
-  if (!original || !level || !level->IsFeatureOn(LevelFeatureKeys::ConcreteFloor)) return {original};
+  if (style && style->groundMaterial) return {style->groundMaterial};
+  const auto swapped = TryResolveGroundSwap(style, original, level);
+  return swapped ? Ground{swapped, true} : Ground{original};
+}
+
+std::shared_ptr<Material> VisualStyleManager::TryResolveGroundSwap(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original,
+                                                                   const Level* level) {
+  if (!style || !original || !level || !level->IsFeatureOn(LevelFeatureKeys::ConcreteFloor)) return nullptr;
   for (const GroundTextureSwap& swap : style->groundTextureSwaps)
-    if (swap.from == original && swap.to) return {swap.to, true};
-  return {original};
+    if (swap.from == original && swap.to) return swap.to;
+  return nullptr;
 }
 
 void VisualStyleManager::ApplyGroundWorldTiling(MeshRenderer* renderer, bool on) {

@@ -115,13 +115,13 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
     earlier = std::exchange(before, rope);
     const Vec3 speed = body.Velocity();
     Yard::Pass(Yard::Step);
-    const float landing = 2 * Distance(body.Velocity(), speed) * Yard::Step;  // head and feet strike harder than the hips
+    const float landing = Distance(body.Velocity(), speed) * Yard::Step;
     for (std::size_t p = 0; p < earlier.size(); ++p)
       ASSERT_LT(Distance(rope[p] - before[p], before[p] - earlier[p]), 0.15f + landing) << "jumps at " << i;
     if (i % 20 != 19) continue;
     const Gaps gaps(*bola, people);
     EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
-    EXPECT_LT(gaps.farthest, HandsBreadth) << i;
+    EXPECT_LT(gaps.farthest, HandsBreadth * (people.size() > 1 ? 1.25f : 1)) << i;  // it spans the gaps between them
     EXPECT_LT(Distance(bola->Owner().Child("WeightA")->Position(), bola->RopePointWorld(0)), 0.05f) << i;
     EXPECT_LT(Distance(bola->Owner().Child("WeightB")->Position(), bola->RopePointWorld(static_cast<int>(rope.size()) - 1)), 0.05f) << i;
   }

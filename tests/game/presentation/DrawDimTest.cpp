@@ -24,9 +24,9 @@ TEST_F(DrawDimTest, FadesInRealTimeAndFromWhereItIs) {
   EXPECT_NEAR(dim.Shown().outlineAlpha01, 0.4f, 1e-3f);
   DrawDimFx::SafeClear();
   Pass(0.08f);
-  EXPECT_TRUE(dim.Shown().IsWanted());
+  EXPECT_TRUE(DrawDimFx::WouldEnqueue());
   Pass(0.02f);
-  EXPECT_FALSE(dim.Shown().IsWanted());
+  EXPECT_FALSE(DrawDimFx::WouldEnqueue());
 
   dim.SetDrawDim(true, 1.5f, Color::Black, 0, 0);
   Pass(0.01f);
