@@ -393,6 +393,7 @@ class RagdollBindable : public Component,
 
   // ---- Every physics step (RagdollBindableMotion.cpp)
   void StepBoundMotion(float dt);
+  void CalmSpin();
   void ApplyBindHeadVibration(float dt);
   void ApplyZapConvulsion(float dt);
   void ApplyVerticalLoopFlail(float dt);

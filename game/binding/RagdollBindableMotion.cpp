@@ -62,6 +62,7 @@ void RagdollBindable::StepBoundMotion(float dt) {
     if (enableBindHeadVibration && isBound_) ApplyBindHeadVibration(dt);
     if (zapConvulsionDuration_ > 0) ApplyZapConvulsion(dt);
     if (verticalLoopFlailActive_) ApplyVerticalLoopFlail(dt);
+    if (isBound_ && !inCluster_) CalmSpin();
   }
   if (!partialBindActive_) return;
   StepBindLevels(dt);
@@ -74,6 +75,15 @@ void RagdollBindable::StepBoundMotion(float dt) {
 Quat RagdollBindable::ParentRotation(PartId part) const {
   const RagdollPart* parent = PartOf(part).parent;
   return parent && parent->body ? parent->body->Rotation() : Quat();
+}
+
+// Muscles push off from nothing. Where a joint or the rope holds a limb back they would whirl the whole body round like
+// a top, and keep it from falling.
+void RagdollBindable::CalmSpin() {
+  constexpr float calm = 3, share = 0.1f;  // rad/s; what a physics step takes of the rest
+  const Vec3 spin = AverageAngularVelocity();
+  const float speed = Length(spin);
+  if (speed > calm) ApplyClusterRigidField(Zero, share * (calm / speed - 1) * spin, ClusterCenterOfMass());
 }
 
 // ---- Tremble and convulsion --------------------------------------------------------------------

@@ -184,7 +184,40 @@ void BolaView::ShowLooseRopeBetweenSteps() {
   const std::size_t looseB = isLoose ? 0 : static_cast<std::size_t>(pathBuilder_->tailBCount);
   for (std::size_t i = 0; i < looseA; ++i) shown[i] = between(i);
   for (std::size_t i = 1; i <= looseB; ++i) shown[shown.size() - i] = between(now.size() - i);
+  if (!isLoose && looseB > 0) FoldOverBody(Sim::WrapPath::SideB);
+  if (!isLoose && looseA > 0) FoldOverBody(Sim::WrapPath::SideA);
   PlaceWeights();
+}
+
+// A half that winds against the way in which it lay folds back over the hit. Until its loose end has come round, the rope
+// between the two runs over the body and not through it.
+void BolaView::FoldOverBody(int side) {
+  constexpr float LongestGap = 0.2f;    // m, of a rope that isn't folded
+  constexpr float FarthestFold = 4.5f;  // radians round the body; from there on the other way is nearer
+  constexpr float Smooth = 0.15f;       // radians between points
+  const Sim::WrapPath& wrap = *sim_->Wrap();
+  std::vector<Vec3>& shown = ropeRenderer_->points;
+  const bool isA = side == Sim::WrapPath::SideA;
+  const auto joint = isA ? shown.begin() + pathBuilder_->tailACount : shown.end() - pathBuilder_->tailBCount;
+  const Vec3 coil = isA ? *joint : joint[-1], loose = isA ? joint[-1] : *joint;
+  if (wrap.IsLoop() || Distance(coil, loose) < LongestGap) return;
+
+  const Sim::CylinderSurface& body = wrap.surface;
+  const float coilZ = body.AxialCoord(coil), looseZ = body.AxialCoord(loose);
+  const Vec3 toLoose = loose - body.AxisPointAt(looseZ);
+  const float start = wrap.ThetaAt(side, sim_->Scheduler()->CommittedArc(side));
+  float turn = std::atan2(Dot(toLoose, wrap.v), Dot(toLoose, wrap.u)) - start;
+  if (std::abs(turn) > FarthestFold) turn = std::remainder(turn, 2 * Pi);
+  const float straight = std::acos(std::min(wrap.WrapRadiusAt(looseZ, Normalize(toLoose)) / std::max(Length(toLoose), 1e-4f), 1.0f));
+
+  std::vector<Vec3> fold;
+  for (float angle = Smooth; angle < std::abs(turn) - straight; angle += Smooth) {
+    const float theta = start + std::copysign(angle, turn), z = Lerp(coilZ, looseZ, angle / std::abs(turn));
+    const Vec3 outward = wrap.u * std::cos(theta) + wrap.v * std::sin(theta);
+    fold.push_back(body.AxisPointAt(z) + outward * wrap.WrapRadiusAt(z, outward));
+  }
+  if (isA) std::reverse(fold.begin(), fold.end());
+  shown.insert(joint, fold.begin(), fold.end());
 }
 
 // At the ends of what is seen. Coils are wound on when the rope itself is used up, and the weights go round with them.

@@ -91,14 +91,17 @@ void DrawCameraLeanFx::MoveYaw() {
 void DrawCameraLeanFx::MoveTrack() {
   const bool isTracking = active_ && hasStrokeStart_ && settings_.mode == DrawCameraFxMode::RealtimeTrack;
   const float target =
-      isTracking ? RelativeTrackTarget(latestNx_, strokeStartNx_, HalfWidthAtAnchorDepth(), settings_.maxTrackOffset) : 0;
+      isTracking ? RelativeTrackTarget(latestNx_, strokeStartNx_, HalfWidthAtAnchorDepth(), settings_.maxTrackOffset)
+                 : 0;
   currentTrack_ = ExpToward(currentTrack_, target, active_ ? settings_.trackFollowTime : settings_.returnTime);
 }
 
 float DrawCameraLeanFx::RelativeTrackTarget(float latestNx, float startNx, float halfWidth, float most) {
   return CenteringTrackTarget(latestNx - startNx, halfWidth, most);
 }
-float DrawCameraLeanFx::CenteringTrackTarget(float nx, float halfWidth, float most) { return Clamp(nx * halfWidth, -most, most); }
+float DrawCameraLeanFx::CenteringTrackTarget(float nx, float halfWidth, float most) {
+  return Clamp(nx * halfWidth, -most, most);
+}
 
 void DrawCameraLeanFx::Apply() {
   if (!camera_) return;

@@ -30,7 +30,8 @@ FootSurface EnemyFootstepSettings::Classify(const Material* material) const {
   return ClassifyByName(material->name, nameRules, fallback);
 }
 
-FootSurface EnemyFootstepSettings::ClassifyByName(std::string_view name, const std::vector<NameRule>& rules, FootSurface fallback) {
+FootSurface EnemyFootstepSettings::ClassifyByName(std::string_view name, const std::vector<NameRule>& rules,
+                                                  FootSurface fallback) {
   for (const NameRule& rule : rules)
     if (NameContains(name, rule.contains)) return rule.surface;
   return fallback;

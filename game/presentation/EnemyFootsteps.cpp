@@ -47,6 +47,7 @@ const Material* MaterialOf(const Collider& floor) {
 
 int EnemyFootsteps::TotalPlayed() { return crowd->played; }
 int EnemyFootsteps::TotalThrottled() { return crowd->throttled; }
+void EnemyFootsteps::ResetStats() { crowd->played = crowd->throttled = 0; }
 
 int EnemyFootsteps::EnsureFor(Level& level) {
   if (!FeatureKeys::IsOn(LevelFeatureKeys::EnemyFootstepSe, &level)) return 0;
@@ -91,11 +92,15 @@ void EnemyFootsteps::OnLateFrame() {
 }
 
 bool EnemyFootsteps::IsWalking(float scale) const {
-  if (walker_->LocomotionSpeed() <= settings_->minLocomotionSpeed || (bindable_ && bindable_->IsBound())) return false;
   const auto& hips = *controller_->Part(RagdollPartId::Hips);
   const bool hasFallen = hips.body && hips.animBone &&
                          hips.body->Owner().Position().y < hips.animBone->Position().y - settings_->fallenHipsDrop * scale;
-  return !hasFallen;
+  return ShouldStep(walker_->LocomotionSpeed(), settings_->minLocomotionSpeed, bindable_ && bindable_->IsBound(),
+                    hasFallen);
+}
+
+bool EnemyFootsteps::ShouldStep(float locomotionSpeed, float minSpeed, bool isBound, bool hasFallen) {
+  return locomotionSpeed > minSpeed && !isBound && !hasFallen;
 }
 
 void EnemyFootsteps::Tread(FootContact& foot, const SceneObject* bone, float base, float scale) {

@@ -32,9 +32,11 @@ class EnemyFootsteps : public Component {
   // For tuning.
   static int TotalPlayed();
   static int TotalThrottled();  // that came too soon after others
+  static void ResetStats();
   int StepCount() const { return stepCount_; }
   FootSurface LastSurface() const { return lastSurface_; }
 
+  static bool ShouldStep(float locomotionSpeed, float minSpeed, bool isBound, bool hasFallen);
   // Never the last one again, if there are others; −1 without any.
   static int PickClipIndex(int count, int last, float random01);
 

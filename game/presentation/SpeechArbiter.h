@@ -30,10 +30,10 @@ enum class SpeechDecision : int { Reject = 0, Accept = 1, Interrupt = 2, Queue =
 class SpeechArbiter {
  public:
   static constexpr float GlobalCooldownSeconds = 0.25f;  // between the beginnings of two lines
-  static constexpr float DefaultQueueWaitSeconds = 0.6f;
+  static constexpr float DefaultQueueWaitSeconds = 0.6f;  // that a line waits for one of equal weight
   static constexpr float EndGraceSeconds = 1;            // after which a line that nobody ended is over
 
-  explicit SpeechArbiter(float queueWaitSeconds = DefaultQueueWaitSeconds);  // how long a line may wait for one of equal weight
+  explicit SpeechArbiter(float queueWaitSeconds = DefaultQueueWaitSeconds);
 
   SpeechDecision Decide(const SpeechRequest& request, float now);
   std::optional<SpeechRequest> TryPopDue(float now);  // the line that begins now; ask after every decision and in every frame

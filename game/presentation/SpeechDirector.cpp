@@ -45,6 +45,7 @@ SpeechDirector* SpeechDirector::EnsureFor(Level& level) {
 
 void SpeechDirector::Setup(std::shared_ptr<SpeechSettings> settings) {
   settings_ = std::move(settings);
+  suppressStartScream_ = ResolveSuppressStartScream(*settings_->library, *settings_->policy);
   random_ = FaceSelectionRandom(static_cast<std::uint32_t>(Id()) ^ static_cast<std::uint32_t>(Random::ClockSeed()));
   voice_ = &(new SceneObject("SpeechVoice", &Owner()))->Add<AudioSource>();
   settings_->ApplySpatial(*voice_);
@@ -52,7 +53,8 @@ void SpeechDirector::Setup(std::shared_ptr<SpeechSettings> settings) {
   startLineAt_ = Time::Now() + settings_->startLineDelaySeconds;
   ScheduleIdleLine();
   Log::Info(fmt::format("[SpeechDirector] {0}: 話者 {1} 体・行 {2}・Wa 抑止={3}", Owner().Name(), speakers_.size(),
-                        settings_->library->entries.size(), ReplacesStartScream() ? 1 : 0), this);
+                        settings_->library->entries.size(), suppressStartScream_ ? 1 : 0),
+            this);
 }
 
 SpeechSpeaker* SpeechDirector::Attach(SceneObject& person) {
@@ -60,26 +62,34 @@ SpeechSpeaker* SpeechDirector::Attach(SceneObject& person) {
   auto* face = person.InChildren<Face>(Search::IncludeInactive);
   if (!face) return nullptr;
   auto& speaker = person.Add<SpeechSpeaker>();
-  speaker.Initialize(*this, *face, settings_->mouthReleaseSeconds, ReplacesStartScream());
+  speaker.Initialize(*this, *face, settings_->mouthReleaseSeconds, suppressStartScream_);
   speakers_.push_back(&speaker);
   return &speaker;
 }
 
-bool SpeechDirector::ReplacesStartScream() const {
-  const auto& lines = settings_->library->entries;
-  return MayReplaceSounds(settings_->policy->Resolve(FaceUsageContext::Binding, {})) &&
-         std::any_of(lines.begin(), lines.end(), [](const auto& line) { return line.clip && line.MayBeUsedFor(FaceUsageContext::Binding); });
+bool SpeechDirector::ResolveSuppressStartScream(const VoiceLineLibrary& lines, const VoiceSelectionPolicy& rules) {
+  return MayReplaceSounds(rules.Resolve(FaceUsageContext::Binding, {})) &&
+         std::any_of(lines.entries.begin(), lines.entries.end(),
+                     [](const auto& line) { return line.clip && line.MayBeUsedFor(FaceUsageContext::Binding); });
+}
+
+bool SpeechDirector::HasSuppressingEmotionLine(const VoiceLineLibrary& lines, const VoiceSelectionPolicy& rules,
+                                               const VoiceLineSelector::Speaker& speaker) {
+  const VoiceSelectionRule* rule = rules.Resolve(FaceUsageContext::EmotionChanged, {});
+  return MayReplaceSounds(rule) && std::any_of(lines.entries.begin(), lines.entries.end(), [&](const auto& line) {
+           return VoiceLineSelector::Rate(line, *rule, FaceUsageContext::EmotionChanged, speaker).entry;
+         });
+}
+
+bool SpeechDirector::ShouldYieldToLegacyVoice(const VoiceSelectionRule* rule, bool hasLegacyVoice) {
+  return rule && hasLegacyVoice && rule->legacySe == LegacySePolicy::Yield;
 }
 
 bool SpeechDirector::SuppressesEmotionSe(const SceneObject& person) {
   const auto* director = person.InParents<SpeechDirector>();
   const auto* speaker = person.Get<SpeechSpeaker>();
-  if (!director || !director->IsActiveAndEnabled() || !director->settings_ || !speaker) return false;
-  const VoiceSelectionRule* rule = director->settings_->policy->Resolve(FaceUsageContext::EmotionChanged, {});
-  const auto& lines = director->settings_->library->entries;
-  return MayReplaceSounds(rule) && std::any_of(lines.begin(), lines.end(), [&](const auto& line) {
-           return VoiceLineSelector::Rate(line, *rule, FaceUsageContext::EmotionChanged, speaker->Feeling()).entry;
-         });
+  return director && director->IsActiveAndEnabled() && director->settings_ && speaker &&
+         HasSuppressingEmotionLine(*director->settings_->library, *director->settings_->policy, speaker->Feeling());
 }
 
 void SpeechDirector::OnEnable() {
@@ -163,7 +173,7 @@ void SpeechDirector::HandleSignal(const FaceUsageContextSignal& signal) {
 
 void SpeechDirector::Consider(const FaceUsageContextSignal& signal, SpeechSpeaker& speaker) {
   const VoiceSelectionRule* rule = settings_->policy->Resolve(signal.context, signal.detail);
-  if (!rule || (signal.hasLegacyVoice && rule->legacySe == LegacySePolicy::Yield) || !IsLucky(*rule)) return;
+  if (!rule || ShouldYieldToLegacyVoice(rule, signal.hasLegacyVoice) || !IsLucky(*rule)) return;
   const VoiceLineSelector::Speaker feeling{signal.emotion, speaker.Feeling().personality};
   const auto line = VoiceLineSelector::Select(*settings_->library, *rule, signal.context, feeling, previousLineId_, random_);
   if (line.entry) Request(speaker, signal.context, signal.detail, *rule, *line.entry);

@@ -13,7 +13,7 @@
 #include "game/Names.h"
 #include "game/faces/FaceSelectionRandom.h"
 #include "game/presentation/SpeechArbiter.h"
-#include "game/presentation/VoiceLineLibrary.h"
+#include "game/presentation/VoiceLineSelector.h"
 
 namespace Engine {
 class AudioSource;
@@ -24,6 +24,7 @@ namespace Doduva {
 class Level;
 class SpeechSettings;
 class SpeechSpeaker;
+class VoiceSelectionPolicy;
 struct FaceUsageContextSignal;
 struct VoiceSelectionRule;
 
@@ -32,6 +33,12 @@ class SpeechDirector : public Component {
   static SpeechDirector* EnsureFor(Level& level);  // null when nobody speaks there
   // Whether a line replaces the sound of what this person feels.
   static bool SuppressesEmotionSe(const SceneObject& person);
+
+  // What the rules say to the sounds that a situation has anyhow.
+  static bool ResolveSuppressStartScream(const VoiceLineLibrary& lines, const VoiceSelectionPolicy& rules);
+  static bool HasSuppressingEmotionLine(const VoiceLineLibrary& lines, const VoiceSelectionPolicy& rules,
+                                        const VoiceLineSelector::Speaker& speaker);
+  static bool ShouldYieldToLegacyVoice(const VoiceSelectionRule* rule, bool hasLegacyVoice);
 
   struct PlaybackLogEntry {
     float gameTime = 0;
@@ -60,7 +67,6 @@ class SpeechDirector : public Component {
  private:
   void Setup(std::shared_ptr<SpeechSettings> settings);
   SpeechSpeaker* Attach(SceneObject& person);
-  bool ReplacesStartScream() const;
 
   void SayStartLine();
   void SayIdleLine();
@@ -75,6 +81,7 @@ class SpeechDirector : public Component {
   void StopPlayback();
 
   std::shared_ptr<SpeechSettings> settings_;
+  bool suppressStartScream_ = false;  // lines replace it
   Ref<AudioSource> voice_;
   SpeechArbiter arbiter_;
   std::vector<Ref<SpeechSpeaker>> speakers_;

@@ -59,8 +59,8 @@ class VisualStyleManager : public Component {
   };
   static Ground ResolveGroundMaterial(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original, const Level* level);
   // What lies there instead in levels with the key ConcreteFloor; null: nothing else.
-  static std::shared_ptr<Material> TryResolveGroundSwap(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original,
-                                                        const Level* level);
+  static std::shared_ptr<Material> TryResolveGroundSwap(const VisualStyleDefinition* style,
+                                                        const std::shared_ptr<Material>& original, const Level* level);
   static void ApplyGroundWorldTiling(MeshRenderer* renderer, bool on);
 
   VisualStyleManager();

@@ -101,7 +101,8 @@ VisualStyleManager::Ground VisualStyleManager::ResolveGroundMaterial(const Visua
   return swapped ? Ground{swapped, true} : Ground{original};
 }
 
-std::shared_ptr<Material> VisualStyleManager::TryResolveGroundSwap(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original,
+std::shared_ptr<Material> VisualStyleManager::TryResolveGroundSwap(const VisualStyleDefinition* style,
+                                                                   const std::shared_ptr<Material>& original,
                                                                    const Level* level) {
   if (!style || !original || !level || !level->IsFeatureOn(LevelFeatureKeys::ConcreteFloor)) return nullptr;
   for (const GroundTextureSwap& swap : style->groundTextureSwaps)

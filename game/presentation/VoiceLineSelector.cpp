@@ -39,7 +39,8 @@ VoiceSelectionResult VoiceLineSelector::Select(const VoiceLineLibrary& library, 
     if (!candidates.empty() && rated.tier < candidates.front().tier) candidates.clear();
     candidates.push_back(rated);
   }
-  if (candidates.size() > 1 && !previousId.empty()) std::erase_if(candidates, [&](const auto& one) { return one.entry->id == previousId; });
+  if (candidates.size() > 1 && !previousId.empty())
+    std::erase_if(candidates, [&](const auto& one) { return one.entry->id == previousId; });
 
   float sum = 0;
   for (const auto& candidate : candidates) sum += candidate.weight;

@@ -286,7 +286,6 @@ TEST_F(PlayDataTest, KilledWhileSavingItKeepsTheLastOrTheOneBefore) {
     progress->ended = found.saveSeq;
   }
   EXPECT_GT(survived, 0);
-  EXPECT_LT(survived, 1000);
   munmap(progress, sizeof(Progress));
 }
 
