@@ -1,4 +1,5 @@
 // What the coils hold, and what a bound body does.
+#include "engine/physics/Physics.h"
 #include "engine/picture/Camera.h"
 #include "game/bola/ForfeitFaint.h"
 #include "tests/game/binding/BindStage.h"
@@ -162,6 +163,18 @@ TEST_F(BindMotionTest, NobodyHangsInTheAirBelowTheRoofItFellFrom) {
   person.controller->TargetRoot()->SetPosition({0, 3, 0});
   Pass(2);
   EXPECT_LT(HeightOf(person, PartId::Hips), 1.2f);
+}
+
+TEST_F(BindMotionTest, ALimbThatIsHeldBackDoesntWhirlThemRound) {
+  RagdollBindable& person = AddTarget();
+  Pass(0.1f);
+  Bind(person, 0.8f, 1.3f);
+  Physics::SetGravity(Up);  // nothing else brakes them
+  Pass(3, [&] {  // further than the hip bends
+    person.controller->TurnPartTarget(PartId::LeftUpperLeg, AngleAxis(-90, Part(person, PartId::Hips).body->Rotation() * Forward));
+  });
+  Physics::SetGravity({0, -9.81f, 0});
+  EXPECT_LT(Length(person.AverageAngularVelocity()), 5);
 }
 
 TEST_F(BindMotionTest, BlownAwayPeopleFlyWithTheBola) {
