@@ -3,7 +3,6 @@
 
 #include "engine/app/App.h"
 #include "engine/app/CommandLine.h"
-#include "engine/core/Assets.h"
 #include "game/flow/LevelRun.h"
 #include "game/sdk/phone/PhoneSdks.h"
 
@@ -30,8 +29,6 @@ int main(int count, char** words) {
     fmt::print("{}", HelpFor(options));
     return 0;
   }
-  if (level.empty() && !Engine::Assets::Exists("LevelTables/LT_cpi"))
-    level = "Dev/Sandbox";  // there are no levels to play
   return Engine::App::Run(run,
                           [&] { level.empty() ? Doduva::LevelRun::PlayGame() : Doduva::LevelRun::PlayLevel(level); });
 }

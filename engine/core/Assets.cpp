@@ -7,6 +7,7 @@
 #include <map>
 #include <set>
 
+#include "engine/core/Alike.h"
 #include "engine/core/Copier.h"
 #include "engine/core/JsonFields.h"
 #include "engine/core/Log.h"
@@ -180,6 +181,18 @@ bool Assets::Exists(std::string_view path, std::string_view extension) {
   return fs::is_regular_file(FileOf(path) + std::string(extension), error);
 }
 
+std::string Assets::WhyNone(std::string_view type, std::string_view path) {
+  const auto known = Its().types.find(type);
+  const std::string_view extension = known == Its().types.end() ? ".json" : known->second->extension;
+  if (Exists(path, extension)) return fmt::format("{} can't be read", path);
+  std::vector<std::string> others;
+  std::error_code error;
+  for (const auto& entry : fs::directory_iterator(fs::path(FileOf(path)).parent_path(), error))
+    if (entry.path().extension() == extension)
+      others.push_back(entry.path().lexically_relative(Its().root).replace_extension().generic_string());
+  return fmt::format("there is no {} {}{}", type, path, ButAlike(path, std::move(others)));
+}
+
 std::string Assets::Text(std::string_view path) { return ReadFile(FileOf(path)).value_or(""); }
 
 // ---- Assets --------------------------------------------------------------------------------------------
@@ -241,7 +254,9 @@ std::shared_ptr<Asset> Assets::FromRecord(std::string_view name, std::string_vie
   const Loading loading;
   const std::shared_ptr<Asset> asset = type->second->make();
   asset->type = type->second;
-  return Fill(asset, text, tell) ? asset : nullptr;
+  if (!Fill(asset, text, tell)) return nullptr;
+  Await(*asset);  // nobody can be told once this returns
+  return asset;
 }
 
 void Assets::Put(std::string_view path, std::shared_ptr<Asset> asset) {

@@ -45,6 +45,7 @@ template <class T> std::shared_ptr<T> Load(std::string_view path);  // null, qui
 template <class T> std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);  // by path, subfolders too
 SceneObject* Template(std::string_view path);  // null, quietly, when there is none; keep it in a Ref
 bool Exists(std::string_view path, std::string_view extension = ".json");
+std::string WhyNone(std::string_view type, std::string_view path);  // for messages: "there is no Mesh Crat, but Crate"
 std::string Text(std::string_view path);       // the whole file, with extension; empty when there is none
 
 void SetRoot(std::string folder);  // where packaged resources lie

@@ -15,7 +15,7 @@ void Component::SetEnabled(bool enabled) {
   Scheduler::FollowSwitch(*this);
 }
 
-bool Component::IsActiveAndEnabled() const { return enabled_ && owner_->IsActiveInScene(); }
+bool Component::IsActiveAndEnabled() const { return enabled_ && !ended_ && owner_->IsActiveInScene(); }
 
 void* Cast::Learn(Component& component) const {
   const int index = component.type_->index;
@@ -49,6 +49,13 @@ void ComponentDetail::Register(ComponentType& type) {
 const ComponentType* ComponentDetail::Find(std::string_view name) {
   const auto found = Registered().find(name);
   return found == Registered().end() ? nullptr : found->second;
+}
+
+std::vector<std::string> ComponentDetail::Names() {
+  std::vector<std::string> names;
+  for (const auto& [name, type] : Registered())
+    if (type->make) names.push_back(name);
+  return names;
 }
 
 int ComponentDetail::NextIndex() {

@@ -144,6 +144,7 @@ inline void* Cast::operator()(Component& component) const {
 namespace ComponentDetail {
 void Register(ComponentType& type);
 const ComponentType* Find(std::string_view name);  // a registered one
+std::vector<std::string> Names();                  // of all that templates can hold
 int NextIndex();
 std::string TypeName(std::string_view prettyFunction);  // without its namespaces
 

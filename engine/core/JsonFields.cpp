@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "engine/core/Alike.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Layers.h"
 #include "engine/core/SceneObject.h"
@@ -153,7 +154,7 @@ LayerMask LayersOf(const JsonValue& value) {
     else if (const int layer = Layers::Named(name); layer >= 0)
       bits = 1u << layer;
     else if (name != "Nothing")
-      throw Misfit(fmt::format("there is no layer {}", name));
+      throw Misfit(Layers::WhyNone(name));
     mask.bits = takeOut ? mask.bits & ~bits : mask.bits | bits;
   }
   return mask;
@@ -212,6 +213,7 @@ const JsonValue* JsonReader::Take(std::string_view name) {
     return nullptr;
   }
   level.isRecord = true;
+  level.known.push_back(name);
   const auto found = level.value->find(name);
   if (found == level.value->end()) return nullptr;
   if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &*found) == asked_.end())
@@ -224,12 +226,12 @@ void JsonReader::NoteUnknown() {
   if (!level.value->is_object() || asked_.size() - level.firstAsked >= level.value->size()) return;
   for (const auto& [key, value] : level.value->items())
     if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &value) == asked_.end())
-      unknown_.emplace_back(FieldPath(), key);
+      unknown_.emplace_back(FieldPath(), fmt::format("there is no field {}{}", key, ButAlike(key, {level.known.begin(), level.known.end()})));
 }
 
 void JsonReader::TellUnknown() {
   NoteUnknown();
-  for (const auto& [record, key] : std::exchange(unknown_, {})) tell_(record, fmt::format("there is no field {}", key));
+  for (const auto& [record, problem] : std::exchange(unknown_, {})) tell_(record, problem);
 }
 
 bool JsonReader::Enter(std::string_view name) {
@@ -315,8 +317,11 @@ void JsonReader::Reference(Ref<Object>& target, const Wanted& wanted) {
   }
   if (!Here().is_string()) return Problem("the name of an object is expected");
   const std::string path = Here().get<std::string>();
-  SceneObject* object = path.starts_with('@') ? Assets::Template(path.substr(1)) : ObjectAt(path);
-  if (!object) return Problem(fmt::format("there is no {} {}", path.starts_with('@') ? "template" : "object", path));
+  const bool isTemplate = path.starts_with('@');
+  SceneObject* object = isTemplate ? Assets::Template(path.substr(1)) : ObjectAt(path);
+  if (!object)
+    return Problem(isTemplate ? Assets::WhyNone("template", path.substr(1))
+                              : fmt::format("there is no object {}{}", path, ButAlike(path, ObjectNames())));
   Object* part = wanted.pick(*object);
   if (!part) return Problem(fmt::format("{} has no {}", path, wanted.type));
   target = part;
@@ -333,7 +338,7 @@ void JsonReader::AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<A
     if (auto found = load(path))
       asset = found;
     else
-      Problem(fmt::format("there is no {} {}", type, path));
+      Problem(Assets::WhyNone(type, path));
   } else if (Here().is_object()) {
     if (auto made = Assets::FromRecord(type, Here().dump(), [&](const std::string& problem) { Problem(problem); }))
       asset = made;

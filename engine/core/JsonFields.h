@@ -60,8 +60,9 @@ class JsonReader : public FieldVisitor {
   int BareNumbers(float (&into)[2]) override;
   bool BareColor(Color& into) override;
 
-  // The object that a text means: templates alone, unless it stands in one. Null after telling why.
+  // The object that a text means: templates alone, unless it stands in one. Null when there is none.
   virtual SceneObject* ObjectAt(const std::string& path);
+  virtual std::vector<std::string> ObjectNames() const { return {}; }  // for messages
 
   void Problem(const std::string& problem);  // of the present field
   const JsonValue& Here() const { return *levels_.back().value; }
@@ -72,6 +73,7 @@ class JsonReader : public FieldVisitor {
     std::string_view name;
     std::size_t index;
     std::size_t firstAsked;  // in asked_
+    std::vector<std::string_view> known{};  // fields that were asked for
     bool isRecord = false;   // fields were asked of it
   };
   std::string FieldPath() const;
@@ -80,7 +82,7 @@ class JsonReader : public FieldVisitor {
   Tell tell_;
   std::vector<Level> levels_;
   std::vector<const JsonValue*> asked_;
-  std::vector<std::pair<std::string, std::string>> unknown_;  // record, key
+  std::vector<std::pair<std::string, std::string>> unknown_;  // record, problem
 };
 
 // All fields, in their order.

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/core/Log.h"
+#include <fmt/format.h>
+
+#include "engine/core/Alike.h"
 
 namespace Engine {
 
@@ -22,6 +24,10 @@ int Layers::Named(std::string_view name) {
   const auto& names = Texts();
   const auto found = std::find(names.begin(), names.end(), name);
   return name.empty() || found == names.end() ? -1 : static_cast<int>(found - names.begin());
+}
+
+std::string Layers::WhyNone(std::string_view name) {
+  return fmt::format("there is no layer {}{}", name, ButAlike(name, {Texts().begin(), Texts().end()}));
 }
 
 std::string Layers::NameOf(int layer) {

@@ -309,12 +309,11 @@ void Scheduler::EndDue() {
 
 void Scheduler::Bury() {
   State& state = Its();
-  if (state.deadObjects.empty() && state.deadComponents.empty()) return;
-  for (std::size_t i = 0; i < state.deadObjects.size(); ++i) Empty(*state.deadObjects[i]);  // added after its end
-  RoutineTasks::Prune();
-  for (const Callback phase : Phases) LaneOf(phase).Tidy(state.left & phase);
-  state.left = 0;
   while (!state.deadObjects.empty() || !state.deadComponents.empty()) {  // a destructor may let go of more
+    for (std::size_t i = 0; i < state.deadObjects.size(); ++i) Empty(*state.deadObjects[i]);  // added after its end
+    RoutineTasks::Prune();
+    for (const Callback phase : Phases) LaneOf(phase).Tidy(state.left & phase);
+    state.left = 0;
     const auto objects = std::exchange(state.deadObjects, {});
     const auto components = std::exchange(state.deadComponents, {});
     for (SceneObject* object : objects) delete object;

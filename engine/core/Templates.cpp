@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "engine/core/Alike.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Ids.h"
 #include "engine/core/JsonFields.h"
@@ -32,6 +33,13 @@ std::string PathFrom(const SceneObject* top, const SceneObject* object) {
   std::string path = object->Name();
   while (object != top && (object = object->Parent())) path = object->Name() + "/" + path;
   return path;
+}
+
+std::vector<std::string> NamesFrom(const SceneObject& object) {
+  std::vector<std::string> names{object.Name()};
+  for (const SceneObject* child : object.Children())
+    for (std::string& name : NamesFrom(*child)) names.push_back(std::move(name));
+  return names;
 }
 }  // namespace
 
@@ -77,7 +85,7 @@ class TemplateReader {
     if (std::string layer; reader.Take("layer")) {
       reader.Field("layer", layer);
       layers_[&object] = Layers::Named(layer);
-      if (layers_[&object] < 0) Tell(text, object, "layer", fmt::format("there is no layer {}", layer));
+      if (layers_[&object] < 0) Tell(text, object, "layer", Layers::WhyNone(layer));
     }
     if (const JsonValue* changes = reader.Take("set")) Change(object, *changes, text);
     if (!node.is_object()) return;
@@ -94,8 +102,9 @@ class TemplateReader {
   }
 
   void PlaceTemplate(SceneObject& object, const JsonValue& path, const Text& text) {
-    const Source* source = path.is_string() ? Open(path.get<std::string>()) : nullptr;
-    if (!source) return Tell(text, object, "template", fmt::format("there is no template {}", path.dump()));
+    if (!path.is_string()) return Tell(text, object, "template", "the path of a template is expected");
+    const Source* source = Open(path.get<std::string>());
+    if (!source) return Tell(text, object, "template", Assets::WhyNone("template", path.get<std::string>()));
     for (const Text* at = &text; at; at = at->outer)
       if (at->source == source || at->source->file == source->file)
         return Tell(text, object, "template", fmt::format("{} would contain itself", path.dump()));
@@ -130,14 +139,14 @@ class TemplateReader {
                  owner && ComponentDetail::Find(last)) {
         AddComponents(*owner, value, last, text);
       } else {
-        Tell(text, object, "set", fmt::format("there is no {}", path));
+        Tell(text, object, "set", fmt::format("there is no {}{}", path, ButAlike(path, NamesFrom(object))));
       }
     }
   }
 
   void AddComponents(SceneObject& object, const JsonValue& value, const std::string& name, const Text& text) {
     const ComponentType* type = ComponentDetail::Find(name);
-    if (!type || !type->make) return Tell(text, object, name, "there is no such component");
+    if (!type || !type->make) return Tell(text, object, name, "there is no such component" + ButAlike(name, ComponentDetail::Names()));
     std::vector<Component*> present;
     for (const auto& component : object.components_)
       if (component->type_ == type) present.push_back(component.get());
@@ -167,6 +176,7 @@ class TemplateReader {
 
    protected:
     SceneObject* ObjectAt(const std::string& path) override { return all_.Find(from_, path); }
+    std::vector<std::string> ObjectNames() const override { return NamesFrom(from_.Root()); }
 
    private:
     SceneObject& from_;

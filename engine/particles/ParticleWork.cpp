@@ -107,9 +107,10 @@ void ParticleWork::Advance(ParticleSystem& system, float seconds) {
     seconds = -system.delay_;
   }
   const float duration = std::max(system.main.duration, 0.01f);
+  const float speed = Distance(system.Owner().Position(), system.lastPosition_) / seconds;
   while (seconds > 0 && system.playing_) {
     const float to = std::min(system.time_ + seconds, duration);
-    Emit(system, system.time_, to);
+    Emit(system, system.time_, to, speed);
     seconds -= to - system.time_;
     system.time_ = to;
     if (to < duration) break;
@@ -119,11 +120,11 @@ void ParticleWork::Advance(ParticleSystem& system, float seconds) {
   system.lastPosition_ = system.Owner().Position();
 }
 
-void ParticleWork::Emit(ParticleSystem& system, float from, float to) {
+void ParticleWork::Emit(ParticleSystem& system, float from, float to, float speed) {
   const auto& emission = system.emission;
   if (!emission.enabled) return;
   const float share = from / std::max(system.main.duration, 0.01f), random = Random().Value();
-  const float moved = system.main.space == SimulationSpace::World ? Distance(system.Owner().Position(), system.lastPosition_) : 0;
+  const float moved = system.main.space == SimulationSpace::World ? speed * (to - from) : 0;
   system.rateDebt_ += emission.rate.At(share, random) * emission.rateMultiplier * (to - from) +
                       emission.rateOverDistance.At(share, random) * moved;
   const int count = static_cast<int>(system.rateDebt_);
@@ -132,8 +133,7 @@ void ParticleWork::Emit(ParticleSystem& system, float from, float to) {
   for (const auto& burst : emission.bursts)
     for (int cycle = 0; cycle < std::max(burst.cycles, 1); ++cycle) {
       const float at = burst.time + burst.interval * static_cast<float>(cycle);
-      const bool isNow = at >= from && (at < to || (from == to && at == from));
-      if (!isNow || Random().Value() > burst.probability) continue;
+      if (at < from || at >= to || Random().Value() > burst.probability) continue;
       const int size = RoundToInt(burst.count.At(share, Random().Value()));
       for (int i = 0; i < size; ++i) EmitFromShape(system, to - at);
     }

@@ -19,7 +19,7 @@ class ParticleWork {
   static RandomStream& Random();  // their own, so that no effect changes the course of a game
 
  private:
-  static void Emit(ParticleSystem& system, float from, float to);
+  static void Emit(ParticleSystem& system, float from, float to, float speed);  // of its object, m/s
   static void Move(ParticleSystem& system, float seconds);
   static void Collide(const ParticleSystem& system, Particle& particle);
   static void Dress(const ParticleSystem& system, Particle& particle);

@@ -33,8 +33,8 @@ void Dress(Mesh& mesh, const Blob& blob, Vec3 point) {
     int bone;
     float weight;
   };
-  static std::vector<float> distances;
-  static std::vector<Share> bones;
+  static thread_local std::vector<float> distances;  // meshes are made on several threads
+  static thread_local std::vector<Share> bones;
   distances.clear();
   bones.clear();
   for (const BlobPart& part : blob.parts) distances.push_back(DistanceTo(part, point));

@@ -111,7 +111,6 @@ struct Mesh::OnDevice {
   Gl::VertexArray array;
   Gl::Buffer vertices, skin, indices;
   int version = -1;
-  int indexCount = 0;
 };
 struct Texture::OnDevice {
   Gl::TextureName name;

@@ -70,7 +70,6 @@ Mesh::OnDevice& Send(const Mesh& mesh) {
   }
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.indices.Get());
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(mesh.triangles.size() * 4), mesh.triangles.data(), usage);
-  device.indexCount = static_cast<int>(mesh.triangles.size());
   device.version = mesh.version;
   glBindVertexArray(0);
   return device;

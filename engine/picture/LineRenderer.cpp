@@ -76,6 +76,42 @@ void AddRibbon(DrawList& picture, const Renderer& renderer, const std::vector<Ri
   picture.AddShape(renderer, points[static_cast<std::size_t>(count) / 2].position);
 }
 
+std::vector<StreakSection> LayStreak(const std::vector<RibbonPoint>& points, Vec3 eye, Vec3 up) {
+  constexpr float Smooth = 15;  // degrees between two sections
+  constexpr float Apart = 0.1f;  // what depth counts beside what is seen, so that stretches behind each other may cross
+  std::vector<StreakSection> sections;
+  if (points.size() < 2) return sections;
+
+  Vec3 side = up;
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    const Vec3 at = points[i].position, toEye = Normalize(eye - at);
+    const std::size_t before = i > 0 ? i - 1 : 0, after = i + 1 < points.size() ? i : i - 1;
+    const auto acrossFrom = [&](std::size_t from) { return Cross(points[from + 1].position - points[from].position, toEye); };
+    const Vec3 sideBefore = DirectionOr(acrossFrom(before), side);
+    side = DirectionOr(acrossFrom(after), sideBefore);
+    const float seen = Length(Cross(Normalize(points[after + 1].position - points[before].position), toEye));
+
+    // Up to where this point is the nearest of all
+    const auto reach = [&](Vec3 outward) {
+      float reach = points[i].width * 0.5f;
+      for (const RibbonPoint& other : points) {
+        const Vec3 way = other.position - at;
+        const float depth = Dot(way, toEye), beside = Dot(way, outward);
+        if (beside > 1e-5f) reach = std::min(reach, (LengthSquared(way) - (1 - Apart) * depth * depth) / (2 * beside));
+      }
+      return outward * reach;
+    };
+    const float turn = SignedAngle(sideBefore, side, toEye);
+    const int steps = static_cast<int>(std::abs(turn) / Smooth);
+    for (int step = 0; step <= steps; ++step) {
+      const float share = steps == 0 ? 0.5f : static_cast<float>(step) / static_cast<float>(steps);
+      const Vec3 right = AngleAxis(turn * share, toEye) * sideBefore;
+      sections.push_back({i, at + reach(-right), at + reach(right), SmoothStep01(seen)});
+    }
+  }
+  return sections;
+}
+
 namespace {
 Bounds BoundsRound(const std::vector<RibbonPoint>& points, Vec3 fallback) {
   if (points.empty()) return {fallback, {}};
@@ -172,7 +208,7 @@ void RoundOff(std::vector<RibbonPoint>& points) {
   for (std::size_t i = 0; i + 1 < count; ++i) {
     const RibbonPoint &from = given[i], &to = given[i + 1];
     const float length = Distance(from.position, to.position);
-    const int steps = 1 + static_cast<int>(Angle(ways[i], ways[i + 1]) / Smooth);
+    const int steps = std::max(i == 0 ? 4 : 1, 1 + static_cast<int>(Angle(ways[i], ways[i + 1]) / Smooth));  // its head fades in
     for (int step = 0; step < steps; ++step) {
       const float t = static_cast<float>(step) / static_cast<float>(steps), rest = 1 - t;
       const Vec3 at = from.position * (rest * rest * (1 + 2 * t)) + to.position * (t * t * (3 - 2 * t)) +
@@ -181,46 +217,6 @@ void RoundOff(std::vector<RibbonPoint>& points) {
     }
   }
   points.push_back(given.back());
-}
-
-// A band through which one sees. Where it turns more sharply than it is wide, as it does on its way to the viewer, its
-// inner half narrows: folded over it would shine twice.
-void AddStreak(DrawList& picture, const Renderer& renderer, const std::vector<RibbonPoint>& points) {
-  constexpr float Smooth = 20;  // degrees between two sections
-  if (points.size() < 2) return;
-  std::array<std::uint32_t, 3> last{};
-  bool hasLast = false;
-  const auto put = [&](const RibbonPoint& point, Vec3 side, float left, float right) {
-    const std::array now{picture.AddVertex(point.position - side * left, side, {point.along, 0}, point.color),
-                         picture.AddVertex(point.position, side, {point.along, 0.5f}, point.color),
-                         picture.AddVertex(point.position + side * right, side, {point.along, 1}, point.color)};
-    for (std::size_t half = 0; hasLast && half < 2; ++half) {
-      picture.AddTriangle(last[half], last[half + 1], now[half]);
-      picture.AddTriangle(now[half], last[half + 1], now[half + 1]);
-    }
-    last = now;
-    hasLast = true;
-  };
-
-  Vec3 side = picture.up;
-  for (std::size_t i = 0; i < points.size(); ++i) {
-    const RibbonPoint& point = points[i];
-    const Vec3 toEye = Normalize(picture.eye - point.position);
-    const auto seen = [&](std::size_t from) { return ProjectOnPlane(points[from + 1].position - points[from].position, toEye); };
-    const Vec3 before = seen(i > 0 ? i - 1 : 0), after = seen(i + 1 < points.size() ? i : i - 1);
-    const Vec3 sideBefore = DirectionOr(Cross(before, toEye), side), sideAfter = DirectionOr(Cross(after, toEye), sideBefore);
-    side = sideAfter;
-
-    const float turn = SignedAngle(sideBefore, sideAfter, toEye), half = point.width * 0.5f;
-    const float radius = (Length(before) + Length(after)) * 0.5f / std::max(std::abs(turn) * DegToRad, 1e-3f);
-    const float inner = std::min(half, radius * 0.6f);
-    const int steps = static_cast<int>(std::abs(turn) / Smooth);
-    for (int step = 0; step <= steps; ++step) {
-      const float share = steps == 0 ? 0.5f : static_cast<float>(step) / static_cast<float>(steps);
-      put(point, AngleAxis(turn * share, toEye) * sideBefore, turn > 0 ? inner : half, turn > 0 ? half : inner);
-    }
-  }
-  picture.AddShape(renderer, points[points.size() / 2].position);
 }
 
 void TrailPoints(const TrailRenderer& trail, std::vector<RibbonPoint>& into) {
@@ -235,11 +231,11 @@ void TrailPoints(const TrailRenderer& trail, std::vector<RibbonPoint>& into) {
   for (auto point = trail.trail.rbegin(); point != trail.trail.rend(); ++point)
     if (into.empty() || Distance(into.back().position, point->position) > 1e-4f) put(point->position, now - point->time);
   RoundOff(into);
-  if (trail.texture != LineTexture::Tile) return;
   float length = 0;
   for (std::size_t i = 0; i < into.size(); ++i) {
     if (i > 0) length += Distance(into[i].position, into[i - 1].position);
-    into[i].along = length;
+    if (trail.texture == LineTexture::Tile) into[i].along = length;
+    into[i].color.a *= SmoothStep01(length / std::max(into.front().width, 1e-4f));  // a blunt end would cut across its object
   }
 }
 
@@ -254,7 +250,22 @@ Bounds TrailRenderer::WorldBounds() const {
 void TrailRenderer::Gather(DrawList& picture) {
   static std::vector<RibbonPoint> band;
   TrailPoints(*this, band);
-  AddStreak(picture, *this, band);
+  std::array<std::uint32_t, 3> last{};
+  bool hasLast = false;
+  for (const StreakSection& section : LayStreak(band, picture.eye, picture.up)) {
+    const RibbonPoint& point = band[section.point];
+    const Color color = point.color.WithAlpha(point.color.a * section.strength);
+    const std::array now{picture.AddVertex(section.left, picture.up, {point.along, 0}, color),
+                         picture.AddVertex(point.position, picture.up, {point.along, 0.5f}, color),
+                         picture.AddVertex(section.right, picture.up, {point.along, 1}, color)};
+    for (std::size_t half = 0; hasLast && half < 2; ++half) {
+      picture.AddTriangle(last[half], last[half + 1], now[half]);
+      picture.AddTriangle(now[half], last[half + 1], now[half + 1]);
+    }
+    last = now;
+    hasLast = true;
+  }
+  if (hasLast) picture.AddShape(*this, band[band.size() / 2].position);
 }
 
 }  // namespace Engine

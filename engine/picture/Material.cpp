@@ -71,7 +71,9 @@ void Material::Read(std::string_view text) {
     *this = std::move(own);
   }
   if (json.contains("shader")) {
-    shader = FieldOf<std::string>(json, "shader");
+    const auto named = FieldOf<std::string>(json, "shader");
+    if (Assets::Exists("Shaders/" + named, ".glsl")) shader = named;
+    else TellProblem(fmt::format("there is no shader {}", named));
     blend = Shader::Named(shader).blend;
     doubleSided = Shader::Named(shader).doubleSided;
   }

@@ -33,7 +33,7 @@ class AudioSource final : public Component {
  public:
   std::shared_ptr<AudioClip> clip;
   float volume = 1;   // 0..1
-  float pitch = 1;    // 0.1 and more
+  float pitch = 1;    // 0.01 and more
   bool loop = false;
   bool mute = false;  // runs on
   bool playOnEnable = false;

@@ -31,6 +31,7 @@ SceneObject* BindableCylinder::AttachRoot() {
 
 void BindableCylinder::OnBindStarted(Vec3 /*hitPoint*/, Vec3 impactVelocity) {
   constexpr float swayDeg = 4, seconds = 0.25f;
+  if (const auto* body = Owner().Get<Rigidbody>(); body && !body->IsKinematic()) return;  // it falls as it falls
   EndSway();
   restRotation_ = Owner().LocalRotation();
   sway_ = Tween::PunchRotation(Owner(), Cross(Up, Normalize(impactVelocity)) * swayDeg, seconds, 8, 0.6f);

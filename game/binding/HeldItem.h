@@ -107,7 +107,7 @@ class HeldItem : public Component, public ILevelCompleteGate {
   HeldItemKind Kind() const { return kind; }
   bool IsHeld() const { return !released_; }
   bool IsRigidFollowing() const { return rigidFollowActive_; }
-  bool IsPinning() const { return pinned_; }
+  bool IsPinning() const { return static_cast<bool>(pinJoint_); }
   SceneObject* VisualFollowBone() const { return visualFollowBone_.get(); }  // null when it is held otherwise
 
   void ApplyFollowNow();  // into the hands, as every frame does
@@ -173,7 +173,7 @@ class HeldItem : public Component, public ILevelCompleteGate {
   bool landingImpactDone_ = false;
   bool touchingHolder_ = false;
   float settledTime_ = 0;             // s that it has rested on them
-  bool pinned_ = false, pinGaveUp_ = false;
+  bool pinGaveUp_ = false;
 };
 
 }  // namespace Doduva::Bola

@@ -146,7 +146,7 @@ void HeldItem::OnPhysicsStep() {
   sinceRelease_ += Time::Delta();
   if (!armCollisionRestored_ && armCollisionRestoreDelay > 0 && sinceRelease_ >= armCollisionRestoreDelay)
     armCollisionRestored_ = RestoreArmCollision();
-  if (pinRagdollOnLanding && !pinned_ && !pinGaveUp_) WatchForPin();
+  if (pinRagdollOnLanding && !IsPinning() && !pinGaveUp_) WatchForPin();
 }
 
 // ---- Pinning its holder down -------------------------------------------------------------------
@@ -189,7 +189,6 @@ void HeldItem::CreatePin() {
   joint.collide = true;
   joint.Apply();
   pinJoint_ = &joint;
-  pinned_ = true;
   Log::Info(fmt::format("[HeldItem] {}: pinned ragdoll to {} (slack={}m / {}deg, spring={}/{})", Owner().Name(),
                         ToText(hasTorso ? PartId::Torso : PartId::Hips), pinLinearSlack, pinAngularSlackDeg, pinLimitSpring, pinLimitDamper));
 }
@@ -208,7 +207,7 @@ bool HeldItem::IsHolderBody(const Rigidbody* body) const {
 }
 
 void HeldItem::TrackHolderContact(const Contact& contact, bool touching) {
-  if (released_ && (touching || !pinned_) && IsHolderBody(contact.otherBody)) touchingHolder_ = touching;
+  if (released_ && (touching || !IsPinning()) && IsHolderBody(contact.otherBody)) touchingHolder_ = touching;
 }
 
 void HeldItem::TryLandingImpact(const Contact& contact) {
@@ -237,7 +236,7 @@ void HeldItem::SpawnLandingEffect(const Contact& contact) const {
 bool HeldItem::IsGateOpen() const {
   if (!gateLevelCompleteUntilLanded) return true;
   if (!released_) return false;
-  if (!droppedBody_ || pinned_) return true;
+  if (!droppedBody_ || IsPinning()) return true;
   if (!hasTouched_ || Length(droppedBody_->Velocity()) >= landedSpeed) return false;
   const bool mayPin = pinRagdollOnLanding && !pinGaveUp_ && touchingHolder_;
   return !mayPin;

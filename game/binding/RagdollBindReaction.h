@@ -21,7 +21,6 @@ class RagdollFaceExpression;
 
 namespace Doduva::Bola {
 
-
 class RagdollBindReaction : public Component {
  public:
   using Companions = With<RagdollBindable>;

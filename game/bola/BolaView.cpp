@@ -121,12 +121,15 @@ void BolaView::TestStep(float dt) {
   if (!baked_) RefreshRender();
 }
 
-// The flying rope sees each target where it is now.
+// The flying rope sees each target where it is now, and none that has gone.
 void BolaView::RefreshHitSurfaces() {
   if (sim_->State() != BolaState::Flight) return;
-  for (std::size_t i = 0; i < targetsById_.size(); ++i)
+  for (std::size_t i = 0; i < targetsById_.size(); ++i) {
+    const int id = static_cast<int>(i);
     if (IBindable* target = targetsById_[i].get())
-      sim_->UpdateTargetSurface(static_cast<int>(i), target->GetHitSurface(), target->IsBound(), WrapTargetGate::Accepts(*target));
+      sim_->UpdateTargetSurface(id, target->GetHitSurface(), target->IsBound(), WrapTargetGate::Accepts(*target));
+    else sim_->UpdateTargetSurface(id, {}, false, false);
+  }
 }
 
 void BolaView::StepSimulation(float dt) {
@@ -184,9 +187,49 @@ void BolaView::ShowLooseRopeBetweenSteps() {
   const std::size_t looseB = isLoose ? 0 : static_cast<std::size_t>(pathBuilder_->tailBCount);
   for (std::size_t i = 0; i < looseA; ++i) shown[i] = between(i);
   for (std::size_t i = 1; i <= looseB; ++i) shown[shown.size() - i] = between(now.size() - i);
+  if (sim_->Wrap() && !sim_->Wrap()->IsLoop()) KeepOnBody();
   if (!isLoose && looseB > 0) FoldOverBody(Sim::WrapPath::SideB);
   if (!isLoose && looseA > 0) FoldOverBody(Sim::WrapPath::SideA);
   PlaceWeights();
+}
+
+// A throw hits a plain cylinder, out of which a belly stands: rope that has come into it lies on it instead. And the coil
+// begins and ends as high as the rope that slides to its place.
+void BolaView::KeepOnBody() {
+  constexpr float DeepestBelly = 0.1f;  // m; rope far inside passes between the people of a bundle
+  constexpr float LongestSlope = 0.4f;  // m
+  const Sim::WrapPath& wrap = *sim_->Wrap();
+  const Sim::CylinderSurface& body = wrap.surface;
+  const Sim::RopeState& rope = sim_->Rope();
+  std::vector<float> heights;
+  for (const Vec3& point : rope.cur) heights.push_back(body.AxialCoord(point));
+  std::array<float, 2> ends, riseAtHit, riseAtEnd;
+  for (const int side : {Sim::WrapPath::SideA, Sim::WrapPath::SideB}) {
+    const auto rise = [&](float s) {
+      return body.Interp(rope.arcCoord, heights, sim_->SHit() + (side == Sim::WrapPath::SideA ? -s : s)) - body.AxialCoord(wrap.Eval(side, s));
+    };
+    const auto i = static_cast<std::size_t>(side);
+    ends[i] = std::max(sim_->Scheduler()->CommittedArc(side), 1e-4f);
+    riseAtHit[i] = rise(0);
+    riseAtEnd[i] = rise(ends[i]);
+  }
+
+  for (std::size_t i = 0; i < ropeRenderer_->points.size(); ++i) {
+    Vec3& point = ropeRenderer_->points[i];
+    const float z = body.AxialCoord(point);
+    const Vec3 outward = Normalize(point - body.AxisPointAt(z));
+    if (const int side = pathBuilder_->VertexSide(static_cast<int>(i)); side >= 0) {
+      const float s = pathBuilder_->VertexS(static_cast<int>(i)), end = ends[static_cast<std::size_t>(side)];
+      if (wrap.InBlendTangle(side, s)) continue;
+      const float rise = riseAtHit[static_cast<std::size_t>(side)] * (1 - s / end) +
+                         riseAtEnd[static_cast<std::size_t>(side)] * SmoothStep01(1 - (end - s) / std::min(end, LongestSlope));
+      const float height = Clamp(z + rise, 0.0f, body.height);
+      point += body.axis * (height - z) + outward * (wrap.WrapRadiusAt(height, outward) - wrap.WrapRadiusAt(z, outward));
+    } else if (z > 0 && z < body.height) {
+      const float depth = wrap.WrapRadiusAt(z, outward) - body.DistanceToAxis(point);
+      if (depth > 0) point += outward * (depth * Clamp01(2 - depth / DeepestBelly));
+    }
+  }
 }
 
 // A half that winds against the way in which it lay folds back over the hit. Until its loose end has come round, the rope

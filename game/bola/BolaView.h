@@ -186,6 +186,7 @@ class BolaView : public Component {
   void StepSimulation(float dt);
   void RefreshRender();
   void ShowLooseRopeBetweenSteps();
+  void KeepOnBody();
   void FoldOverBody(int side);
   void PlaceWeights();
 

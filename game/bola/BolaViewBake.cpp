@@ -139,9 +139,12 @@ bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
   const std::vector<Vec3>& rope = sim_->Rope().cur;
   const CoilFollower::Ends ends = tail ? CoilFollower::Ends{lastAnchorA_, lastAnchorB_} : CoilFollower::Ends{rope.front(), rope.back()};
   auto follower = std::make_unique<CoilFollower>();
-  if (!follower->TryBake(source, wrap->surface, coil, ends)) return false;
-
-  if (auto* person = dynamic_cast<IRopedPerson*>(&target)) {
+  auto* person = dynamic_cast<IRopedPerson*>(&target);
+  if (!follower->TryBake(source, wrap->surface, coil, ends)) {  // somebody curled up, who will stretch again
+    if (!person) return false;
+    AttachVerticalLoopSkin(*follower, *person, start);
+    if (follower->SkinnedCount() < follower->Count()) return false;
+  } else if (person) {
     if (wrap->IsLoop()) {
       if (!tail) AttachVerticalLoopCatch(*follower, *person, *wrap->Loop());
       AttachVerticalLoopSkin(*follower, *person, start);

@@ -48,8 +48,7 @@ const BolaLookProfile* BolaView::CurrentLook() const {
 }
 
 std::shared_ptr<Material> BolaView::ElementRope(bool bound) const {
-  if (auto whirl = ResolveWhirlRope(element_.get(), windWhirlVisual_, bound)) return whirl;
-  return ResolveElementRope(element_.get(), CurrentLook(), bound);
+  return ResolveRopeMaterial(bound, element_.get(), {}, CurrentLook(), windWhirlVisual_);
 }
 
 // Again whenever the level's style changes; what is built on a bola is built once.

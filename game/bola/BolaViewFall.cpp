@@ -25,6 +25,7 @@ BolaView::Floor BolaView::MeasureTailFloorY(Vec3 from, float distance) {
 // A rope may drift off the edge of its floor with one weight still above it. Then the last height counts on, or the rope
 // would fall through the ground.
 void BolaView::RefreshMissedFallFloor() {
+  constexpr float LeastStepDown = 0.1f;  // m; less is no edge
   if (HasLostFloor()) ForgetMissedFallFloor();
   if (missedFallFloorAge_-- > 0) return;
   missedFallFloorAge_ = EnvFloorRemeasureInterval;
@@ -46,11 +47,19 @@ void BolaView::RefreshMissedFallFloor() {
   });
   missedFallStickyFloorY_ = ResolveMissedFallFloorY(floor.y, missedFallStickyFloorY_, config_->missedFallFloorProbeSticky, isAbove);
   if (IsFinite(missedFallStickyFloorY_)) missedFallLastKnownFloorY_ = missedFallStickyFloorY_;
-  const bool hasEdge = missedFallStickyFloorBounds_ && std::any_of(points.begin(), points.end(), [this](Vec3 point) {
-    return !IsInsideStickyFloorFootprint(point, *missedFallStickyFloorBounds_, 0) && !MeasureTailFloorY(point).collider;
-  });
+
+  // Past its edge the ends hang down, to a lower floor if there is one.
+  bool hasEdge = false;
+  float besideY = -Infinity;
+  for (const Vec3& point : points) {
+    if (!missedFallStickyFloorBounds_ || IsInsideStickyFloorFootprint(point, *missedFallStickyFloorBounds_, 0)) continue;
+    const float y = MeasureTailFloorY(point).y;
+    if (y > missedFallStickyFloorY_ - LeastStepDown) continue;
+    hasEdge = true;
+    besideY = std::max(besideY, y);
+  }
   sim_->SetMissedFallEnvironment(missedFallStickyFloorY_, config_->weightScale * weightScaleMul_ * 0.5f,
-                                 hasEdge ? missedFallStickyFloorBounds_ : std::nullopt);
+                                 hasEdge ? missedFallStickyFloorBounds_ : std::nullopt, besideY);
 }
 
 bool BolaView::IsInsideStickyFloorFootprint(Vec3 point, const Bounds& floor, float margin) {

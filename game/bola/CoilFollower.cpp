@@ -27,6 +27,8 @@ Vec3 NormalFrom(Vec3 hint, Vec3 tangent, float least = 1e-8f) {
 bool CoilFollower::TryBake(std::shared_ptr<ICoilFollowSource> source, const Sim::CylinderSurface& surface,
                            std::span<const Vec3> coil, Ends ends) {
   source_ = std::move(source);
+  positions_.assign(coil.begin(), coil.end());
+  vertexParams_.clear();
   if (!source_) return false;
   const ICoilFollowSource::BodyCurve body = source_->GetBodyCurveNodes(nodes_);
   nodeCount_ = body.count;
@@ -48,8 +50,6 @@ bool CoilFollower::TryBake(std::shared_ptr<ICoilFollowSource> source, const Sim:
   rollRefLocal_ = Inverse(source_->CoilRollReference()) * stations_[static_cast<std::size_t>(anchorStation_)].normal;
   lastRollPhi_ = 0;
 
-  positions_.assign(coil.begin(), coil.end());
-  vertexParams_.clear();
   vertexParams_.reserve(coil.size() + 2);
   for (const Vec3& point : coil) vertexParams_.push_back(ParameterizeVertex(point, axis));
   vertexParams_.push_back(ParameterizeVertex(ends.a, axis));
@@ -128,11 +128,15 @@ CoilFollower::Frame CoilFollower::EvalFrame(int station, float share) const {
 
 std::optional<CoilFollower::Ends> CoilFollower::TryUpdate(float recenterWeight, float radialCinch) {
   if (!source_ || source_->GetBodyCurveNodes(nodes_).count != nodeCount_) return std::nullopt;
-  BuildStations(stations_[0].normal);
-  TurnWithBody();
-  for (std::size_t i = 0; i < positions_.size(); ++i) positions_[i] = Reconstruct(vertexParams_[i], recenterWeight, radialCinch);
+  const bool hasLine = !vertexParams_.empty();
+  if (hasLine) {
+    BuildStations(stations_[0].normal);
+    TurnWithBody();
+    for (std::size_t i = 0; i < positions_.size(); ++i) positions_[i] = Reconstruct(vertexParams_[i], recenterWeight, radialCinch);
+  }
   ApplySkinnedVertices();
   ApplyAttachedVertices();
+  if (!hasLine) return Ends{positions_.front(), positions_.back()};
   return Ends{Reconstruct(vertexParams_[vertexParams_.size() - 2], recenterWeight, 0), Reconstruct(vertexParams_.back(), recenterWeight, 0)};
 }
 

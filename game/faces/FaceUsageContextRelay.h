@@ -1,6 +1,6 @@
 // Tells whoever wants to know what people are going through: the voices that answer it.
 //
-//   FaceUsageContextRelay::RaiseFrom(&Owner(), FaceUsageContext::Damage, FaceEmotionTags::DamageFire, 2, true);
+//   FaceUsageContextRelay::RaiseFrom(&Owner(), FaceUsageContext::Damage, "damage.fire", 2, true);
 #pragma once
 
 #include <functional>

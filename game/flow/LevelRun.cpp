@@ -36,7 +36,7 @@ void LevelRun::PlayGame() { StartGame(); }
 
 void LevelRun::PlayLevel(const std::string& nameOrFile) {
   SceneObject* level = FindLevel(nameOrFile);
-  if (!level) throw std::runtime_error(IsThere(nameOrFile) ? "" : "there is no level '" + nameOrFile + "'");
+  if (!level) throw std::runtime_error(IsThere(nameOrFile) ? "" : Assets::WhyNone("level", "Levels/" + nameOrFile));
   if (level->Get<Level>()) StartGame().onlyLevel = level;
   else Instantiate(*level);
 }

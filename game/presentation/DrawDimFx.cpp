@@ -1,6 +1,5 @@
 #include "game/presentation/DrawDimFx.h"
 
-#include "engine/picture/Renderer.h"
 #include "game/faces/Face.h"
 #include "game/presentation/DrawDimPass.h"
 #include "game/presentation/Singleton.h"
@@ -13,12 +12,6 @@ namespace {
 constexpr int PassOrder = 0;
 
 Singleton<DrawDimFx> instance;
-
-template <class T>
-void Mark(const Component* root, unsigned layers) {
-  if (!root) return;
-  for (T* renderer : root->Owner().AllInChildren<T>(Search::IncludeInactive)) renderer->renderLayers |= layers;
-}
 }  // namespace
 
 DrawDimFx& DrawDimFx::Instance() { return instance.Get(); }
@@ -49,7 +42,10 @@ void DrawDimFx::SetOutlineParams(bool enabled, float alpha, Color color, float w
   pass_->outlineDepthBias = depthBias;
 }
 
-void DrawDimFx::MarkBindableRenderers(const Component* root) { Mark<Renderer>(root, BindableRenderingLayer); }
+void DrawDimFx::MarkBindableRenderers(const Component* root) {
+  if (!root) return;
+  for (Renderer* renderer : root->Owner().AllInChildren<Renderer>(Search::IncludeInactive)) renderer->renderLayers |= BindableRenderingLayer;
+}
 
 void DrawDimFx::MarkOutlineRenderers(const Component* root) {
   if (!root) return;

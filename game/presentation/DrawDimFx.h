@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "engine/core/Component.h"
+#include "engine/picture/Renderer.h"
 #include "game/Names.h"
 #include "game/presentation/Fade.h"
 
@@ -13,8 +13,8 @@ class DrawDimPass;
 
 class DrawDimFx : public Component {
  public:
-  static constexpr unsigned BindableRenderingLayer = 2;  // stays bright
-  static constexpr unsigned OutlineRenderingLayer = 4;
+  static constexpr unsigned BindableRenderingLayer = RenderLayer::Undimmed;
+  static constexpr unsigned OutlineRenderingLayer = RenderLayer::Outlined;
 
   static DrawDimFx& Instance();  // made when there is none
   static void SafeClear();       // softly back; never makes one

@@ -1,4 +1,4 @@
-// Names that tables know by a part of them.
+// Names that are known by a part of them.
 #pragma once
 
 #include <algorithm>

@@ -5,6 +5,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/faces/Face.h"
 #include "game/flow/FeatureKeys.h"
+#include "game/presentation/NameParts.h"
 
 namespace Doduva::ActiveRagdoll {
 
@@ -14,14 +15,8 @@ const RagdollColorEffectTargets::Names RagdollColorEffectTargets::SkinMaterialNa
 const RagdollColorEffectTargets::Names RagdollColorEffectTargets::EyelidMaterialNames{"Eye_Lid", "Eye_Behind"};
 
 namespace {
-char Small(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter; }
-
-// Whatever the case.
-bool Contains(std::string_view text, std::string_view part) {
-  return std::search(text.begin(), text.end(), part.begin(), part.end(), [](char a, char b) { return Small(a) == Small(b); }) != text.end();
-}
-bool EndsWith(std::string_view text, std::string_view end) {
-  return text.size() >= end.size() && Contains(text.substr(text.size() - end.size()), end);
+bool EndsWith(std::string_view name, std::string_view end) {  // in any case
+  return name.size() >= end.size() && NameContains(name.substr(name.size() - end.size()), end);
 }
 
 std::optional<RagdollColorEffectTargets::Part> PartOf(const Renderer& renderer, std::string_view material) {
@@ -100,7 +95,7 @@ bool RagdollColorEffectTargets::IsSkinMaterial(std::string_view name) {
 // ---- Renderers ---------------------------------------------------------------------------------
 
 bool RagdollColorEffectTargets::IsEyelidNode(const Renderer* renderer) {
-  return renderer && Contains(renderer->Owner().Name(), "Lid") && renderer->Owner().InParents<Face>(Search::IncludeInactive);
+  return renderer && NameContains(renderer->Owner().Name(), "Lid") && renderer->Owner().InParents<Face>(Search::IncludeInactive);
 }
 
 bool RagdollColorEffectTargets::IsEyelidRenderer(const Renderer* renderer, const Names* materialNames) {
@@ -114,7 +109,7 @@ bool RagdollColorEffectTargets::IsEyelidRenderer(const Renderer* renderer, const
 bool RagdollColorEffectTargets::IsEyeballRenderer(const Renderer* renderer, std::string_view materialName) {
   if (!renderer) return false;
   const std::string& name = renderer->Owner().Name();
-  return IsEyeMaterial(materialName) || Contains(name, "Iris") || Contains(name, "Eye_Ball") || Contains(name, "Eyeball");
+  return IsEyeMaterial(materialName) || NameContains(name, "Iris") || NameContains(name, "Eye_Ball") || NameContains(name, "Eyeball");
 }
 
 // ---- The feature -------------------------------------------------------------------------------

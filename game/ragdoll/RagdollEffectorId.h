@@ -5,6 +5,4 @@ namespace Doduva::ActiveRagdoll {
 
 enum class RagdollEffectorId : int { LeftHand = 0, RightHand = 1, Head = 2, LeftFoot = 3, RightFoot = 4 };
 
-inline constexpr int RagdollEffectorCount = 5;
-
 }  // namespace Doduva::ActiveRagdoll

@@ -96,7 +96,6 @@ class Analytics {
 
  private:
   std::optional<Event> TryDequeue();
-  void SendUserProperty();
   void Send(const Event& event);
 
   std::deque<Event> eventQueue_;

@@ -25,6 +25,7 @@ void ResourceDisplay::Initialize(int shortageThreshold) {
 }
 
 void ResourceDisplay::UpdateNumber(int number) {
+  countUp_.Stop();
   number_ = targetNumber_ = number;
   RefreshText();
 }

@@ -17,16 +17,16 @@ draw() {
 
 draw chest   Dev/Bind   2  0.05 0.36  0.35 0.36  2.2  400  220 1140
 draw shins   Dev/Parts  3  0.55 0.24  0.90 0.24  2.3  540  790 1200
-draw arm     Dev/Parts  2  0.10 0.33  0.45 0.33  2.2  480  330 1140
-draw head    Dev/Parts  3  0.80 0.46  1.00 0.46  2.4  330  900 1080
+draw arm     Dev/Parts  2  0.10 0.33  0.45 0.33  2.2  480  380 1140
+draw head    Dev/Parts  3  0.80 0.475 1.00 0.475 2.4  330  900 1080
 draw above   Dev/Loop   5  0.50 0.60  0.50 0.15  2.2  540  540 1130
 draw lying   Dev/Poses  1  0.45 0.37  0.45 0.20  2.4  410  460 1240
-draw curled  Dev/Poses  1  0.52 0.32  0.52 0.06  2.4  460  500 1480
-draw two     Dev/Bundle 3  0.25 0.33  0.60 0.33  1.9  480  480 1140
-draw barbell Dev/Held   1  0.30 0.28  0.75 0.28  1.6  480  500 1380
+draw curled  Dev/Poses  5  0.52 0.32  0.52 0.06  2.1  500  500 1470
+draw two     Dev/Bundle 2  0.25 0.33  0.60 0.33  2.1  480  450 1140
+draw barbell Dev/Held   2  0.30 0.24  0.75 0.24  2.6  480  510 1390
 draw mask    Dev/Worn   1  0.30 0.33  0.70 0.33  2.0  540  540 1100
 draw wig     Dev/Worn   1  0.10 0.33  0.40 0.33  1.7  440  270 1110
-draw fall    Dev/Fall   4  0.30 0.52  0.70 0.52  4.4  400  500 1080
+draw fall    Dev/Fall  17  0.30 0.52  0.70 0.52  4.3  440  410 1270
 
 cd "$scratch"
 montage chest.png shins.png arm.png head.png above.png lying.png curled.png two.png barbell.png mask.png wig.png fall.png \

@@ -115,8 +115,10 @@ class BolaSimulation {
   void StepBoundTail(float dt, Vec3 anchorA, Vec3 anchorB, const CylinderSurface* pushSurface, float floorY,
                      float endClearance);
 
-  // The same for a rope that missed. ends: the floor reaches no further and nothing lies beside it; none: it has no end.
-  void SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Engine::Bounds>& ends = std::nullopt);
+  // The same for a rope that missed. ends: the floor reaches no further, and beside it the next one lies lower or there is
+  // none; none: it has no end.
+  void SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Engine::Bounds>& ends = std::nullopt,
+                                 float besideY = -Engine::Infinity);
   bool ResumeMissedFall();                                          // when its floor has gone
 
   // ---- State -----------------------------------------------------------------------------------
@@ -216,6 +218,7 @@ class BolaSimulation {
     int stillSteps = 0;
     float floorY = -Engine::Infinity;
     float endClearance = 0;
+    float besideY = -Engine::Infinity;  // of the next floor below, past its ends
     std::optional<Engine::Bounds> floorEnds;
     bool floorTouched = false;
     bool fromDistanceCutoff = false;
@@ -347,7 +350,7 @@ class BolaSimulation {
   float LowestEndY() const;
   bool SaggingEnds(float dt, float subDt) const;
   void FallFreely(float subDt, int substeps);
-  bool HangsOverEdge(Vec3 point) const;
+  bool HangsOverEdge(int i);
   void BounceOrClampMissedFallFloor(float subDt);
   void RecordMissedFallContact(Vec3 at, float downSpeed);
 };

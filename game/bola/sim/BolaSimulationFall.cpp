@@ -75,10 +75,11 @@ void BolaSimulation::SlideOnFloor(int i, float lowest) {
 
 // ---- A rope that missed ----------------------------------------------------------------------------
 
-void BolaSimulation::SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Bounds>& ends) {
+void BolaSimulation::SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Bounds>& ends, float besideY) {
   fall_.floorY = floorY;
   fall_.endClearance = endClearance;
   fall_.floorEnds = ends;
+  fall_.besideY = besideY;
 }
 
 // Off a surface with that normal, or at the end of the flight without one.
@@ -178,17 +179,24 @@ void BolaSimulation::FallFreely(float subDt, int substeps) {
   }
 }
 
-bool BolaSimulation::HangsOverEdge(Vec3 point) const {
-  constexpr float swungBack = 0.2f;  // m below the floor; who is so deep has come there round its edge
+// Past the end of its floor a point hangs down, and doesn't swing back in through the side.
+bool BolaSimulation::HangsOverEdge(int i) {
   if (!fall_.floorEnds) return false;
-  const Vec3 beside = glm::abs(point - fall_.floorEnds->center) - fall_.floorEnds->extents;
-  return beside.x > 0 || beside.z > 0 || point.y < fall_.floorY - swungBack;
+  Vec3 &cur = rope_.cur[i], &prev = rope_.prev[i];
+  const Vec3 way = cur - fall_.floorEnds->center, inside = fall_.floorEnds->extents - glm::abs(way);
+  if (inside.x < 0 || inside.z < 0) return true;
+  const int side = inside.x < inside.z ? 0 : 2;
+  if (inside[side] > fall_.floorY - cur.y) return false;  // it came from above
+  cur[side] = prev[side] = fall_.floorEnds->center[side] + Sign(way[side]) * (fall_.floorEnds->extents[side] + params_.ropeRadius);
+  return true;
 }
 
 void BolaSimulation::BounceOrClampMissedFallFloor(float subDt) {
   for (int i = 0; i < rope_.count; ++i) {
-    const float lowest = fall_.floorY + Clearance(i, fall_.endClearance);
-    if (rope_.pinned[i] || !(rope_.cur[i].y < lowest) || HangsOverEdge(rope_.cur[i])) continue;
+    if (rope_.pinned[i]) continue;
+    const float floorY = HangsOverEdge(i) ? fall_.besideY : fall_.floorY;
+    const float lowest = floorY + Clearance(i, fall_.endClearance);
+    if (!(rope_.cur[i].y < lowest)) continue;
     const Vec3 moved = rope_.cur[i] - rope_.prev[i];
     const float downSpeed = -moved.y / std::max(subDt, 1e-6f);
     fall_.floorTouched = true;

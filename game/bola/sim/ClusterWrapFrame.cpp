@@ -6,7 +6,7 @@ using namespace Engine;
 
 ClusterWrapFrame::ClusterWrapFrame(Vec3 basePoint, Vec3 axis, float height, Vec3 refU, SharedRow zRows)
     : basePoint(basePoint),
-      axis(LengthSquared(axis) > 1e-8f ? Normalize(axis) : Up),
+      axis(DirectionOr(axis, Up)),
       height(height),
       zRows(std::move(zRows)) {
   Vec3 across = refU - this->axis * Dot(refU, this->axis);

@@ -143,7 +143,7 @@ std::shared_ptr<const VerticalLoopTangle> VerticalLoopTangle::Build(const Vertic
                                                                     const Request& request) {
   if (!section.HasBody() || request.rings + request.slacks < 1) return nullptr;
   const float bodyHeight = std::max(section.bodyTop, 0.05f), strength = Clamp01(request.strength);
-  const Vec3 sag = LengthSquared(request.sag) > 1e-8f ? Normalize(request.sag) : Vec3();
+  const Vec3 sag = DirectionOr(request.sag, Zero);
 
   std::vector<VerticalLoopRing> rings =
       VerticalLoopRings::ChooseRings(section, request.rings, request.slacks, request.seed, bodyHeight,

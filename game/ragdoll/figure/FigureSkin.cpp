@@ -26,7 +26,7 @@ const FigureSkin& Figure::Skin() const {
 }
 
 FigureSkin::FigureSkin(const Figure& figure) : cell_(figure.cell) {
-  if (!figure.skeleton) throw std::runtime_error("a figure needs a skeleton");
+  if (!figure.skeleton || figure.limbs.empty()) throw std::runtime_error("a figure needs a skeleton and limbs");
   for (const SceneObject* child : figure.skeleton->Children()) AddBones(*child, -1, {}, {});
   Pose(figure.pose);
   std::vector<FigureLimb> limbs = figure.limbs;

@@ -161,6 +161,23 @@ TEST_F(ComponentTest, MayDestroyItselfAndGoOn) {
   EXPECT_EQ(Told(), (Texts{"A create", "A enable", "A start", "A frame", "A disable", "A destroy"}));
 }
 
+struct Keeper : Component {
+  SceneObject* kept = nullptr;
+  ~Keeper() override { DestroyNow(kept); }
+};
+
+TEST_F(ComponentTest, WhatADestructorDestroysIsCalledNoMore) {
+  auto& keeper = Make("A").Add<Keeper>();
+  keeper.kept = &Make("B");
+  keeper.kept->Add<Plain>();
+  Destroy(&keeper.Owner());
+  World::Frame(0);
+  Make("C").Add<Plain>();  // may take the same memory
+  Told();
+  World::Frame(0);
+  EXPECT_EQ(Told(), (Texts{"C start", "C frame", "C late"}));
+}
+
 TEST_F(ComponentTest, SingleComponentsGoAlone) {
   auto& object = Make("A");
   auto& teller = object.Add<Plain>();

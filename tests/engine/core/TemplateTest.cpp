@@ -105,17 +105,17 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
       {R"("offset": [1, 2])", "Gadget.offset: 3 numbers are expected"},
       {R"("color": "red")", "Gadget.color: a colour is expected: \"#ff8800\", \"#ff8800cc\" or [r, g, b, a]"},
       {R"("mood": "Sad")", "Gadget.mood: one of these is expected: Calm, Angry"},
-      {R"("layers": "Floor")", "Gadget.layers: there is no layer Floor"},
-      {R"("springs": [{}, { "length": 2 }])", "Gadget.springs[1]: there is no field length"},
+      {R"("layers": "Floor")", "Gadget.layers: there is no layer Floor, but Default, IgnoreQueries"},
+      {R"("springs": [{}, { "length": 2 }])", "Gadget.springs[1]: there is no field length, but strength, turns"},
       {R"("springs": 5)", "Gadget.springs: a list [ … ] is expected"},
       {R"("prices": { "nut": [] })", "Gadget.prices.nut: a whole number from -2147483648 to 2147483647 is expected"},
-      {R"("target": "Nobody")", "Gadget.target: there is no object Nobody"},
-      {R"("target": "@Props/None")", "Gadget.target: there is no template @Props/None"},
+      {R"("target": "Nobody")", "Gadget.target: there is no object Nobody, but Top, A"},
+      {R"("target": "@Props/None")", "Gadget.target: there is no template Props/None"},
       {R"("lit": ".")", "Gadget.lit: . has no ILit"},
       {R"("paint": "Paints/None")", "Gadget.paint: there is no Paint Paints/None"},
       {R"("paint": { "gloss": "high" })", "Gadget.paint: gloss: a number is expected"},
       {R"("paint": { "under": { "under": { "gloss": [] } } })", "Gadget.paint: under: under: gloss: a number is expected"},
-      {R"("weight": 1)", "Gadget: there is no field weight"},
+      {R"("weight": 1)", "Gadget: there is no field weight, but lit, text, limit, paint, offset"},
       {R"("text": "kept", "text": "kept")", nullptr},
   };
   for (const auto& [fields, problem] : cases) {
@@ -133,9 +133,11 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
   Read(
       R"({ "Nonsense": {}, "colour": 1, "layer": "None", "Plain": 5, "children": {}, "template": "None", "Bulb": {} })");
   EXPECT_EQ(Logged(),
-            (Texts{"Test: Test, template: there is no template \"None\"", "Test: Test, layer: there is no layer None",
-                   "Test: Test, Nonsense: there is no such component", "Test: Test, Plain: there is no such component",
-                   "Test: Test, children: a list [ … ] is expected", "Test: Test: there is no field colour"}));
+            (Texts{"Test: Test, template: there is no template None", "Test: Test, layer: there is no layer None, but IgnoreQueries, Default",
+                   "Test: Test, Nonsense: there is no such component, but Teller<0>, Teller<-10>, Gadget, Bulb",
+                   "Test: Test, Plain: there is no such component, but Bulb, Gadget, Teller<0>, Teller<-10>",
+                   "Test: Test, children: a list [ … ] is expected",
+                   "Test: Test: there is no field colour, but children, layer, scale, position, rotation"}));
   for (const char* text : {"", "{", R"({ "name": "A", "children": [ { "na)", "[1]", "{} {}"}) {
     EXPECT_EQ(Assets::TemplateFromText(text, "Broken"), nullptr) << text;
     EXPECT_EQ(Logged().size(), 1u) << text;
@@ -172,8 +174,8 @@ TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
     { "name": "Tall", "template": "Props/Lamp", "scale": 3, "Gadget": { "count": 5 }, "children": [{ "name": "Top" }],
       "set": { "Bulb/Bulb": { "watts": 90 }, "Bulb": { "position": [0, 2, 0], "Gadget": { "target": "Switch" } },
                "": { "Plain": {} }, "Wire": { "active": false }, "Glass": {} } } ] })");
-  EXPECT_EQ(Logged(), (Texts{"Test: Street/Tall, Plain: there is no such component",
-                             "Test: Street/Tall, set: there is no Glass"}));
+  EXPECT_EQ(Logged(), (Texts{"Test: Street/Tall, Plain: there is no such component, but Bulb, Gadget, Teller<0>, Teller<-10>",
+                             "Test: Street/Tall, set: there is no Glass, but Bulb, Tall, Wire"}));
   auto &lamp = *street.Child("Lamp"), &tall = *street.Child("Tall");
   EXPECT_TRUE(lamp.Get<Gadget>()->target == &lamp);
   EXPECT_TRUE(lamp.Get<Gadget>()->lit == street.Child("Switch")->Get<Bulb>());  // from the text round it
@@ -193,7 +195,7 @@ TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
   Logged();
 
   const Ref<SceneObject> alone = Assets::Template("Props/Lamp");
-  EXPECT_EQ(Logged(), Texts{"Props/Lamp.json: Lamp, Gadget.lit: there is no object Switch"});
+  EXPECT_EQ(Logged(), Texts{"Props/Lamp.json: Lamp, Gadget.lit: there is no object Switch, but Wire, Bulb, Lamp"});
   EXPECT_EQ(alone.get(), Assets::Template("Props/Lamp"));
   EXPECT_EQ(Instantiate(*alone).Name(), "Lamp(Clone)");
   EXPECT_EQ(alone->InChildren<Bulb>()->watts, 20);  // readable as it is
@@ -230,7 +232,9 @@ TEST_F(TemplateTest, AssetsAreReadOnceAndLetGo) {
   EXPECT_EQ(Assets::Load<Paint>("Paints/None"), nullptr);
   EXPECT_EQ(Logged(), Texts{});
   auto wine = Assets::Load<Paint>("Paints/Dark/Wine");
-  EXPECT_EQ(Logged(), Texts{"Paints/Dark/Wine.json: there is no field shine"});
+  EXPECT_EQ(Logged(), Texts{"Paints/Dark/Wine.json: there is no field shine, but base, name, under, gloss, color"});
+  Read(R"({ "Gadget": { "paint": "Paints/Rad" } })");
+  EXPECT_EQ(Logged(), Texts{"Test: Test, Gadget.paint: there is no Paint Paints/Rad, but Paints/Red"});
   EXPECT_EQ(wine->name, "Rouge");
   EXPECT_EQ(wine->path, "Paints/Dark/Wine");
   EXPECT_FLOAT_EQ(wine->gloss, 0.7f);

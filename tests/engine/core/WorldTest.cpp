@@ -1,6 +1,7 @@
 // The frame: clocks, steps, turns of the engine's parts, and what reports from elsewhere.
 #include <thread>
 
+#include "engine/core/EnumNames.h"
 #include "engine/core/Time.h"
 #include "tests/engine/core/Telling.h"
 
@@ -129,6 +130,12 @@ TEST_F(WorldTest, OtherThreadsReportAtTheStartOfAFrame) {
   EXPECT_EQ(lines, Texts{"from afar"});
   EXPECT_EQ(logged, (Texts{"from afar", "heard"}));  // the fixture's own listener
   EXPECT_EQ(Told(), Texts{"main"});
+}
+
+TEST(LogText, SaysValuesAsPeopleReadThem) {
+  EXPECT_EQ(ToText(true) + ToText(false), "TrueFalse");
+  EXPECT_EQ(ToText(Vec3(1, 2.5f, -3)), "(1.00, 2.50, -3.00)");
+  EXPECT_EQ(ToText(Log::Level::Warning), "Warning");
 }
 
 }  // namespace

@@ -40,6 +40,19 @@ TEST_F(ParticleTest, EmitsByRateAndBurstWhileItLasts) {
   EXPECT_FALSE(system.IsAlive());
 }
 
+TEST_F(ParticleTest, EmitsEvenlyAlongItsWayThroughAllLoops) {
+  system.main.space = SimulationSpace::World;
+  system.main.looping = true;
+  system.main.duration = 0.27f;
+  system.main.startLifetime = 100;
+  system.emission.rateOverDistance = 10;
+  for (int i = 1; i <= 100; ++i) {
+    object.SetPosition({static_cast<float>(i) * 0.1f, 0, 0});
+    World::Frame(0.05f);
+  }
+  EXPECT_NEAR(system.Count(), 100, 1);
+}
+
 TEST_F(ParticleTest, StoppedOnesLetTheRestLive) {
   system.main.looping = true;
   system.emission.rate = 40;

@@ -235,6 +235,10 @@ TEST_F(BodyTest, SleepsWhenAllIsQuietAndWakesForWhatConcernsIt) {
   EXPECT_TRUE(hung.IsAwake());
   settle();
   ExpectNear(hung.Position(), {5, 3.1f, 0}, 0.01f);
+  hook.SetKinematic(false);  // would fall now
+  EXPECT_TRUE(hung.IsAwake());
+  hook.SetKinematic(true);
+  settle();
   lower.Owner().Get<Collider>()->SetEnabled(false);  // what it lay on lost its collider
   EXPECT_TRUE(upper.IsAwake());
   lower.Owner().SetActive(false);

@@ -187,6 +187,29 @@ TEST_F(PoseTest, PoseWrittenByTheGameIsATeleport) {
   World::Frame(0.02f);
   ExpectNear(body.Position(), {0.2f, 9, 0});
   ExpectTurn(body.Rotation(), AngleAxis(3 * Step * RadToDeg, Up) * turn);
+
+  body.Owner().SetActive(false);  // nor is anything drawn between where it went and where it comes back
+  body.Owner().SetPosition({0, -20, 0});
+  body.Owner().SetActive(true);
+  for (int i = 0; i < 4; ++i) {
+    World::Frame(0.007f);
+    EXPECT_NEAR(body.Owner().Position().y, -20, 1e-3f);
+  }
+}
+
+TEST_F(PoseTest, OnlyWhatCanBeSeenIsATeleport) {
+  auto& body = Floating(Ball({}));
+  Steps(1);
+  const struct {
+    float metres, degrees;
+    bool counts;
+  } cases[] = {{0.0004f, 0, false}, {0.0006f, 0, true}, {0, 0.008f, false}, {0, 0.012f, true}};
+  for (const auto& [metres, degrees, counts] : cases) {
+    body.SetPose(Zero, Quat());
+    body.Owner().SetPose({metres, 0, 0}, AngleAxis(degrees, Up));
+    Steps(1);
+    EXPECT_EQ(body.Position() != Zero || body.Rotation() != Quat(), counts) << metres << " m, " << degrees << "°";
+  }
 }
 
 TEST_F(PoseTest, WhatLateCallbacksWriteIsForThePictureAlone) {
@@ -288,6 +311,17 @@ TEST_F(PoseTest, DynamicLockedBodyTurnsToItsHeading) {
   ExpectNear(runner.AngularVelocity(), Zero);
   ExpectNear(runner.Position(), from + Vec3(0, 0, 2 - 0.6f * 9.81f * Step),
              0.02f);  // about its origin, not its centre of mass
+}
+
+TEST_F(PoseTest, TurningKeepsVelocityAndSpin) {
+  auto& body = Floating(Ball({}));
+  body.SetVelocity({1, 0, 0});
+  body.SetAngularVelocity({0, 2, 0});
+  body.TurnTo(AngleAxis(90, Forward));
+  Steps(1);
+  ExpectTurn(body.Rotation(), AngleAxis(2 * Step * RadToDeg, Up) * AngleAxis(90, Forward));
+  ExpectNear(body.Velocity(), {1, 0, 0});
+  ExpectNear(body.AngularVelocity(), {0, 2, 0});
 }
 
 TEST_F(PoseTest, SynchronisingTakesInMovedTransformsAtOnce) {

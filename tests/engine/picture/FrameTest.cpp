@@ -66,6 +66,21 @@ TEST_F(PictureTest, ColoursAreLinearUntilTheScreen) {
   EXPECT_EQ(material->GetColor("_BaseColor").a, 0.5f);
 }
 
+TEST_F(PictureTest, LightBeyondWhiteIsKeptUntilTheScreen) {
+  Show(Mesh::Quad(), {}, Plain(Green * 4));
+  Show(Mesh::Quad(), {0, 0, -1}, Plain({0, 0, 0, 0.75f}, Blend::Transparent));  // lets a quarter through
+  Graphics::DrawFrame();
+  EXPECT_PIXEL(Middle(), GreenPixel);
+}
+
+TEST_F(PictureTest, TheSkyIsSeenWhereNothingElseIs) {
+  Show(Mesh::Quad(), {}, Plain(Green));
+  Look().sky = Plain(Red);
+  Graphics::DrawFrame();
+  EXPECT_PIXEL(Middle(), GreenPixel);
+  EXPECT_PIXEL(Pixel(3, 3), RedPixel);
+}
+
 TEST_F(PictureTest, TransparentThingsComeLastAndFromTheBackToTheFront) {
   const Color halfRed{1, 0, 0, 0.5f}, halfGreen{0, 1, 0, 0.5f};
   auto& near = Show(Mesh::Quad(), {0, 0, -1}, Plain(halfGreen, Blend::Transparent));
@@ -169,9 +184,15 @@ TEST_F(PictureTest, TheSunCastsCleanShadows) {
   for (int x = 4; x < 60; x += 3) EXPECT_LE(std::abs(Pixel(x, 50).x - lit.x), 3) << "the floor shades itself at " << x;
   const Vec3 under = camera->WorldToScreen({0, -1, 2.04f});
   EXPECT_LT(Pixel(static_cast<int>(under.x), 63 - static_cast<int>(under.y)).x, lit.x - 40);
+  const auto expectLit = [&] {
+    Graphics::DrawFrame();
+    EXPECT_LE(std::abs(Pixel(static_cast<int>(under.x), 63 - static_cast<int>(under.y)).x - lit.x), 6);
+  };
+  Graphics::Quality().shadowDistance = 4;  // no shadow is seen so far away
+  expectLit();
+  Graphics::Quality().shadowDistance = 40;
   floor.receiveShadows = false;
-  Graphics::DrawFrame();
-  EXPECT_LE(std::abs(Pixel(static_cast<int>(under.x), 63 - static_cast<int>(under.y)).x - lit.x), 6);
+  expectLit();
 }
 
 TEST_F(PictureTest, GlassShowsTheOpaquePictureAndWhatAsksToBeInIt) {
@@ -190,16 +211,55 @@ TEST_F(PictureTest, GlassShowsTheOpaquePictureAndWhatAsksToBeInIt) {
 }
 
 TEST_F(PictureTest, FogTakesOverWithDistance) {
-  Show(Mesh::Quad(), {0, 0, 5}, Plain(Green)).Owner().SetLocalScale(9);
-  Look().fog = FogKind::Linear;
+  Show(Mesh::Quad(), {0, 0, 5}, Plain(Green)).Owner().SetLocalScale(9);  // 10 m away
   Look().fogColor = Red;
   Look().fogStart = 5;
-  Look().fogEnd = 10;
+  const float half = std::log(2.0f);
+  const struct { FogKind kind; float end, density; glm::ivec3 seen; } cases[] = {
+      {FogKind::Off, 10, 1, GreenPixel},
+      {FogKind::Linear, 10, 0, RedPixel},
+      {FogKind::Linear, 15, 0, {188, 188, 0}},
+      {FogKind::Exponential, 0, half / 10, {188, 188, 0}},
+      {FogKind::ExponentialSquared, 0, std::sqrt(half) / 10, {188, 188, 0}},
+  };
+  for (const auto& one : cases) {
+    Look().fog = one.kind;
+    Look().fogEnd = one.end;
+    Look().fogDensity = one.density;
+    Graphics::DrawFrame();
+    EXPECT_PIXEL(Middle(), one.seen);
+  }
+}
+
+// A white chalk ball in light that comes from the sky, from around and from the ground, then from lamps.
+TEST_F(PictureTest, SurfacesTakeTheLightOfTheirSide) {
+  const auto chalk = std::make_shared<Material>("Lit");
+  for (const char* none : {"_Smoothness", "_Rim", "_Wrap"}) chalk->SetFloat(none, 0);
+  Show(Mesh::Sphere(), {}, chalk).Owner().SetLocalScale(4);
+  const Color blue{0, 0, 1};
+  Look().ambient = AmbientKind::Gradient;
+  Look().ambientSky = Red * 0.5f;
+  Look().ambientEquator = Green * 0.5f;
+  Look().ambientGround = blue * 0.5f;
+  const auto strongest = [](glm::ivec3 pixel) { return pixel.x > std::max(pixel.y, pixel.z) ? 'r' : pixel.y > pixel.z ? 'g' : 'b'; };
+  const auto ofColumn = [&] { return std::string{strongest(Pixel(32, 12)), strongest(Middle()), strongest(Pixel(32, 51))}; };
   Graphics::DrawFrame();
-  EXPECT_PIXEL(Middle(), RedPixel);
-  Look().fogEnd = 15;
+  EXPECT_EQ(ofColumn(), "rgb");
+  Look().ambient = AmbientKind::Flat;
   Graphics::DrawFrame();
-  EXPECT_PIXEL(Middle(), glm::ivec3(188, 188, 0));
+  EXPECT_EQ(ofColumn(), "rrr");
+
+  Look().ambientSky = Color::Black;
+  for (int i = 0; i < 20; ++i) Make("Far", {0, 0, 60}).Add<Light>();  // more than there is room for
+  auto& lamp = Make("Lamp", {-3, 0, -1}).Add<Light>();
+  lamp.color = Green;
+  lamp.range = 5;
+  Graphics::DrawFrame();
+  EXPECT_GT(Pixel(14, 32).y, 60);
+  EXPECT_EQ(Pixel(50, 32), BlackPixel);
+  lamp.range = 1;  // ends before the ball
+  Graphics::DrawFrame();
+  EXPECT_EQ(Pixel(14, 32), BlackPixel);
 }
 
 TEST_F(PictureTest, OverlaysLieOverThePictureInGammaColours) {

@@ -1,6 +1,7 @@
 // Materials, their overrides and pictures.
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -80,6 +81,7 @@ TEST(TextureTest, IsWrittenAndReadFromTheBottomUp) {
   std::ifstream stream(file, std::ios::binary);
   std::stringstream bytes;
   bytes << stream.rdbuf();
+  std::filesystem::remove(file);
   texture.Read(bytes.str());
   EXPECT_EQ(texture.pixels, (std::vector<std::uint8_t>{7, 8, 9, 128, 10, 11, 12, 0, 1, 2, 3, 255, 4, 5, 6, 255}));
   EXPECT_THROW(texture.Read("no picture"), std::runtime_error);

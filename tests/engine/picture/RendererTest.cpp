@@ -1,5 +1,6 @@
 // What renderers show and how large it is: skins, lines, trails.
 #include "engine/core/Time.h"
+#include "engine/picture/Ribbon.h"
 #include "tests/engine/picture/PictureScene.h"
 
 using namespace Engine;
@@ -91,6 +92,54 @@ TEST_F(RendererTest, ATrailRunsInArcsBetweenFewPoints) {
     World::Frame(0.02f);
   }
   EXPECT_NEAR(trail.WorldBounds().Max().x, 1, 0.02f);
+}
+
+// There and back in a hairpin, seen from the front and more and more from its side.
+TEST(Streak, TurnsInItsOwnWidthWithoutFoldingOver) {
+  constexpr float Width = 0.12f;
+  constexpr Vec3 Eye{0, 0, -6};
+  const auto cross = [](Vec3 a, Vec3 b, Vec3 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
+  for (const float radius : {0.005f, 0.02f, 0.05f, 0.1f})
+    for (const float tilt : {0.0f, 60.0f, 89.0f}) {
+      std::vector<RibbonPoint> path;
+      const auto put = [&](float x, float y) { path.push_back({AngleAxis(tilt, Right) * Vec3(x, y, 0), Width}); };
+      for (int i = 6; i > 0; --i) put(static_cast<float>(i) * -0.06f, -radius);
+      for (int i = -9; i <= 9; ++i) put(radius * std::cos(static_cast<float>(i) * Pi / 18), radius * std::sin(static_cast<float>(i) * Pi / 18));
+      for (int i = 1; i <= 6; ++i) put(static_cast<float>(i) * -0.06f, radius);
+
+      const std::vector<StreakSection> sections = LayStreak(path, Eye, Up);
+      std::vector<std::array<Vec3, 3>> triangles;
+      float area = 0, flipped = 0;
+      for (std::size_t i = 0; i < sections.size(); ++i) {
+        const StreakSection& now = sections[i];
+        const Vec3 middle = path[now.point].position;
+        ASSERT_LE(std::max(Distance(middle, now.left), Distance(middle, now.right)), Width * 0.5f + 1e-5f);
+        if (i == 0) continue;
+        const StreakSection& last = sections[i - 1];
+        const Vec3 before = path[last.point].position;
+        for (const auto& [a, b, c] : {std::array{last.left, before, now.left}, {now.left, before, middle}, {before, last.right, middle}, {middle, last.right, now.right}}) {
+          triangles.push_back({a, b, c});
+          area += std::abs(cross(a, b, c));
+          flipped += std::max(-cross(a, b, c), 0.0f);
+        }
+      }
+      flipped = std::min(flipped, area - flipped);
+      EXPECT_LT(flipped, area * 0.01f) << radius << " m at " << tilt;
+      if (tilt > 0) continue;  // the way back lies behind the way there
+
+      int once = 0, twice = 0;
+      for (float x = -0.4f; x < 0.2f; x += 0.0037f)
+        for (float y = -0.2f; y < 0.2f; y += 0.0037f) {
+          const Vec3 at{x, y, 0};
+          const auto over = std::count_if(triangles.begin(), triangles.end(), [&](const auto& t) {
+            const float a = cross(t[0], t[1], at), b = cross(t[1], t[2], at), c = cross(t[2], t[0], at);
+            return (a > 0 && b > 0 && c > 0) || (a < 0 && b < 0 && c < 0);
+          });
+          once += over > 0;
+          twice += over > 1;
+        }
+      EXPECT_LT(twice, once / 50) << "shines twice at " << radius << " m";
+    }
 }
 
 TEST_F(RendererTest, OwnMaterialsAndBlocksLeaveTheSharedOneAlone) {

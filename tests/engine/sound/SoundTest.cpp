@@ -130,6 +130,18 @@ TEST_F(SoundTest, SaysWhenAllVoicesAreTaken) {
   EXPECT_EQ(Sound::VoicesPlaying(), Sound::Voices - 1);
 }
 
+struct LastWord : Component {
+  void OnDestroy() override { EXPECT_FALSE(Owner().Get<AudioSource>()->Play()); }
+};
+
+TEST_F(SoundTest, NothingPlaysOnWhatIsBeingDestroyed) {
+  AudioSource& source = Source(Wave(440, 1));
+  source.Owner().Add<LastWord>();
+  Destroy(&source.Owner());
+  World::Frame(0);
+  EXPECT_EQ(Sound::VoicesPlaying(), 0);
+}
+
 TEST_F(SoundTest, RecordsExactlyAsLongAsTheFrames) {
   AudioSource& source = Source(Wave(1, 0.25f, Rate, 0));
   source.clip->samples[0] = 16000;

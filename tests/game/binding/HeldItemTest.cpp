@@ -182,13 +182,17 @@ TEST_F(HeldItemTest, LandsOnceWithDustAndNotOnItsHolder) {
   item.landingImpactEffectPrefab = dust;
   item.landingImpactEffectScale = 2;
   item.landingImpactEffectLifetime = 0.5f;
+  item.gateLevelCompleteUntilLanded = true;
+  item.inheritHandVelocity = false;
   Ready(item).ReleaseNow();
   const auto touch = [&](float speed, Rigidbody* body) {
     const Contact::Point point{{1, 0, 0}, Up};
     item.OnContactBegin({nullptr, body, {0, speed, 0}, 1, {&point, 1}});
     return FindObject("Dust(Clone)");
   };
+  EXPECT_FALSE(item.IsGateOpen());
   EXPECT_FALSE(touch(5, Part(person, PartId::Torso).body.get()));
+  EXPECT_TRUE(item.IsGateOpen()) << "it may come to rest there";
   EXPECT_FALSE(touch(1.4f, nullptr));
   SceneObject* cloud = touch(1.6f, nullptr);
   ASSERT_TRUE(cloud);

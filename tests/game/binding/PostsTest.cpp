@@ -51,6 +51,16 @@ TEST_F(PostsTest, ABarrelFallsAndCountsOnce) {
   EXPECT_GT(Dot(barrel.Owner().Up(), Forward), 0.2f);
 }
 
+TEST_F(PostsTest, AFallingBarrelFallsOnWhenItIsHitAgain) {
+  BindableCylinder& barrel = AddCylinder();
+  Wrap(barrel);
+  for (int i = 0; i < 10; ++i) World::Frame(0.02f);
+  const float lean = Angle(barrel.Owner().Up(), Up);
+  barrel.OnBindStarted({0, 1, 0}, {0, 0, 12});
+  for (int i = 0; i < 10; ++i) World::Frame(0.02f);
+  EXPECT_GT(Angle(barrel.Owner().Up(), Up), lean * 1.5f);
+}
+
 TEST_F(PostsTest, APillarStandsFirmHoweverOftenItIsHit) {
   BindableCylinder& pillar = AddCylinder();
   pillar.staticPillar = true;

@@ -129,21 +129,21 @@ TEST_F(BolaBindTest, TheRopeStaysOnABodyThatFallsRollsAndFlies) {
 }
 
 TEST_F(BolaBindTest, LooseEndsLieOnTheFloorBelowTheBodyWhereverItGoes) {
+  config->dangleReserve = 1.7f;  // long ends
   Log& log = AddLog();
   BolaView& bola = Bind(log);
+  const auto lowest = [&] { return std::min(bola.Sim()->Rope().cur.front().y, bola.Sim()->Rope().cur.back().y); };
   log.Owner().SetPosition({0, 8, 0});
   Pass(2);
-  const auto lowest = [&] { return std::min(bola.Sim()->Rope().cur.front().y, bola.Sim()->Rope().cur.back().y); };
-  EXPECT_GT(lowest(), 6);
+  EXPECT_NEAR(lowest(), 8.3f, 0.1f) << "they hang";
   auto& roof = *new SceneObject("Roof");
-  roof.SetPosition({0, 7.5f, 0});
+  roof.SetPosition({0, 8.1f, 0});
   roof.Add<BoxCollider>().SetSize({9, 1, 9});
   Pass(1);
-  EXPECT_GT(lowest(), 8) << "the new floor";
+  EXPECT_GT(lowest(), 8.6f) << "the new floor";
   log.Owner().SetPosition({20, 0, 0});
   Pass(2);
-  EXPECT_GT(lowest(), 0);
-  EXPECT_LT(lowest(), 2);
+  EXPECT_NEAR(lowest(), 0.3f, 0.1f);
 }
 
 TEST_F(BolaBindTest, IsStiffWhileItsTargetIsCarried) {
@@ -168,23 +168,38 @@ int CountObjects(const std::vector<SceneObject*>& objects) {
   return count;
 }
 
-TEST_F(BolaBindTest, TwentyThrowsLeaveNothingThatTheLevelDoesntOwn) {
-  launcher->ropeMaterial = std::make_shared<Material>("Rope");
-  const std::weak_ptr<Material> rope = launcher->ropeMaterial;
-  Pass(Step);  // the game's own objects are there
-  const int outside = CountObjects(World::Roots()) - CountObjects({&level->Owner()});
+// Objects, meshes and materials that outlive a level with so many throws by the game's own thrower.
+std::pair<int, std::size_t> LeftAfter(int throws) {
+  Yard yard;
+  const Ref<SceneObject> root = new SceneObject("Level");
+  root->Add<Level>().bolaMissPhysics = true;
+  LevelFx::SetLevelRoot(root.get());
+  auto& launcher = *Instantiate(*Assets::Template("Scenes/Thrower"), root.get()).Get<BolaLauncher>();
   std::vector<Ref<IBindable>> targets;
-  for (int i = 0; i < 3; ++i) targets.emplace_back(&AddLog({0, 0, 1.5f * static_cast<float>(i)}));
-  launcher->SetTargets(targets);
-  for (int i = 0; i < 20; ++i) {
-    ASSERT_TRUE(Throw()) << i;
-    Pass(2.5f);
+  for (const float x : {-0.5f, 0.5f, 3.0f}) targets.emplace_back(&yard.AddPost({x, 0, 0}, root.get()));
+  std::map<Asset*, std::weak_ptr<Asset>> made;  // by code
+  const auto see = [&](const std::shared_ptr<Asset>& asset) {
+    if (asset && asset->path.empty()) made[asset.get()] = asset;
+  };
+  Yard::Pass(0.1f);
+  launcher.SetTargets(targets);
+  for (int i = 0; i < throws; ++i) {
+    const float y = i % 3 == 2 ? 1500.0f : 960.0f;  // every third one misses
+    EXPECT_TRUE(launcher.Launch(std::vector<Vec2>{{340, y}, {740, y}})) << i;
+    for (int step = 0; step < 8; ++step) {
+      Yard::Pass(0.3f);
+      for (const Renderer* shown : root->AllInChildren<Renderer>(Search::IncludeInactive)) {
+        for (const auto& material : shown->materials) see(material);
+        if (const auto* solid = dynamic_cast<const MeshRenderer*>(shown)) see(solid->mesh);
+      }
+    }
   }
-  EXPECT_EQ(CountObjects(World::Roots()) - CountObjects({&level->Owner()}), outside);
-  DestroyNow(&level->Owner());
-  Pass(0.1f);
-  EXPECT_TRUE(rope.expired());
+  DestroyNow(root.get());
+  Yard::Pass(0.1f);
+  return {CountObjects(World::Roots()), std::count_if(made.begin(), made.end(), [](const auto& one) { return !one.second.expired(); })};
 }
+
+TEST(BolaLeftovers, TwentyThrowsLeaveNoMoreThanOne) { EXPECT_EQ(LeftAfter(20), LeftAfter(1)); }
 
 // ---- What the rope asks --------------------------------------------------------------------------------
 

@@ -112,6 +112,17 @@ TEST_F(BolaFlightTest, DropsWhereAReceiverWantsIt) {
   EXPECT_LT(bola.RopeCenter().y, struck.y);
 }
 
+TEST_F(BolaFlightTest, FliesOnWhereATargetHasJustGone) {
+  Post &gone = AddPost({0, 0, 0}), &behind = AddPost({0, 0, 3});
+  launcher->SetTargets({&gone, &behind});
+  Throw();
+  Pass(0.2f);
+  ASSERT_FALSE(gone.isBound);
+  DestroyNow(&gone.Owner());
+  Pass(2);
+  EXPECT_TRUE(behind.isBound);
+}
+
 // ---- The end of a miss -------------------------------------------------------------------------------
 
 TEST_F(BolaFlightTest, LiesOnTheFloorAndFallsWhenThatGoes) {
@@ -186,6 +197,18 @@ TEST_F(BolaFlightTest, HangsOverTheEdgeOfItsFloor) {
     Pass(Step);
   }
   EXPECT_LT(inTheAir, 0.3f);
+}
+
+TEST_F(BolaFlightTest, HangsDownToALowerFloor) {
+  Box({-4.74f, 0.25f, -2}, {10, 0.5f, 10});  // ends at x = 0.26
+  Box({0, 2, 0}, {6, 4, 0.3f});
+  const BolaView& bola = Throw();
+  Pass(7);
+  const std::vector<Vec3>& rope = bola.Sim()->Rope().cur;
+  EXPECT_TRUE(bola.IsBaked());
+  EXPECT_NEAR(rope.front().y, 0, 0.1f);
+  EXPECT_NEAR(rope.back().y, 0.5f, 0.1f);
+  for (const Vec3 point : rope) EXPECT_TRUE(point.x > 0.25f ? point.x < 0.35f : point.y > 0.45f) << point.x << " " << point.y;
 }
 
 TEST_F(BolaFlightTest, VanishesAfterAMissWithoutPhysics) {

@@ -132,6 +132,7 @@ INSTANTIATE_TEST_SUITE_P(Levels, RopeOnPeople,
                                          Stroke{"KickingLegs", "Level_002_SnowStop", "Woman", {-0.7f, -0.35f}, {0.7f, -0.35f}},
                                          Stroke{"HeadToFoot", "Level_001_Yard", "Dancer", {0, -0.9f}, {0, 1}},
                                          Stroke{"SittingOnALedge", "Level_006_RooftopPigeons", "Accountant", {-0.7f, -0.3f}, {0.7f, 0.55f}},
+                                         Stroke{"LyingOnABench", "Dev/Held", "Bencher", {-0.7f, 0}, {0.7f, 0}},
                                          Stroke{"Bundle", "Level_003_BeachKick", "Middle", {-1.2f, 0}, {1.2f, 0}, 3}),
                          [](const auto& stroke) { return stroke.param.what; });
 

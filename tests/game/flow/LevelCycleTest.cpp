@@ -249,6 +249,7 @@ TEST_F(LevelCycleTest, BrokenLevelsArePassedOver) {
   Boot(Table({"Missing", "Gone"}));
   EXPECT_EQ(Main::GameManager()->currentLevel, nullptr);
   EXPECT_EQ(Logged().back(), "Failed to load level 2 from LevelTable");
+  EXPECT_EQ(PlayData::Load().levelIndex, 3);  // tomorrow there may be more
 
   BeginRun();
   Boot(Table({}));

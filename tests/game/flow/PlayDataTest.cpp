@@ -16,6 +16,7 @@
 #include "game/flow/PlayData.h"
 #include "game/flow/PlayDataFile.h"
 #include "game/flow/PlayDataIntegrity.h"
+#include "game/flow/PlayDataKey.h"
 #include "game/flow/PlayDataLoadOutcome.h"
 #include "game/flow/PlayDataMirror.h"
 #include "game/flow/PlayDataReconcile.h"
@@ -45,7 +46,7 @@ class PlayDataTest : public testing::Test {
     PlayData data;
     data.levelIndex = 57;
     data.bolaThrowCount = 230;
-    data.totalBindCount = 420;
+    data.totalBindCount = 1420;  // more than two saves may lie apart
     data.spentBindCount = 120;
     data.bolaAmmo = {{3, 2}, {1, 7}};
     data.unlockedElementKinds = {1, 3};
@@ -90,13 +91,19 @@ TEST_F(PlayDataTest, SignsWhatCounts) {
   data.saveSeq = 9;
   data.sigVersion = 1;
   EXPECT_EQ(PlayDataIntegrity::BuildPayload(data),
-            "v=1|lv=57|throw=230|tint=0|bind=420|unl=0|seq=9|sv=1|spent=120|unlk=10|unlm=8|refill=0|ammo=1:7,3:2");
+            "v=1|lv=57|throw=230|tint=0|bind=1420|unl=0|seq=9|sv=1|spent=120|unlk=10|unlm=8|refill=0|ammo=1:7,3:2");
   data.sig = PlayDataIntegrity::Sign(data, "key");
   EXPECT_EQ(PlayDataIntegrity::Verify(data, "key"), PlayDataSigVerdict::Ok);
   EXPECT_EQ(PlayDataIntegrity::Verify(data, "other"), PlayDataSigVerdict::Mismatch);
   EXPECT_EQ(PlayDataIntegrity::Verify(data, ""), PlayDataSigVerdict::Unverifiable);
   data.sigVersion = 0;
   EXPECT_EQ(PlayDataIntegrity::Verify(data, "key"), PlayDataSigVerdict::Unverifiable);
+
+  // Another key would make forgeries of all that is stored.
+  EXPECT_EQ(PlayDataKey::Resolve(false), "");
+  const std::string key = PlayDataKey::Resolve(true), salt = Preferences::GetString("tn_save_salt");
+  EXPECT_EQ(salt.size(), 36u);
+  EXPECT_TRUE(key.ends_with(fmt::format("|{}|{}", Device::AppId(), salt))) << key;
 }
 
 // Byte by byte through a whole file, with the other one whole or gone, and with or without the preferences.
@@ -118,7 +125,7 @@ TEST_F(PlayDataTest, OneWrongBitLosesNothing) {
           SCOPED_TRACE(fmt::format("bit {}, twin {}, preferences {}, primary {}, reason \"{}\"", bit, hasTwin, hasPreferences, hitsPrimary,
                                    PlayData::LastLoadOutcome().Reason()));
           ASSERT_GE(data.levelIndex, 57);
-          ASSERT_GE(data.totalBindCount - data.spentBindCount, 300);
+          ASSERT_GE(data.totalBindCount - data.spentBindCount, 1300);
           ASSERT_EQ(KindMask::Of(data.unlockedElementKinds) & 10, 10);
           ASSERT_EQ(KindMask::Of(data.unlimitedElementKinds) & 8, 8);
           ASSERT_LE(reports.size(), 1u);
@@ -139,7 +146,7 @@ TEST_F(PlayDataTest, JudgesWhatItFinds) {
   std::string forged = latest;
   {
     PlayData richer = PlayDataFile::Unpack(latest);
-    richer.totalBindCount = 2000;
+    richer.totalBindCount = 3000;
     forged = PlayDataFile::Pack(richer);
   }
 
@@ -150,18 +157,18 @@ TEST_F(PlayDataTest, JudgesWhatItFinds) {
     const char* reason;
     int levelIndex, total;
   } cases[] = {
-      {"whole", latest, latest, kept, Source::Primary, "", 58, 420},
-      {"killed between the files", latest, older, kept, Source::Primary, "", 58, 420},
-      {"primary older", older, latest, kept, Source::Backup, "backup", 58, 420},
-      {"primary gone", "", latest, kept, Source::Backup, "backup", 58, 420},
-      {"primary truncated", half, latest, kept, Source::Backup, "backup", 58, 420},
-      {"primary no more than its number", latest.substr(0, 4), latest, kept, Source::Backup, "backup", 58, 420},
-      {"primary forged", forged, latest, kept, Source::Backup, "backup_sig", 58, 420},
-      {"both forged", forged, forged, kept, Source::Primary, "sig_jump", 58, 920},
-      {"files gone", "", "", kept, Source::MirrorRescue, "mirrorrescue", 58, 420},
-      {"files truncated", half, half, kept, Source::MirrorRescue, "mirrorrescue", 58, 420},
-      {"preferences gone", latest, latest, "", Source::Primary, "", 58, 420},
-      {"preferences and primary gone", "", latest, "", Source::Backup, "backup", 58, 420},
+      {"whole", latest, latest, kept, Source::Primary, "", 58, 1420},
+      {"killed between the files", latest, older, kept, Source::Primary, "", 58, 1420},
+      {"primary older", older, latest, kept, Source::Backup, "backup", 58, 1420},
+      {"primary gone", "", latest, kept, Source::Backup, "backup", 58, 1420},
+      {"primary truncated", half, latest, kept, Source::Backup, "backup", 58, 1420},
+      {"primary no more than its number", latest.substr(0, 4), latest, kept, Source::Backup, "backup", 58, 1420},
+      {"primary forged", forged, latest, kept, Source::Backup, "backup_sig", 58, 1420},
+      {"both forged", forged, forged, kept, Source::Primary, "sig_jump", 58, 1920},
+      {"files gone", "", "", kept, Source::MirrorRescue, "mirrorrescue", 58, 1420},
+      {"files truncated", half, half, kept, Source::MirrorRescue, "mirrorrescue", 58, 1420},
+      {"preferences gone", latest, latest, "", Source::Primary, "", 58, 1420},
+      {"preferences and primary gone", "", latest, "", Source::Backup, "backup", 58, 1420},
       {"everything gone", "", "", "", Source::Fresh, "", 0, 0},
   };
   for (const auto& one : cases) {
@@ -194,6 +201,7 @@ TEST_F(PlayDataTest, KeepsUnreadableFilesUntilDeleted) {
   held.Save();  // from before: must not bring the old progress back
   EXPECT_FALSE(PlayData::Exists());
   EXPECT_FALSE(PlayDataMirror::Read().has);
+  EXPECT_FALSE(Preferences::Has("tn_save_salt"));
   EXPECT_EQ(Files::List(folder.path), std::vector<std::string>{"preferences.json"});
   PlayData().Save();
   EXPECT_TRUE(PlayData::Exists());
@@ -252,9 +260,13 @@ TEST_F(PlayDataTest, KilledWhileSavingItKeepsTheLastOrTheOneBefore) {
   ASSERT_NE(progress, MAP_FAILED);
   PlayData data = Played();
   data.Save();
-  const double before = Time::RealSinceStart();
-  for (int i = 0; i < 20; ++i) data.Save();
-  const int microseconds = std::max(static_cast<int>((Time::RealSinceStart() - before) / 20 * 1e6), 20);
+  double fastest = 1;  // s; a busy machine shall not make the test longer
+  for (int i = 0; i < 20; ++i) {
+    const double before = Time::RealSinceStart();
+    data.Save();
+    fastest = std::min(fastest, Time::RealSinceStart() - before);
+  }
+  const int microseconds = std::max(static_cast<int>(fastest * 1e6), 20);
   progress->ended = data.saveSeq;
 
   RandomStream random(7);
@@ -278,7 +290,8 @@ TEST_F(PlayDataTest, KilledWhileSavingItKeepsTheLastOrTheOneBefore) {
     ASSERT_EQ(waitpid(child, &status, 0), child);
     ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM);
 
-    const PlayData found = Load();
+    Preferences::Reload();  // no new run for each: clearing a whole world after a fork takes long
+    const PlayData found = PlayData::Load();
     ASSERT_TRUE(found.saveSeq == progress->begun || found.saveSeq == progress->ended) << found.saveSeq;
     ASSERT_EQ(found.levelIndex - found.saveSeq, data.levelIndex - data.saveSeq);  // whole: both grew together
     ASSERT_TRUE(reports.empty()) << reports[0];

@@ -132,6 +132,9 @@ TEST_F(CameraTest, ThePoseIsTheTablesThenTheLevelsThenTheRigs) {
   byDefault->defaultPosition = {0, 3, -11};
   byEntry->tables = {table};
   byEntry->entries = {{"Level_001_Yard", {0, 4, -12}, 0, 0, NaN}, {"Level_001_Yard", {0, 5, -13}, 20, 30, 50}};
+  const auto later = std::make_shared<LevelCameraPoseSet>(*byEntry);
+  later->entries.back().position = {0, 6, -14};
+  Assets::Put("LevelCameraPoses/CamPose_C", later);  // the first by name has the say
   Assets::Put("LevelCameraPoses/CamPose_A", byDefault);
   Assets::Put("LevelCameraPoses/CamPose_B", byEntry);
 

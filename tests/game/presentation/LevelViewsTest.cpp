@@ -19,6 +19,17 @@
 namespace Doduva {
 namespace {
 
+// What else stands in a corner while people play: the count of binds below the retry button, the special bolas, and an
+// advert at the lower edge. In units of which a phone is 1080 wide.
+const char* PlaceAt(Vec2 point) {
+  const Vec2 screen = Graphics::ScreenSize();
+  const float unit = screen.x < 0.8f * screen.y ? screen.x / 1080 : screen.y / 1350;
+  const float x = point.x / unit, y = point.y / unit, top = screen.y / unit;
+  if (x < 370 && y > top - 283 && y < top - 155) return "the count of binds";
+  if (x < 237 && y > 310 && y < 508) return "the special bolas";
+  return y < 138 ? "an advert" : nullptr;
+}
+
 // What is wrong with how this level begins; empty when all is well.
 std::string FaultOf(SceneObject* level) {
   World::Reset();
@@ -35,10 +46,14 @@ std::string FaultOf(SceneObject* level) {
     const auto* hint = object.InParents<CameraFramingHint>();
     if (!Bola::BolaGameController::CountsForClear(*target) || (hint && hint->mode == FramingMode::Exclude)) continue;
     if (LevelFovFitter::ComputeVisibility01(camera, target) < 1) return object.Name() + " is cut off";
-    std::vector<Vec3> outline;
-    LevelFovFitter::AppendSurfaceSamples(target->GetHitSurface(), outline);
-    for (const Vec3 point : outline)
-      if (retry->ContainsScreen(Vec2(camera->WorldToScreen(point)))) return object.Name() + " stands under the retry button";
+    const Bola::Sim::CylinderSurface body = target->GetHitSurface();
+    std::vector<Vec3> outline;  // from the knees up: feet may stand at the edge of a button
+    LevelFovFitter::AppendSurfaceSamples({body.AxisPointAt(body.height * 0.3f), body.axis, body.radius, body.height * 0.7f}, outline);
+    for (const Vec3 point : outline) {
+      const Vec2 seen(camera->WorldToScreen(point));
+      const char* place = retry->ContainsScreen(seen) ? "the retry button" : PlaceAt(seen);
+      if (place) return object.Name() + " stands under " + place;
+    }
   }
   return "";
 }

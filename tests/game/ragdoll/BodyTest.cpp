@@ -176,11 +176,11 @@ TEST_F(BodyTest, ElbowsAndKneesOfEveryClipLieInsideTheirLimits) {
     std::map<RagdollPartId, std::string> faults;  // the last one of each joint
     Pass(clip->length, [&] {
       for (const auto id : {RagdollPartId::LeftLowerArm, RagdollPartId::RightLowerArm, RagdollPartId::LeftLowerLeg, RagdollPartId::RightLowerLeg}) {
-        const JointLimitSet& limits = ActiveRagdollBuilder::LimitsFor(id, *person.Config());
-        const Vec3 angles = person.Part(id)->joint->Angles();  // bend, twist, sideways
+        const ConfigurableJoint& joint = *person.Part(id)->joint;
+        const Vec3 angles = joint.Angles();  // bend, twist, sideways
         constexpr float Rounding = 0.5f;
-        if (angles.x < limits.flexLow - Rounding || angles.x > limits.flexHigh + Rounding || std::abs(angles.y) > limits.twist + Rounding ||
-            std::abs(angles.z) > limits.side + Rounding)
+        if (angles.x < joint.lowAngularX - Rounding || angles.x > joint.highAngularX + Rounding ||
+            std::abs(angles.y) > joint.angularYLimit + Rounding || std::abs(angles.z) > joint.angularZLimit + Rounding)
           faults[id] = fmt::format("{:.2f} s: {}", animator.NormalizedTime() * clip->length, ToText(angles));
         furthestBend = std::max(furthestBend, angles.x);
       }

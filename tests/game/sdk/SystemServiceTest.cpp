@@ -265,6 +265,16 @@ TEST_F(PacingTest, AnAdvertIsDueAfterSoMuchPlay) {
   EXPECT_LT(hub->InterstitialTimer(), 1);
 }
 
+TEST_F(PacingTest, WithoutAnAdvertPlatformNobodyWaits) {
+  PhoneSdks::Current().adverts = PhoneSdks().adverts;
+  Start();
+  EXPECT_EQ(analytics->Count("pk_first_open"), 1);  // events leave all the same
+  Play(31);
+  EXPECT_FALSE(Break().IsRunning());
+  EXPECT_FALSE(hub->Start(hub->CoShowRewarded()).IsRunning());
+  EXPECT_FALSE(hub->AdPlaying() || hub->LastInterstitialShown() || hub->LastRewardedReceived());
+}
+
 TEST_F(PacingTest, AnAdvertThatWasNotShownIsTriedAgain) {
   adverts->ready.clear();
   Start();

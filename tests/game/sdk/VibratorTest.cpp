@@ -33,6 +33,9 @@ TEST_F(VibratorTest, DropsWhatComesTooSoon) {
   World::Frame(0.1f);
   Vibrator::Instance().VibrateWeak();
   EXPECT_EQ(vibration->lengths.back(), 16);
+  World::Frame(0.13f);  // only 0.1 s of game time, but real time counts
+  Vibrator::Instance().VibrateStrong();
+  EXPECT_EQ(vibration->lengths.back(), 125);
 }
 
 TEST_F(VibratorTest, FailuresReachNobodyButTheHandler) {

@@ -72,6 +72,17 @@ TEST_F(ResourceDisplayTest, CountsFromWhatShows) {
   EXPECT_EQ(counter.Number(), 50);
 }
 
+TEST_F(ResourceDisplayTest, ANumberThatIsSetWhileItCountsStays) {
+  counter.Start(counter.PlayIncreaseAnimation(103, {0, 0, 10}));
+  Pass(0.9f);
+  counter.UpdateNumber(counter.Number() - 10);
+  const int set = counter.Number();
+  for (int i = 0; i < 10; ++i) {
+    Pass(0.1f);
+    ASSERT_EQ(counter.Number(), set);
+  }
+}
+
 TEST_F(ResourceDisplayTest, EndsAJoltAtItsUsualSize) {
   counter.UpdateNumberWithScaleAnimation(4);
   Pass(0.15f);

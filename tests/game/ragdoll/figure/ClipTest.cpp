@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/animation/Animator.h"
-#include "game/ragdoll/ActiveRagdollBuilder.h"
 #include "game/ragdoll/RagdollLocomotionSet.h"
 #include "tests/game/ragdoll/Stage.h"
 
@@ -32,9 +31,9 @@ TEST_F(ClipTest, AllJointsOfIdleWalkAndStanceLieInsideTheirLimits) {
     Pass(clip->length, [&] {
       for (const RagdollPart& part : person.Parts()) {
         if (!part.joint) continue;
-        const JointLimitSet& limits = ActiveRagdollBuilder::LimitsFor(part.id, *person.Config());
-        const Vec3 angles = part.joint->Angles();  // bend, twist, sideways
-        if (angles.x < limits.flexLow || angles.x > limits.flexHigh || std::abs(angles.y) > limits.twist || std::abs(angles.z) > limits.side)
+        const ConfigurableJoint& joint = *part.joint;
+        const Vec3 angles = joint.Angles();  // bend, twist, sideways
+        if (angles.x < joint.lowAngularX || angles.x > joint.highAngularX || std::abs(angles.y) > joint.angularYLimit || std::abs(angles.z) > joint.angularZLimit)
           faults[part.id] = fmt::format("{:.0f} {:.0f} {:.0f}", angles.x, angles.y, angles.z);
       }
     });
