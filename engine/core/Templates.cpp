@@ -66,8 +66,8 @@ class TemplateReader {
 
   // Makes an object what a text says.
   void Build(SceneObject& object, const Source& source, const Text* outer) {
+    object.name_ = source.name;
     Fill(object, source.record, texts_.emplace_back(Text{&source, &object, outer}));
-    if (!source.record.contains("name")) object.name_ = source.name;
   }
 
   // Brings an object to what a node says, over what it is already.
@@ -76,6 +76,7 @@ class TemplateReader {
     reader.Field("name", object.name_);  // for what is told of its template, which brings a name of its own
     if (const JsonValue* path = reader.Take("template")) {
       PlaceTemplate(object, *path, text);
+      if (&object == text.top) object.name_ = text.source->name;
       reader.Field("name", object.name_);
     }
     reader.Field("active", object.active_);
@@ -108,7 +109,6 @@ class TemplateReader {
     for (const Text* at = &text; at; at = at->outer)
       if (at->source == source || at->source->file == source->file)
         return Tell(text, object, "template", fmt::format("{} would contain itself", path.dump()));
-    object.name_ = source->name;
     Build(object, *source, &text);
     innerNames_.emplace(&object, object.name_);
   }

@@ -165,11 +165,11 @@ CylinderSurface RagdollBindable::GetWrapSurface(const Sim::WrapSurfaceQuery& que
 
 CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query) {
   if (!HasParts()) return GetHitSurface();
-  const Vec3 desired = DirectionOr(query.desiredAxis, Up);
+  const Vec3 drawn = DirectionOr(query.desiredAxis, Up), desired = query.moved.rotation * drawn, hitPoint = query.moved.ToWorld(query.hitPoint);
   const auto bent = TryBuildBodyCurveSurface(false);
   const CylinderSurface body = bent ? *bent : BuildStraightSurface();
 
-  const float fromUpright = LineAngle(desired, Up);
+  const float fromUpright = LineAngle(drawn, Up);
   if (followBodyAxis) {
     if (std::min(fromUpright, LineAngle(desired, body.axis)) <= uprightToleranceDeg) {
       if (const auto band = TryBuildBentBandSurface(query, body)) return *band;
@@ -179,13 +179,14 @@ CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery&
     return GetUprightHitSurface();
   }
 
-  Vec3 anchor = body.AxisPointAt(Clamp(body.AxialCoord(query.hitPoint), 0.0f, body.height));
+  Vec3 anchor = body.AxisPointAt(Clamp(body.AxialCoord(hitPoint), 0.0f, body.height));
   if (bent)
     if (const auto row = TryGetBodyRowCircle(anchor, body.axis)) anchor = row->center;
   const auto window = OrientedCylinderBuilder::ClipToBody(body, desired, {anchor, orientedHalfHeight * BindScale()});
-  const auto limits = LocalLimits(*this, window.halfHeight);
-  if (!contourObliqueWrap) return OrientedCylinderBuilder::BuildLocal(CorePoints(), desired, window.anchor, limits, query.hitPoint);
-  return OrientedCylinderBuilder::BuildLocalContoured(body, CorePoints(), desired, window.anchor, limits, query.hitPoint);
+  auto limits = LocalLimits(*this, window.halfHeight);
+  limits.sense = query.moved.rotation * OrientedCylinderBuilder::Canonicalize(drawn);
+  if (!contourObliqueWrap) return OrientedCylinderBuilder::BuildLocal(CorePoints(), desired, window.anchor, limits, hitPoint);
+  return OrientedCylinderBuilder::BuildLocalContoured(body, CorePoints(), desired, window.anchor, limits, hitPoint);
 }
 
 CylinderSurface RagdollBindable::BuildStraightSurface() {

@@ -36,6 +36,8 @@ void BindCluster::Take(const Plan& plan) {
   const Vec3 converge = ProjectOnPlane(plan.convergeDirection, axis_);
   convergeDir_ = LengthSquared(converge) > 1e-6f ? Normalize(converge) : Zero;
   wrapFrame_ = plan.wrapFrame;
+  ties_.resize(members_.size());
+  RememberTurns();
 
   if (!HasPillar()) {
     AddAnchorBody();
@@ -82,9 +84,17 @@ Pose BindCluster::RidingPose() const {
   return bodies > 0 ? Pose{middle / bodies, glm::normalize(turn)} : Pose{Owner().Position(), Owner().Rotation()};
 }
 
+// From now on the frame rides along from where it lies.
+void BindCluster::RememberTurns() {
+  for (std::size_t i = 0; i < ties_.size(); ++i)
+    if (const Rigidbody* body = TryGetAnchor(members_[i])) ties_[i].unturn = Inverse(body->Rotation());
+  framePose_ = RidingPose();
+}
+
 Sim::ClusterWrapFrame BindCluster::PresentFrame() const {
-  if (!jointsCreated_) return wrapFrame_;
-  const Pose now = RidingPose();
+  if (HasPillar()) return wrapFrame_;
+  Pose now = RidingPose();
+  if (!jointsCreated_) now.position = framePose_.position + Project(now.position - framePose_.position, axis_);  // still gathering round it
   const Quat turn = now.rotation * Inverse(framePose_.rotation);
   return {now.ToWorld(framePose_.ToLocal(wrapFrame_.basePoint)), turn * wrapFrame_.axis, wrapFrame_.height, turn * wrapFrame_.refU,
           wrapFrame_.zRows};

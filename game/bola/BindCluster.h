@@ -148,6 +148,7 @@ class BindCluster : public Component {
   void Take(const Plan& plan);
   void AddAnchorBody();
   Pose RidingPose() const;                     // of the members together
+  void RememberTurns();
   Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by them
 
   // ---- BindClusterSurface.cpp
@@ -198,7 +199,7 @@ class BindCluster : public Component {
   Vec3 axisBase_{};
   Vec3 axis_{0, 1, 0};          // along which the bodies stand; the coil's own may lean, see wrapFrame_
   Sim::ClusterWrapFrame wrapFrame_;
-  Pose framePose_;              // of the members when the frame lay there; from the bind on
+  Pose framePose_;              // of the members when the frame lay there
   Vec3 convergeDir_{};    // zero without a pillar
   bool legCinch_ = false;
   bool convergeBind_ = false;
@@ -229,8 +230,8 @@ class BindCluster : public Component {
 
   // ---- Bind
   struct Tie {
-    Ref<ConfigurableJoint> joint;        // null for a member without a body
-    Quat unturn;                         // back to how the body was turned at the bind
+    Ref<ConfigurableJoint> joint;        // null before the bind, and for a member without a body
+    Quat unturn;                         // back to how the body was turned at the hit, then at the bind
     Vec3 convergeFrom{}, convergeTo{};   // the joint's other end, while the bodies gather
   };
   std::vector<Tie> ties_;                // one a member

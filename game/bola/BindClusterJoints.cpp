@@ -26,20 +26,21 @@ void BindCluster::CreateJoints() {
   boundConverging_ = boundAtWrapEnd_ && !HasPillar();
   const float goal = BoundConvergeGoalRadius(bodyRadii / static_cast<float>(std::max(bodies, 1)), bodies, config_->clusterBoundConvergeMargin);
 
-  for (const Ref<IClusterBindMember>& member : members_) {
-    Tie& tie = ties_.emplace_back();
+  wrapFrame_ = PresentFrame();
+  for (std::size_t i = 0; i < members_.size(); ++i) {
+    const Ref<IClusterBindMember>& member = members_[i];
+    Tie& tie = ties_[i];
     Rigidbody* body = TryGetAnchor(member);
     if (!body) continue;
     if (HasPillar() && IsVerticalAxis(axis_)) member->RealignAnimToBody();
     tie.joint = &AddJoint(*body);
-    tie.unturn = Inverse(body->Rotation());
     tie.convergeFrom = tie.joint->ConnectedAnchor();
     tie.convergeTo = BoundConvergeTarget(tie.convergeFrom, Owner().DirectionToLocal(axis_), goal);
     auto* target = dynamic_cast<IBindable*>(member.get());
     BindClusterRegistry::Release(target);
     BindClusterRegistry::RegisterBoundMember(target, this);
   }
-  framePose_ = RidingPose();
+  RememberTurns();
 
   punchArms_ = ClusterPunchFeature::ResolveArms(*this);
   if (!HasPillar()) {

@@ -19,12 +19,10 @@ void BindCluster::ReleaseMember(IClusterBindMember& member, SceneObject* inherit
   const auto found = std::find(members_.begin(), members_.end(), &member);
   if (found == members_.end()) return;
   wrapFrame_ = PresentFrame();
-  if (jointsCreated_) {
-    const auto tie = ties_.begin() + (found - members_.begin());
-    if (tie->joint) tie->joint->SetEnabled(false);  // whoever releases it may throw it in the same step
-    Destroy(tie->joint.get());
-    ties_.erase(tie);
-  }
+  const auto tie = ties_.begin() + (found - members_.begin());
+  if (tie->joint) tie->joint->SetEnabled(false);  // whoever releases it may throw it in the same step
+  Destroy(tie->joint.get());
+  ties_.erase(tie);
   members_.erase(found);
   framePose_ = RidingPose();
 

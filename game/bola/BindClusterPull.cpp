@@ -21,6 +21,10 @@ struct BindCluster::Pull {
 
 void BindCluster::OnPhysicsStep() {
   if (!AnyMemberAlive()) return Destroy(&Owner());
+  if (jointsCreated_ && !HasPillar() && !anchorBody_) {  // what they were tied to has gone, and the rope with it
+    ReleaseAllMembers();
+    return;
+  }
   if (rollDampingRestoreAt_ >= 0 && Time::Now() >= rollDampingRestoreAt_) {
     RestoreAnchorDamping();
     rollDampingRestoreAt_ = -1;

@@ -19,6 +19,8 @@ constexpr auto Bins = static_cast<std::size_t>(ClusterHullBuilder::ThetaBins);
 }  // namespace
 
 CylinderSurface BindCluster::ComposeSurface() {
+  wrapFrame_ = PresentFrame();  // who is bound already may be falling
+  framePose_ = RidingPose();
   return config_->clusterHullSurfaceEnabled && wrapFrame_.RowCount() > 0 ? ComposeHullSurface() : ComposeUniformSurface();
 }
 

@@ -10,6 +10,7 @@
 #include "game/bola/BolaView.h"
 #include "game/bola/IRopedPerson.h"
 #include "game/bola/WrapTargetGate.h"
+#include "game/ragdoll/RagdollPartId.h"
 
 namespace Doduva::Bola {
 
@@ -28,16 +29,24 @@ std::optional<Sim::CylinderSurface> BolaShotContext::TryProvideWrapSurface(int t
   if (!clusterAttempted_) {
     clusterAttempted_ = true;
     if (config_ && config_->clusterBindEnabled && !query.singleOnly) TryFormCluster(*hit, query);
-    if (query.tiltBlendW > 0 && IsTiltBlendCluster()) ExtendClusterRowsForTiltBlend(*hit);
   }
-  return cluster_ ? cluster_->ComposeSurface() : hit->GetWrapSurface(query);
+  if (cluster_) return cluster_->ComposeSurface();
+
+  Sim::WrapSurfaceQuery now = query;
+  const auto* person = dynamic_cast<const IRopedPerson*>(hit);
+  if (const auto body = person ? person->TryGetPartPose(static_cast<int>(ActiveRagdoll::RagdollPartId::Hips)) : std::nullopt) {
+    if (!bodyAtHit_) bodyAtHit_ = body;
+    const Quat turn = body->rotation * Inverse(bodyAtHit_->rotation);
+    now.moved = {body->position - turn * bodyAtHit_->position, turn};
+  }
+  return hit->GetWrapSurface(now);
 }
 
 void BolaShotContext::TryFormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query) {
   const std::optional<ClusterPlan> plan = PlanCluster(hit, query.hitPoint, query.desiredAxis);
   if (!plan) return;
   pillar_ = plan->pillar;
-  FormCluster(hit, query.hitPoint, query.desiredAxis, *plan);
+  FormCluster(hit, query, *plan);
 }
 
 bool BolaShotContext::IsTiltBlendCluster() const {

@@ -82,7 +82,7 @@ class BolaShotContext {
     Vec3 axis{0, 1, 0};                   // the pillar's, or up
   };
   std::optional<ClusterPlan> PlanCluster(IBindable& hit, Vec3 hitPoint, Vec3 desiredAxis) const;  // changes nothing
-  void FormCluster(IBindable& hit, Vec3 hitPoint, Vec3 desiredAxis, const ClusterPlan& plan);
+  void FormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query, const ClusterPlan& plan);
   Sim::ClusterWrapFrame BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredAxis, Vec3 hitPoint, Vec3 center, Vec3 convergeDirection,
                                        float minAxial, float maxAxial, const Members& members) const;
 
@@ -122,6 +122,7 @@ class BolaShotContext {
 
   Ref<BindCluster> cluster_;
   Ref<IStaticBindAnchor> pillar_;
+  std::optional<Pose> bodyAtHit_;  // the hips of the only one
   bool clusterAttempted_ = false;  // a throw tries it once
   Targets memberBindables_;        // of the bundle
   Ref<IBindable> single_;          // or the only one

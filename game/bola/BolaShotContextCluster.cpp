@@ -197,7 +197,8 @@ ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredA
 
 // ---- They are taken ------------------------------------------------------------------------------------------------
 
-void BolaShotContext::FormCluster(IBindable& hit, Vec3 hitPoint, Vec3 desiredAxis, const ClusterPlan& plan) {
+void BolaShotContext::FormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query, const ClusterPlan& plan) {
+  const Vec3 hitPoint = query.hitPoint;
   const Vec3 axis = plan.axis;
   const std::optional<CylinderSurface> pillar = plan.pillar ? std::optional(plan.pillar->GetAnchorSurface()) : std::nullopt;
   const Middle middle = pillar ? MiddleAt(*pillar, IsVerticalAxis(axis), hitPoint, plan.members, *config_) : MiddleOf(plan.members);
@@ -212,9 +213,10 @@ void BolaShotContext::FormCluster(IBindable& hit, Vec3 hitPoint, Vec3 desiredAxi
                                    .axisBase = middle.center + axis * span.low,
                                    .axis = axis,
                                    .convergeDirection = middle.converge,
-                                   .wrapFrame = BuildWrapFrame(axis, desiredAxis, hitPoint, middle.center, middle.converge, span.low,
+                                   .wrapFrame = BuildWrapFrame(axis, query.desiredAxis, hitPoint, middle.center, middle.converge, span.low,
                                                                span.high, plan.members),
                                    .wishes = wishes_});
+  if (query.tiltBlendW > 0 && IsTiltBlendCluster()) ExtendClusterRowsForTiltBlend(hit);  // before it takes over any ropes
   memberBindables_.clear();
   for (IClusterBindMember* member : plan.members) Capture(*member, hit);
   if (auto* tied = dynamic_cast<IStaticBindAnchor*>(&hit); tied && tied == plan.pillar)

@@ -28,8 +28,8 @@ class TautCoil {
  public:
   std::vector<BodyShape> body;  // as it is in this frame
 
-  // farthest: metres that it may stand off; share: 0..1 of the rest that goes. With an axis every point keeps its place
-  // along it, so that turns which lie side by side don't cross.
+  // farthest: metres that it may stand off; share: 0..1 of the rest that goes. With an axis every point beside the
+  // body keeps its place along it, so that turns which lie side by side don't cross.
   void Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis = Vec3(0));
 
  private:

@@ -11,6 +11,7 @@ struct WrapSurfaceQuery {
   float cordLength = 0;
   bool singleOnly = false;  // no bundle with others: a downed target or a vertical loop
   float tiltBlendW = 0;     // tilt-blend weight of a bundle's wrap, 0..1
+  Engine::Pose moved{};     // by the target since the hit; who is bound already may be tumbling
 };
 
 }  // namespace Doduva::Bola::Sim

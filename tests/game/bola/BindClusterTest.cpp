@@ -129,6 +129,20 @@ TEST_F(BindClusterTest, TheOutlineClosesAtOnceAndOpensSlowly) {
   EXPECT_NEAR(reach(), 0.45f + margin + config->clusterHullGrowRate * (Time::Now() - before), 0.01f);
 }
 
+TEST_F(BindClusterTest, TheOutlineFallsWithThem) {
+  AddKeg({-0.3f, 1, 0});
+  AddKeg({0.3f, 1, 0});
+  BolaShotContext shot = Shot(3);
+  const auto surface = [&] { return *shot.TryProvideWrapSurface(0, {Up, {-0.3f, 2, -0.25f}, 3, false, 0}); };
+  const Vec3 start = surface().AxisPointAt(1);
+  for (Keg* keg : kegs) {
+    keg->Owner().SetPose(keg->Owner().Position() - Up * 0.4f, AngleAxis(20, Right));
+    keg->Body().SetPosition(keg->Owner().Position());
+  }
+  EXPECT_NEAR(surface().AxisPointAt(1).y, start.y - 0.4f, 0.1f);
+  EXPECT_NEAR(Angle(surface().axis, Up), 20, 0.1f);
+}
+
 // ---- Bound -----------------------------------------------------------------------------------------------
 
 TEST_F(BindClusterTest, DrawsItselfTogetherWithoutMovingItself) {

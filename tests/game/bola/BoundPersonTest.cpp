@@ -5,6 +5,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/binding/RagdollBindable.h"
+#include "game/bola/sim/BolaSimulation.h"
 #include "game/flow/Level.h"
 #include "game/flow/LevelRun.h"
 #include "tests/game/bola/Yard.h"
@@ -166,6 +167,40 @@ TEST(BoundPerson, KeepsTheRopeOnWhileItRollsAndIsThrown) {
     const Gaps gaps(bola, {&person});
     EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
     EXPECT_LT(gaps.farthest, HandsBreadth) << i;
+  }
+}
+
+// ---- Again, as they tumble ---------------------------------------------------------------------------------
+
+TEST(BoundPerson, IsHuggedByALaterRopeThatMeetsItTumbling) {
+  for (const float delay : {0.1f, 0.3f, 0.6f, 0.9f}) {
+    Yard yard;
+    auto& root = *new SceneObject("Level");
+    root.Add<Level>().wrapFxV2 = true;
+    auto& person = *Instantiate(*Assets::Template("People/Man"), {}, Euler(0, 180, 0), &root).Get<RagdollBindable>();
+    auto& launcher = root.Add<BolaLauncher>();
+    launcher.config = Assets::Load<BolaConfig>("Tuning/Bola");
+    launcher.SetTargets({&person});
+    const auto bind = [&](float slant, Vec3 spin) -> const BolaView& {
+      using PartId = RagdollBindable::PartId;
+      const auto seen = [&](PartId part) { return Vec2(yard.camera->WorldToScreen(person.controller->Part(part)->body->Position())); };
+      const Vec2 at = seen(PartId::Hips), trunk = glm::normalize(seen(PartId::Head) - at);
+      const Vec2 half = (Vec2(trunk.y, -trunk.x) + trunk * slant) * 220.0f;
+      const BolaView& bola = *launcher.Launch(std::vector<Vec2>{at - half, at + half});
+      while (bola.Sim()->State() == Sim::BolaState::Flight) Yard::Pass(Yard::Step);
+      person.ApplyClusterRigidField(spin * 0.2f, spin, person.ClusterCenterOfMass());
+      for (int i = 0; i < 200 && !bola.IsBaked(); ++i) Yard::Pass(Yard::Step);
+      return bola;
+    };
+    Yard::Pass(0.1f);
+    ASSERT_TRUE(bind(0, {}).IsBaked());
+    Yard::Pass(delay);
+    const BolaView& later = bind(0.7f, {7, 6, 4});
+    ASSERT_TRUE(later.IsBaked()) << delay;
+    for (int i = 0; i < 6; ++i) {
+      Yard::Pass(0.2f);
+      EXPECT_LT(Gaps(later, {&person}).farthest, HandsBreadth * 1.5f) << delay << " " << i;
+    }
   }
 }
 

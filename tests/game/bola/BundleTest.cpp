@@ -141,6 +141,27 @@ TEST_F(BundleTest, ALaterThrowTakesThemOver) {
   EXPECT_LT(Distance(*first.TryGetCoilCenter(), *last->TryGetBundleCenterOfMass()), 0.5f);
 }
 
+TEST_F(BundleTest, TheirRopeSlidesIntoPlaceAtALaterThrow) {
+  level.levelFeatureKeys = {std::string(LevelFeatureKeys::TiltBlendTangle)};
+  launcher.config->clusterMembersOnlyRollEnabled = false;
+  AddPerson({-0.9f, 0, 0});
+  AddPerson({-0.4f, 0, 0.1f});
+  const BolaView& first = Throw({260, 1030}, {560, 830});
+  PassUntilBound(first);
+  const Ref<BindCluster> early = BindClusterRegistry::TryGetBoundCluster(targets[0].get());
+  const BolaView& second = Throw({300, 1050}, {780, 810});
+  std::vector<Vec3> before;
+  for (int i = 0; i < 200 && !second.IsBaked(); ++i) {
+    Pass(Step);
+    std::vector<Vec3> now;
+    for (std::size_t p = 0; p < first.Owner().Get<LineRenderer>()->points.size(); ++p) now.push_back(first.RopePointWorld(static_cast<int>(p)));
+    for (std::size_t p = 0; p < before.size(); ++p) ASSERT_LT(Distance(now[p], before[p]), 0.12f) << "jumps at " << i;
+    before = std::move(now);
+  }
+  EXPECT_TRUE(second.IsBaked());
+  EXPECT_FALSE(early);
+}
+
 TEST_F(BundleTest, SomebodyBesideAPillar) {
   RagdollBindable& person = AddPerson({0.25f, 0, 0.6f});  // behind it
   person.Owner().Add<ActiveRagdoll::RagdollWalker>().gait = ActiveRagdoll::Gait::Idle;
@@ -157,6 +178,11 @@ TEST_F(BundleTest, SomebodyBesideAPillar) {
   EXPECT_LT(Length(at), 0.6f);
   EXPECT_LT(Angle(at, Flat(bola.Sim()->HitPoint())), 45);  // drawn round to the side that was hit
   EXPECT_LT(Angle(TrunkOf(person), Up), 30);
+
+  DestroyNow(&pillar.Owner());
+  Pass(Step);
+  EXPECT_FALSE(BindClusterRegistry::TryGetBoundCluster(&person));
+  EXPECT_FALSE(person.ClusterAnchorBody()->Owner().Get<ConfigurableJoint>());
 }
 
 TEST_F(BundleTest, SomebodyUnderABeam) {
