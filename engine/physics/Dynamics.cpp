@@ -220,17 +220,44 @@ class Solver final : public btSequentialImpulseConstraintSolver {
         }
   }
 
+  // Being pushed up out of an overlap costs a body speed. Otherwise people who lie on their own arm, which gives way
+  // under them, would be lifted again and again and never stop rocking.
+  void PayForHeight(btSolverBody& body) {
+    const btScalar lifted = -body.m_externalForceImpulse.dot(body.m_pushVelocity);  // J/kg, like the energy
+    if (lifted <= 0) return;
+    const btRigidBody& whole = *body.m_originalBody;
+    const btVector3 velocity = body.m_linearVelocity + body.m_deltaLinearVelocity + body.m_externalForceImpulse,
+                    spin = body.m_angularVelocity + body.m_deltaAngularVelocity + body.m_externalTorqueImpulse,
+                    ownSpin = spin * whole.getWorldTransform().getBasis();
+    const btScalar turning = (ownSpin * ownSpin).dot(whole.getLocalInertia()) * whole.getInvMass(),
+                   energy = (velocity.length2() + turning) / 2;
+    const btScalar lost = energy > lifted ? 1 - btSqrt(1 - lifted / energy) : 1;
+    body.m_deltaLinearVelocity -= velocity * lost;
+    body.m_deltaAngularVelocity -= spin * lost;
+  }
+
   btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
                                          const btContactSolverInfo& info) override {
     ForJoints([](JointRows& joint, btSolverConstraint& first) { joint.Finish(&first); });
+    pushed_.assign(static_cast<std::size_t>(m_tmpSolverBodyPool.size()), false);
+    for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i) {
+      const btSolverConstraint& contact = m_tmpSolverContactConstraintPool[i];
+      const int a = contact.m_solverBodyIdA, b = contact.m_solverBodyIdB;
+      const auto moves = [this](int body) { return !m_tmpSolverBodyPool[body].internalGetInvMass().isZero(); };
+      if (contact.m_appliedPushImpulse <= 0 || !moves(a) || !moves(b)) continue;
+      pushed_[static_cast<std::size_t>(a)] = pushed_[static_cast<std::size_t>(b)] = true;
+    }
     for (int i = 0; i < m_tmpSolverBodyPool.size(); ++i) {
-      const btSolverBody& body = m_tmpSolverBodyPool[i];
+      btSolverBody& body = m_tmpSolverBodyPool[i];
+      if (!body.m_originalBody) continue;
+      if (pushed_[static_cast<std::size_t>(i)]) PayForHeight(body);
       constexpr btScalar Still = 0.02f;  // m/s; what is pushed faster isn't at rest, though it has no speed
-      if (body.m_originalBody && body.m_pushVelocity.length2() > Still * Still)
-        body.m_originalBody->setDeactivationTime(0);
+      if (body.m_pushVelocity.length2() > Still * Still) body.m_originalBody->setDeactivationTime(0);
     }
     return Base::solveGroupCacheFriendlyFinish(bodies, count, info);
   }
+
+  std::vector<bool> pushed_;  // by solver body: out of an overlap with another that moves
 };
 
 }  // namespace

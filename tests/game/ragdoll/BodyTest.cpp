@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/animation/Animator.h"
+#include "engine/base/Random.h"
 #include "engine/core/Layers.h"
 #include "game/ragdoll/ActiveRagdollBuilder.h"
 #include "tests/game/ragdoll/Stage.h"
@@ -91,6 +92,22 @@ TEST_P(PeopleOfAllSizes, StayWholeWhenThrown) {
   Pass(5, [&] { ASSERT_LT(WorstStretch(person) * size, 0.06f); });
   EXPECT_LT(WorstStretch(person), 0.01f);
   EXPECT_LT(hips.Position().y, 0.3f * size);
+}
+
+// Throws after which they lie on an arm of their own.
+struct PeopleThrown : testing::TestWithParam<int>, Stage {};
+INSTANTIATE_TEST_SUITE_P(, PeopleThrown, testing::Values(18, 106, 123, 180, 221, 241, 320, 340));
+
+TEST_P(PeopleThrown, SoonLieStill) {
+  auto& person = AddPerson();
+  Pass(0.5f);
+  person.EnsureDynamicMode();
+  person.Relax();
+  Random::Seed(static_cast<std::uint64_t>(GetParam()));
+  person.Nudge(AngleAxis(Random::Range(0.0f, 360.0f), Up) * Vec3(0, 4, Random::Range(3.0f, 5.0f)));
+  for (const RagdollPart& part : person.Parts()) part.body->SetAngularVelocity(Random::InUnitSphere() * 5.0f);
+  Pass(10);
+  Pass(1, [&] { EXPECT_LT(FastestPart(person), 0.1f); });
 }
 
 TEST_F(BodyTest, AWrongRigLeavesAStandingFigureAndOneError) {
