@@ -226,7 +226,8 @@ void JsonReader::NoteUnknown() {
   if (!level.value->is_object() || asked_.size() - level.firstAsked >= level.value->size()) return;
   for (const auto& [key, value] : level.value->items())
     if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &value) == asked_.end())
-      unknown_.emplace_back(FieldPath(), fmt::format("there is no field {}{}", key, ButAlike(key, {level.known.begin(), level.known.end()})));
+      unknown_.emplace_back(FieldPath(), fmt::format("there is no field {}{}", key,
+                                                     ButAlike(key, {level.known.begin(), level.known.end()})));
 }
 
 void JsonReader::TellUnknown() {

@@ -146,7 +146,8 @@ class TemplateReader {
 
   void AddComponents(SceneObject& object, const JsonValue& value, const std::string& name, const Text& text) {
     const ComponentType* type = ComponentDetail::Find(name);
-    if (!type || !type->make) return Tell(text, object, name, "there is no such component" + ButAlike(name, ComponentDetail::Names()));
+    if (!type || !type->make)
+      return Tell(text, object, name, "there is no such component" + ButAlike(name, ComponentDetail::Names()));
     std::vector<Component*> present;
     for (const auto& component : object.components_)
       if (component->type_ == type) present.push_back(component.get());

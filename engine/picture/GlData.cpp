@@ -69,7 +69,8 @@ Mesh::OnDevice& Send(const Mesh& mesh) {
     glEnableVertexAttribArray(5);
   }
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.indices.Get());
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(mesh.triangles.size() * 4), mesh.triangles.data(), usage);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(mesh.triangles.size() * 4), mesh.triangles.data(),
+               usage);
   device.version = mesh.version;
   glBindVertexArray(0);
   return device;

@@ -77,7 +77,7 @@ void AddRibbon(DrawList& picture, const Renderer& renderer, const std::vector<Ri
 }
 
 std::vector<StreakSection> LayStreak(const std::vector<RibbonPoint>& points, Vec3 eye, Vec3 up) {
-  constexpr float Smooth = 15;  // degrees between two sections
+  constexpr float Smooth = 15;   // degrees between two sections
   constexpr float Apart = 0.1f;  // what depth counts beside what is seen, so that stretches behind each other may cross
   std::vector<StreakSection> sections;
   if (points.size() < 2) return sections;
@@ -86,7 +86,9 @@ std::vector<StreakSection> LayStreak(const std::vector<RibbonPoint>& points, Vec
   for (std::size_t i = 0; i < points.size(); ++i) {
     const Vec3 at = points[i].position, toEye = Normalize(eye - at);
     const std::size_t before = i > 0 ? i - 1 : 0, after = i + 1 < points.size() ? i : i - 1;
-    const auto acrossFrom = [&](std::size_t from) { return Cross(points[from + 1].position - points[from].position, toEye); };
+    const auto acrossFrom = [&](std::size_t from) {
+      return Cross(points[from + 1].position - points[from].position, toEye);
+    };
     const Vec3 sideBefore = DirectionOr(acrossFrom(before), side);
     side = DirectionOr(acrossFrom(after), sideBefore);
     const float seen = Length(Cross(Normalize(points[after + 1].position - points[before].position), toEye));
@@ -208,7 +210,8 @@ void RoundOff(std::vector<RibbonPoint>& points) {
   for (std::size_t i = 0; i + 1 < count; ++i) {
     const RibbonPoint &from = given[i], &to = given[i + 1];
     const float length = Distance(from.position, to.position);
-    const int steps = std::max(i == 0 ? 4 : 1, 1 + static_cast<int>(Angle(ways[i], ways[i + 1]) / Smooth));  // its head fades in
+    const int steps =
+        std::max(i == 0 ? 4 : 1, 1 + static_cast<int>(Angle(ways[i], ways[i + 1]) / Smooth));  // its head fades in
     for (int step = 0; step < steps; ++step) {
       const float t = static_cast<float>(step) / static_cast<float>(steps), rest = 1 - t;
       const Vec3 at = from.position * (rest * rest * (1 + 2 * t)) + to.position * (t * t * (3 - 2 * t)) +
@@ -235,7 +238,8 @@ void TrailPoints(const TrailRenderer& trail, std::vector<RibbonPoint>& into) {
   for (std::size_t i = 0; i < into.size(); ++i) {
     if (i > 0) length += Distance(into[i].position, into[i - 1].position);
     if (trail.texture == LineTexture::Tile) into[i].along = length;
-    into[i].color.a *= SmoothStep01(length / std::max(into.front().width, 1e-4f));  // a blunt end would cut across its object
+    into[i].color.a *=
+        SmoothStep01(length / std::max(into.front().width, 1e-4f));  // a blunt end would cut across its object
   }
 }
 

@@ -72,8 +72,10 @@ void Material::Read(std::string_view text) {
   }
   if (json.contains("shader")) {
     const auto named = FieldOf<std::string>(json, "shader");
-    if (Assets::Exists("Shaders/" + named, ".glsl")) shader = named;
-    else TellProblem(fmt::format("there is no shader {}", named));
+    if (Assets::Exists("Shaders/" + named, ".glsl"))
+      shader = named;
+    else
+      TellProblem(fmt::format("there is no shader {}", named));
     blend = Shader::Named(shader).blend;
     doubleSided = Shader::Named(shader).doubleSided;
   }

@@ -165,7 +165,8 @@ CylinderSurface RagdollBindable::GetWrapSurface(const Sim::WrapSurfaceQuery& que
 
 CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query) {
   if (!HasParts()) return GetHitSurface();
-  const Vec3 drawn = DirectionOr(query.desiredAxis, Up), desired = query.moved.rotation * drawn, hitPoint = query.moved.ToWorld(query.hitPoint);
+  const Vec3 drawn = DirectionOr(query.desiredAxis, Up), desired = query.moved.rotation * drawn,
+             hitPoint = query.moved.ToWorld(query.hitPoint);
   const auto bent = TryBuildBodyCurveSurface(false);
   const CylinderSurface body = bent ? *bent : BuildStraightSurface();
 
@@ -185,7 +186,8 @@ CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery&
   const auto window = OrientedCylinderBuilder::ClipToBody(body, desired, {anchor, orientedHalfHeight * BindScale()});
   auto limits = LocalLimits(*this, window.halfHeight);
   limits.sense = query.moved.rotation * OrientedCylinderBuilder::Canonicalize(drawn);
-  if (!contourObliqueWrap) return OrientedCylinderBuilder::BuildLocal(CorePoints(), desired, window.anchor, limits, hitPoint);
+  if (!contourObliqueWrap)
+    return OrientedCylinderBuilder::BuildLocal(CorePoints(), desired, window.anchor, limits, hitPoint);
   return OrientedCylinderBuilder::BuildLocalContoured(body, CorePoints(), desired, window.anchor, limits, hitPoint);
 }
 

@@ -94,7 +94,9 @@ void BindCluster::RememberTurns() {
 Sim::ClusterWrapFrame BindCluster::PresentFrame() const {
   if (HasPillar()) return wrapFrame_;
   Pose now = RidingPose();
-  if (!jointsCreated_) now.position = framePose_.position + Project(now.position - framePose_.position, axis_);  // still gathering round it
+  if (!jointsCreated_)
+    now.position =
+        framePose_.position + Project(now.position - framePose_.position, axis_);  // still gathering round it
   const Quat turn = now.rotation * Inverse(framePose_.rotation);
   return {now.ToWorld(framePose_.ToLocal(wrapFrame_.basePoint)), turn * wrapFrame_.axis, wrapFrame_.height, turn * wrapFrame_.refU,
           wrapFrame_.zRows};

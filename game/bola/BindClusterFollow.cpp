@@ -28,7 +28,8 @@ bool BindCluster::AdoptInheritedCoil(BolaView& view) {
 bool BindCluster::TakeFollowCoil(BolaView& view, std::optional<float> retightenDuration) {
   if (!MayFollow()) return false;
   if (std::find(followCoils_.begin(), followCoils_.end(), &view) != followCoils_.end()) return true;
-  const float maxBias = retightenDuration ? Infinity : std::max(config_->wrapFxFollowMaxBias, 0.0f);  // it comes from where it lies
+  const float maxBias =
+      retightenDuration ? Infinity : std::max(config_->wrapFxFollowMaxBias, 0.0f);  // it comes from where it lies
   if (!UpdateFollowSurface() || !view.BeginClusterFollow(*this, maxBias, retightenDuration)) return false;
   followCoils_.push_back(&view);
   return true;

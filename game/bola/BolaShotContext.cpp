@@ -34,7 +34,8 @@ std::optional<Sim::CylinderSurface> BolaShotContext::TryProvideWrapSurface(int t
 
   Sim::WrapSurfaceQuery now = query;
   const auto* person = dynamic_cast<const IRopedPerson*>(hit);
-  if (const auto body = person ? person->TryGetPartPose(static_cast<int>(ActiveRagdoll::RagdollPartId::Hips)) : std::nullopt) {
+  if (const auto body =
+          person ? person->TryGetPartPose(static_cast<int>(ActiveRagdoll::RagdollPartId::Hips)) : std::nullopt) {
     if (!bodyAtHit_) bodyAtHit_ = body;
     const Quat turn = body->rotation * Inverse(bodyAtHit_->rotation);
     now.moved = {body->position - turn * bodyAtHit_->position, turn};

@@ -213,10 +213,11 @@ void BolaShotContext::FormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& q
                                    .axisBase = middle.center + axis * span.low,
                                    .axis = axis,
                                    .convergeDirection = middle.converge,
-                                   .wrapFrame = BuildWrapFrame(axis, query.desiredAxis, hitPoint, middle.center, middle.converge, span.low,
-                                                               span.high, plan.members),
+                                   .wrapFrame = BuildWrapFrame(axis, query.desiredAxis, hitPoint, middle.center,
+                                                               middle.converge, span.low, span.high, plan.members),
                                    .wishes = wishes_});
-  if (query.tiltBlendW > 0 && IsTiltBlendCluster()) ExtendClusterRowsForTiltBlend(hit);  // before it takes over any ropes
+  if (query.tiltBlendW > 0 && IsTiltBlendCluster())
+    ExtendClusterRowsForTiltBlend(hit);  // before it takes over any ropes
   memberBindables_.clear();
   for (IClusterBindMember* member : plan.members) Capture(*member, hit);
   if (auto* tied = dynamic_cast<IStaticBindAnchor*>(&hit); tied && tied == plan.pillar)

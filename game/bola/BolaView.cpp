@@ -128,7 +128,8 @@ void BolaView::RefreshHitSurfaces() {
     const int id = static_cast<int>(i);
     if (IBindable* target = targetsById_[i].get())
       sim_->UpdateTargetSurface(id, target->GetHitSurface(), target->IsBound(), WrapTargetGate::Accepts(*target));
-    else sim_->UpdateTargetSurface(id, {}, false, false);
+    else
+      sim_->UpdateTargetSurface(id, {}, false, false);
   }
 }
 
@@ -193,8 +194,8 @@ void BolaView::ShowLooseRopeBetweenSteps() {
   PlaceWeights();
 }
 
-// A throw hits a plain cylinder, out of which a belly stands: rope that has come into it lies on it instead. And the coil
-// begins and ends as high as the rope that slides to its place.
+// A throw hits a plain cylinder, out of which a belly stands: rope that has come into it lies on it instead. And the
+// coil begins and ends as high as the rope that slides to its place.
 void BolaView::KeepOnBody() {
   constexpr float DeepestBelly = 0.1f;  // m; rope far inside passes between the people of a bundle
   constexpr float LongestSlope = 0.4f;  // m
@@ -206,7 +207,8 @@ void BolaView::KeepOnBody() {
   std::array<float, 2> ends, riseAtHit, riseAtEnd;
   for (const int side : {Sim::WrapPath::SideA, Sim::WrapPath::SideB}) {
     const auto rise = [&](float s) {
-      return body.Interp(rope.arcCoord, heights, sim_->SHit() + (side == Sim::WrapPath::SideA ? -s : s)) - body.AxialCoord(wrap.Eval(side, s));
+      return body.Interp(rope.arcCoord, heights, sim_->SHit() + (side == Sim::WrapPath::SideA ? -s : s)) -
+             body.AxialCoord(wrap.Eval(side, s));
     };
     const auto i = static_cast<std::size_t>(side);
     ends[i] = std::max(sim_->Scheduler()->CommittedArc(side), 1e-4f);
@@ -221,10 +223,12 @@ void BolaView::KeepOnBody() {
     if (const int side = pathBuilder_->VertexSide(static_cast<int>(i)); side >= 0) {
       const float s = pathBuilder_->VertexS(static_cast<int>(i)), end = ends[static_cast<std::size_t>(side)];
       if (wrap.InBlendTangle(side, s)) continue;
-      const float rise = riseAtHit[static_cast<std::size_t>(side)] * (1 - s / end) +
-                         riseAtEnd[static_cast<std::size_t>(side)] * SmoothStep01(1 - (end - s) / std::min(end, LongestSlope));
+      const float rise =
+          riseAtHit[static_cast<std::size_t>(side)] * (1 - s / end) +
+          riseAtEnd[static_cast<std::size_t>(side)] * SmoothStep01(1 - (end - s) / std::min(end, LongestSlope));
       const float height = Clamp(z + rise, 0.0f, body.height);
-      point += body.axis * (height - z) + outward * (wrap.WrapRadiusAt(height, outward) - wrap.WrapRadiusAt(z, outward));
+      point +=
+          body.axis * (height - z) + outward * (wrap.WrapRadiusAt(height, outward) - wrap.WrapRadiusAt(z, outward));
     } else if (z > 0 && z < body.height) {
       const float depth = wrap.WrapRadiusAt(z, outward) - body.DistanceToAxis(point);
       if (depth > 0) point += outward * (depth * Clamp01(2 - depth / DeepestBelly));

@@ -52,7 +52,8 @@ void BolaView::RefreshMissedFallFloor() {
   bool hasEdge = false;
   float besideY = -Infinity;
   for (const Vec3& point : points) {
-    if (!missedFallStickyFloorBounds_ || IsInsideStickyFloorFootprint(point, *missedFallStickyFloorBounds_, 0)) continue;
+    if (!missedFallStickyFloorBounds_ || IsInsideStickyFloorFootprint(point, *missedFallStickyFloorBounds_, 0))
+      continue;
     const float y = MeasureTailFloorY(point).y;
     if (y > missedFallStickyFloorY_ - LeastStepDown) continue;
     hasEdge = true;

@@ -132,7 +132,8 @@ std::optional<CoilFollower::Ends> CoilFollower::TryUpdate(float recenterWeight, 
   if (hasLine) {
     BuildStations(stations_[0].normal);
     TurnWithBody();
-    for (std::size_t i = 0; i < positions_.size(); ++i) positions_[i] = Reconstruct(vertexParams_[i], recenterWeight, radialCinch);
+    for (std::size_t i = 0; i < positions_.size(); ++i)
+      positions_[i] = Reconstruct(vertexParams_[i], recenterWeight, radialCinch);
   }
   ApplySkinnedVertices();
   ApplyAttachedVertices();

@@ -31,8 +31,8 @@ class CoilFollower {
     Vec3 a{}, b{};
   };
 
-  // False for a body that is too short, lies across the wrap's axis, or is folded up along it. Then only points that are
-  // tied to bones move.
+  // False for a body that is too short, lies across the wrap's axis, or is folded up along it. Then only points that
+  // are tied to bones move.
   bool TryBake(std::shared_ptr<ICoilFollowSource> source, const Sim::CylinderSurface& surface, std::span<const Vec3> coil, Ends ends);
   // Lays the coil onto the body as it is now; none once the body is gone. recenterWeight: 0..1 of the way from the wrap's
   // axis onto the body; radialCinch: metres nearer to it.

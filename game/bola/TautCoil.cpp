@@ -37,7 +37,8 @@ void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis
   for (std::size_t i = 0; i < shifts_.size(); ++i) {
     const Vec3 way = WayToBody(coil[std::min(i * Stride, last)]), along = Project(way, axis);
     const float gap = Length(way);
-    const Vec3 wanted = gap > farthest ? (way - ClampLength(along, 2 * farthest)) * (share * (1 - farthest / gap)) : Zero;
+    const Vec3 wanted =
+        gap > farthest ? (way - ClampLength(along, 2 * farthest)) * (share * (1 - farthest / gap)) : Zero;
     shifts_[i] = Lerp(shifts_[i], wanted, step);
   }
   for (std::size_t i = 0; i <= last; ++i)

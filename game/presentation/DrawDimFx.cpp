@@ -44,7 +44,8 @@ void DrawDimFx::SetOutlineParams(bool enabled, float alpha, Color color, float w
 
 void DrawDimFx::MarkBindableRenderers(const Component* root) {
   if (!root) return;
-  for (Renderer* renderer : root->Owner().AllInChildren<Renderer>(Search::IncludeInactive)) renderer->renderLayers |= BindableRenderingLayer;
+  for (Renderer* renderer : root->Owner().AllInChildren<Renderer>(Search::IncludeInactive))
+    renderer->renderLayers |= BindableRenderingLayer;
 }
 
 void DrawDimFx::MarkOutlineRenderers(const Component* root) {

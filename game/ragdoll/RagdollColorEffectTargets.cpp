@@ -95,7 +95,8 @@ bool RagdollColorEffectTargets::IsSkinMaterial(std::string_view name) {
 // ---- Renderers ---------------------------------------------------------------------------------
 
 bool RagdollColorEffectTargets::IsEyelidNode(const Renderer* renderer) {
-  return renderer && NameContains(renderer->Owner().Name(), "Lid") && renderer->Owner().InParents<Face>(Search::IncludeInactive);
+  return renderer && NameContains(renderer->Owner().Name(), "Lid") &&
+         renderer->Owner().InParents<Face>(Search::IncludeInactive);
 }
 
 bool RagdollColorEffectTargets::IsEyelidRenderer(const Renderer* renderer, const Names* materialNames) {
@@ -109,7 +110,8 @@ bool RagdollColorEffectTargets::IsEyelidRenderer(const Renderer* renderer, const
 bool RagdollColorEffectTargets::IsEyeballRenderer(const Renderer* renderer, std::string_view materialName) {
   if (!renderer) return false;
   const std::string& name = renderer->Owner().Name();
-  return IsEyeMaterial(materialName) || NameContains(name, "Iris") || NameContains(name, "Eye_Ball") || NameContains(name, "Eyeball");
+  return IsEyeMaterial(materialName) || NameContains(name, "Iris") || NameContains(name, "Eye_Ball") ||
+         NameContains(name, "Eyeball");
 }
 
 // ---- The feature -------------------------------------------------------------------------------

@@ -115,10 +115,11 @@ class BolaSimulation {
   void StepBoundTail(float dt, Vec3 anchorA, Vec3 anchorB, const CylinderSurface* pushSurface, float floorY,
                      float endClearance);
 
-  // The same for a rope that missed. ends: the floor reaches no further, and beside it the next one lies lower or there is
-  // none; none: it has no end.
-  void SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Engine::Bounds>& ends = std::nullopt,
-                                 float besideY = -Engine::Infinity);
+  // The same for a rope that missed. ends: the floor reaches no further, and beside it the next one lies lower or there
+  // is none; none: it has no end.
+  void SetMissedFallEnvironment(float floorY, float endClearance,
+                                const std::optional<Engine::Bounds>& ends = std::nullopt,
+                                float besideY = -Engine::Infinity);
   bool ResumeMissedFall();                                          // when its floor has gone
 
   // ---- State -----------------------------------------------------------------------------------

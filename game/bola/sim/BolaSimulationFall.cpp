@@ -75,7 +75,8 @@ void BolaSimulation::SlideOnFloor(int i, float lowest) {
 
 // ---- A rope that missed ----------------------------------------------------------------------------
 
-void BolaSimulation::SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Bounds>& ends, float besideY) {
+void BolaSimulation::SetMissedFallEnvironment(float floorY, float endClearance, const std::optional<Bounds>& ends,
+                                              float besideY) {
   fall_.floorY = floorY;
   fall_.endClearance = endClearance;
   fall_.floorEnds = ends;
@@ -187,7 +188,8 @@ bool BolaSimulation::HangsOverEdge(int i) {
   if (inside.x < 0 || inside.z < 0) return true;
   const int side = inside.x < inside.z ? 0 : 2;
   if (inside[side] > fall_.floorY - cur.y) return false;  // it came from above
-  cur[side] = prev[side] = fall_.floorEnds->center[side] + Sign(way[side]) * (fall_.floorEnds->extents[side] + params_.ropeRadius);
+  cur[side] = prev[side] =
+      fall_.floorEnds->center[side] + Sign(way[side]) * (fall_.floorEnds->extents[side] + params_.ropeRadius);
   return true;
 }
 

@@ -114,7 +114,8 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
       {R"("lit": ".")", "Gadget.lit: . has no ILit"},
       {R"("paint": "Paints/None")", "Gadget.paint: there is no Paint Paints/None"},
       {R"("paint": { "gloss": "high" })", "Gadget.paint: gloss: a number is expected"},
-      {R"("paint": { "under": { "under": { "gloss": [] } } })", "Gadget.paint: under: under: gloss: a number is expected"},
+      {R"("paint": { "under": { "under": { "gloss": [] } } })",
+       "Gadget.paint: under: under: gloss: a number is expected"},
       {R"("weight": 1)", "Gadget: there is no field weight, but lit, text, limit, paint, offset"},
       {R"("text": "kept", "text": "kept")", nullptr},
   };
@@ -133,7 +134,8 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
   Read(
       R"({ "Nonsense": {}, "colour": 1, "layer": "None", "Plain": 5, "children": {}, "template": "None", "Bulb": {} })");
   EXPECT_EQ(Logged(),
-            (Texts{"Test: Test, template: there is no template None", "Test: Test, layer: there is no layer None, but IgnoreQueries, Default",
+            (Texts{"Test: Test, template: there is no template None",
+                   "Test: Test, layer: there is no layer None, but IgnoreQueries, Default",
                    "Test: Test, Nonsense: there is no such component, but Teller<0>, Teller<-10>, Gadget, Bulb",
                    "Test: Test, Plain: there is no such component, but Bulb, Gadget, Teller<0>, Teller<-10>",
                    "Test: Test, children: a list [ … ] is expected",
@@ -174,8 +176,9 @@ TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
     { "name": "Tall", "template": "Props/Lamp", "scale": 3, "Gadget": { "count": 5 }, "children": [{ "name": "Top" }],
       "set": { "Bulb/Bulb": { "watts": 90 }, "Bulb": { "position": [0, 2, 0], "Gadget": { "target": "Switch" } },
                "": { "Plain": {} }, "Wire": { "active": false }, "Glass": {} } } ] })");
-  EXPECT_EQ(Logged(), (Texts{"Test: Street/Tall, Plain: there is no such component, but Bulb, Gadget, Teller<0>, Teller<-10>",
-                             "Test: Street/Tall, set: there is no Glass, but Bulb, Tall, Wire"}));
+  EXPECT_EQ(Logged(),
+            (Texts{"Test: Street/Tall, Plain: there is no such component, but Bulb, Gadget, Teller<0>, Teller<-10>",
+                   "Test: Street/Tall, set: there is no Glass, but Bulb, Tall, Wire"}));
   auto &lamp = *street.Child("Lamp"), &tall = *street.Child("Tall");
   EXPECT_TRUE(lamp.Get<Gadget>()->target == &lamp);
   EXPECT_TRUE(lamp.Get<Gadget>()->lit == street.Child("Switch")->Get<Bulb>());  // from the text round it

@@ -215,7 +215,11 @@ TEST_F(PictureTest, FogTakesOverWithDistance) {
   Look().fogColor = Red;
   Look().fogStart = 5;
   const float half = std::log(2.0f);
-  const struct { FogKind kind; float end, density; glm::ivec3 seen; } cases[] = {
+  const struct {
+    FogKind kind;
+    float end, density;
+    glm::ivec3 seen;
+  } cases[] = {
       {FogKind::Off, 10, 1, GreenPixel},
       {FogKind::Linear, 10, 0, RedPixel},
       {FogKind::Linear, 15, 0, {188, 188, 0}},
@@ -241,8 +245,12 @@ TEST_F(PictureTest, SurfacesTakeTheLightOfTheirSide) {
   Look().ambientSky = Red * 0.5f;
   Look().ambientEquator = Green * 0.5f;
   Look().ambientGround = blue * 0.5f;
-  const auto strongest = [](glm::ivec3 pixel) { return pixel.x > std::max(pixel.y, pixel.z) ? 'r' : pixel.y > pixel.z ? 'g' : 'b'; };
-  const auto ofColumn = [&] { return std::string{strongest(Pixel(32, 12)), strongest(Middle()), strongest(Pixel(32, 51))}; };
+  const auto strongest = [](glm::ivec3 pixel) {
+    return pixel.x > std::max(pixel.y, pixel.z) ? 'r' : pixel.y > pixel.z ? 'g' : 'b';
+  };
+  const auto ofColumn = [&] {
+    return std::string{strongest(Pixel(32, 12)), strongest(Middle()), strongest(Pixel(32, 51))};
+  };
   Graphics::DrawFrame();
   EXPECT_EQ(ofColumn(), "rgb");
   Look().ambient = AmbientKind::Flat;

@@ -104,7 +104,8 @@ TEST(Streak, TurnsInItsOwnWidthWithoutFoldingOver) {
       std::vector<RibbonPoint> path;
       const auto put = [&](float x, float y) { path.push_back({AngleAxis(tilt, Right) * Vec3(x, y, 0), Width}); };
       for (int i = 6; i > 0; --i) put(static_cast<float>(i) * -0.06f, -radius);
-      for (int i = -9; i <= 9; ++i) put(radius * std::cos(static_cast<float>(i) * Pi / 18), radius * std::sin(static_cast<float>(i) * Pi / 18));
+      for (int i = -9; i <= 9; ++i)
+        put(radius * std::cos(static_cast<float>(i) * Pi / 18), radius * std::sin(static_cast<float>(i) * Pi / 18));
       for (int i = 1; i <= 6; ++i) put(static_cast<float>(i) * -0.06f, radius);
 
       const std::vector<StreakSection> sections = LayStreak(path, Eye, Up);
@@ -117,7 +118,10 @@ TEST(Streak, TurnsInItsOwnWidthWithoutFoldingOver) {
         if (i == 0) continue;
         const StreakSection& last = sections[i - 1];
         const Vec3 before = path[last.point].position;
-        for (const auto& [a, b, c] : {std::array{last.left, before, now.left}, {now.left, before, middle}, {before, last.right, middle}, {middle, last.right, now.right}}) {
+        for (const auto& [a, b, c] : {std::array{last.left, before, now.left},
+                                      {now.left, before, middle},
+                                      {before, last.right, middle},
+                                      {middle, last.right, now.right}}) {
           triangles.push_back({a, b, c});
           area += std::abs(cross(a, b, c));
           flipped += std::max(-cross(a, b, c), 0.0f);

@@ -171,7 +171,8 @@ TEST_F(BindMotionTest, ALimbThatIsHeldBackDoesntWhirlThemRound) {
   Bind(person, 0.8f, 1.3f);
   Physics::SetGravity(Up);  // nothing else brakes them
   Pass(3, [&] {  // further than the hip bends
-    person.controller->TurnPartTarget(PartId::LeftUpperLeg, AngleAxis(-90, Part(person, PartId::Hips).body->Rotation() * Forward));
+    person.controller->TurnPartTarget(PartId::LeftUpperLeg,
+                                      AngleAxis(-90, Part(person, PartId::Hips).body->Rotation() * Forward));
   });
   Physics::SetGravity({0, -9.81f, 0});
   EXPECT_LT(Length(person.AverageAngularVelocity()), 5);

@@ -196,7 +196,8 @@ std::pair<int, std::size_t> LeftAfter(int throws) {
   }
   DestroyNow(root.get());
   Yard::Pass(0.1f);
-  return {CountObjects(World::Roots()), std::count_if(made.begin(), made.end(), [](const auto& one) { return !one.second.expired(); })};
+  return {CountObjects(World::Roots()),
+          std::count_if(made.begin(), made.end(), [](const auto& one) { return !one.second.expired(); })};
 }
 
 TEST(BolaLeftovers, TwentyThrowsLeaveNoMoreThanOne) { EXPECT_EQ(LeftAfter(20), LeftAfter(1)); }

@@ -208,7 +208,8 @@ TEST_F(BolaFlightTest, HangsDownToALowerFloor) {
   EXPECT_TRUE(bola.IsBaked());
   EXPECT_NEAR(rope.front().y, 0, 0.1f);
   EXPECT_NEAR(rope.back().y, 0.5f, 0.1f);
-  for (const Vec3 point : rope) EXPECT_TRUE(point.x > 0.25f ? point.x < 0.35f : point.y > 0.45f) << point.x << " " << point.y;
+  for (const Vec3 point : rope)
+    EXPECT_TRUE(point.x > 0.25f ? point.x < 0.35f : point.y > 0.45f) << point.x << " " << point.y;
 }
 
 TEST_F(BolaFlightTest, VanishesAfterAMissWithoutPhysics) {

@@ -128,14 +128,15 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Levels, RopeOnPeople,
-                         testing::Values(Stroke{"Chest", "Level_001_Yard", "Dancer", {-0.7f, 0.3f}, {0.7f, 0.3f}},
-                                         Stroke{"KickingLegs", "Level_002_SnowStop", "Woman", {-0.7f, -0.35f}, {0.7f, -0.35f}},
-                                         Stroke{"HeadToFoot", "Level_001_Yard", "Dancer", {0, -0.9f}, {0, 1}},
-                                         Stroke{"SittingOnALedge", "Level_006_RooftopPigeons", "Accountant", {-0.7f, -0.3f}, {0.7f, 0.55f}},
-                                         Stroke{"LyingOnABench", "Dev/Held", "Bencher", {-0.7f, 0}, {0.7f, 0}},
-                                         Stroke{"Bundle", "Level_003_BeachKick", "Middle", {-1.2f, 0}, {1.2f, 0}, 3}),
-                         [](const auto& stroke) { return stroke.param.what; });
+INSTANTIATE_TEST_SUITE_P(
+    Levels, RopeOnPeople,
+    testing::Values(Stroke{"Chest", "Level_001_Yard", "Dancer", {-0.7f, 0.3f}, {0.7f, 0.3f}},
+                    Stroke{"KickingLegs", "Level_002_SnowStop", "Woman", {-0.7f, -0.35f}, {0.7f, -0.35f}},
+                    Stroke{"HeadToFoot", "Level_001_Yard", "Dancer", {0, -0.9f}, {0, 1}},
+                    Stroke{"SittingOnALedge", "Level_006_RooftopPigeons", "Accountant", {-0.7f, -0.3f}, {0.7f, 0.55f}},
+                    Stroke{"LyingOnABench", "Dev/Held", "Bencher", {-0.7f, 0}, {0.7f, 0}},
+                    Stroke{"Bundle", "Level_003_BeachKick", "Middle", {-1.2f, 0}, {1.2f, 0}, 3}),
+    [](const auto& stroke) { return stroke.param.what; });
 
 // ---- Down a slope and into the air -------------------------------------------------------------------------
 
@@ -183,7 +184,9 @@ TEST(BoundPerson, IsHuggedByALaterRopeThatMeetsItTumbling) {
     launcher.SetTargets({&person});
     const auto bind = [&](float slant, Vec3 spin) -> const BolaView& {
       using PartId = RagdollBindable::PartId;
-      const auto seen = [&](PartId part) { return Vec2(yard.camera->WorldToScreen(person.controller->Part(part)->body->Position())); };
+      const auto seen = [&](PartId part) {
+        return Vec2(yard.camera->WorldToScreen(person.controller->Part(part)->body->Position()));
+      };
       const Vec2 at = seen(PartId::Hips), trunk = glm::normalize(seen(PartId::Head) - at);
       const Vec2 half = (Vec2(trunk.y, -trunk.x) + trunk * slant) * 220.0f;
       const BolaView& bola = *launcher.Launch(std::vector<Vec2>{at - half, at + half});

@@ -154,7 +154,8 @@ TEST_F(BundleTest, TheirRopeSlidesIntoPlaceAtALaterThrow) {
   for (int i = 0; i < 200 && !second.IsBaked(); ++i) {
     Pass(Step);
     std::vector<Vec3> now;
-    for (std::size_t p = 0; p < first.Owner().Get<LineRenderer>()->points.size(); ++p) now.push_back(first.RopePointWorld(static_cast<int>(p)));
+    for (std::size_t p = 0; p < first.Owner().Get<LineRenderer>()->points.size(); ++p)
+      now.push_back(first.RopePointWorld(static_cast<int>(p)));
     for (std::size_t p = 0; p < before.size(); ++p) ASSERT_LT(Distance(now[p], before[p]), 0.12f) << "jumps at " << i;
     before = std::move(now);
   }

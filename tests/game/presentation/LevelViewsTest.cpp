@@ -48,7 +48,8 @@ std::string FaultOf(SceneObject* level) {
     if (LevelFovFitter::ComputeVisibility01(camera, target) < 1) return object.Name() + " is cut off";
     const Bola::Sim::CylinderSurface body = target->GetHitSurface();
     std::vector<Vec3> outline;  // from the knees up: feet may stand at the edge of a button
-    LevelFovFitter::AppendSurfaceSamples({body.AxisPointAt(body.height * 0.3f), body.axis, body.radius, body.height * 0.7f}, outline);
+    LevelFovFitter::AppendSurfaceSamples(
+        {body.AxisPointAt(body.height * 0.3f), body.axis, body.radius, body.height * 0.7f}, outline);
     for (const Vec3 point : outline) {
       const Vec2 seen(camera->WorldToScreen(point));
       const char* place = retry->ContainsScreen(seen) ? "the retry button" : PlaceAt(seen);

@@ -33,7 +33,8 @@ TEST_F(ClipTest, AllJointsOfIdleWalkAndStanceLieInsideTheirLimits) {
         if (!part.joint) continue;
         const ConfigurableJoint& joint = *part.joint;
         const Vec3 angles = joint.Angles();  // bend, twist, sideways
-        if (angles.x < joint.lowAngularX || angles.x > joint.highAngularX || std::abs(angles.y) > joint.angularYLimit || std::abs(angles.z) > joint.angularZLimit)
+        if (angles.x < joint.lowAngularX || angles.x > joint.highAngularX || std::abs(angles.y) > joint.angularYLimit ||
+            std::abs(angles.z) > joint.angularZLimit)
           faults[part.id] = fmt::format("{:.0f} {:.0f} {:.0f}", angles.x, angles.y, angles.z);
       }
     });

@@ -58,11 +58,14 @@ TEST_F(PeopleTest, EverybodyIsWhole) {
 }
 
 TEST_F(PeopleTest, TellsWhatAFigureLacks) {
-  for (const auto& [figure, problem] : {std::pair(R"("limbs": [ { "bones": ["Hips"] } ])", "a figure needs a skeleton and limbs"),
-                                        std::pair(R"("skeleton": "@People/Skeleton")", "a figure needs a skeleton and limbs"),
-                                        std::pair(R"("skeleton": "@People/Skeleton", "limbs": [ { "bones": ["Hip"] } ])", "there is no bone 'Hip'")}) {
+  for (const auto& [figure, problem] :
+       {std::pair(R"("limbs": [ { "bones": ["Hips"] } ])", "a figure needs a skeleton and limbs"),
+        std::pair(R"("skeleton": "@People/Skeleton")", "a figure needs a skeleton and limbs"),
+        std::pair(R"("skeleton": "@People/Skeleton", "limbs": [ { "bones": ["Hip"] } ])", "there is no bone 'Hip'")}) {
     complaints.clear();
-    Assets::TemplateFromText(fmt::format(R"({{ "MeshRenderer": {{ "mesh": {{ "maker": "Figure", "figure": {{ {} }} }} }} }})", figure), "Wrong");
+    Assets::TemplateFromText(
+        fmt::format(R"({{ "MeshRenderer": {{ "mesh": {{ "maker": "Figure", "figure": {{ {} }} }} }} }})", figure),
+        "Wrong");
     World::Frame(Step);
     ASSERT_EQ(complaints.size(), 1u) << figure;
     EXPECT_NE(complaints[0].find(problem), std::string::npos) << complaints[0];
