@@ -186,7 +186,7 @@ std::int64_t WholeOf(const JsonValue& value, std::int64_t low, std::int64_t high
   }
 
 JsonReader::JsonReader(const JsonValue& record, Tell tell) : tell_(std::move(tell)) {
-  levels_.push_back({&record, {}, 0, 0});
+  levels_.push_back({&record, {}, 0, 0, 0});
 }
 
 std::string JsonReader::FieldPath() const {
@@ -213,7 +213,7 @@ const JsonValue* JsonReader::Take(std::string_view name) {
     return nullptr;
   }
   level.isRecord = true;
-  level.known.push_back(name);
+  known_.push_back(name);
   const auto found = level.value->find(name);
   if (found == level.value->end()) return nullptr;
   if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &*found) == asked_.end())
@@ -224,10 +224,10 @@ const JsonValue* JsonReader::Take(std::string_view name) {
 void JsonReader::NoteUnknown() {
   const Level& level = levels_.back();
   if (!level.value->is_object() || asked_.size() - level.firstAsked >= level.value->size()) return;
+  const std::vector<std::string> known(known_.begin() + static_cast<std::ptrdiff_t>(level.firstKnown), known_.end());
   for (const auto& [key, value] : level.value->items())
     if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &value) == asked_.end())
-      unknown_.emplace_back(FieldPath(), fmt::format("there is no field {}{}", key,
-                                                     ButAlike(key, {level.known.begin(), level.known.end()})));
+      unknown_.emplace_back(FieldPath(), fmt::format("there is no field {}{}", key, ButAlike(key, known)));
 }
 
 void JsonReader::TellUnknown() {
@@ -237,20 +237,21 @@ void JsonReader::TellUnknown() {
 
 bool JsonReader::Enter(std::string_view name) {
   const JsonValue* value = Take(name);
-  if (value) levels_.push_back({value, name, 0, asked_.size()});
+  if (value) levels_.push_back({value, name, 0, asked_.size(), known_.size()});
   return value != nullptr;
 }
 
 bool JsonReader::EnterElement(std::size_t index) {
   const JsonValue& list = Here();
   if (!list.is_array() || index >= list.size()) return false;
-  levels_.push_back({&list[index], {}, index, asked_.size()});
+  levels_.push_back({&list[index], {}, index, asked_.size(), known_.size()});
   return true;
 }
 
 void JsonReader::Leave() {
   if (levels_.back().isRecord) NoteUnknown();
   asked_.resize(levels_.back().firstAsked);
+  known_.resize(levels_.back().firstKnown);
   levels_.pop_back();
 }
 

@@ -72,16 +72,16 @@ class JsonReader : public FieldVisitor {
     const JsonValue* value;
     std::string_view name;
     std::size_t index;
-    std::size_t firstAsked;  // in asked_
-    std::vector<std::string_view> known{};  // fields that were asked for
-    bool isRecord = false;   // fields were asked of it
+    std::size_t firstAsked, firstKnown;  // in asked_ and known_
+    bool isRecord = false;               // fields were asked of it
   };
   std::string FieldPath() const;
   void NoteUnknown();  // of the present record
 
   Tell tell_;
   std::vector<Level> levels_;
-  std::vector<const JsonValue*> asked_;
+  std::vector<const JsonValue*> asked_;  // fields that are there
+  std::vector<std::string_view> known_;  // all that were asked for
   std::vector<std::pair<std::string, std::string>> unknown_;  // record, problem
 };
 

@@ -199,7 +199,7 @@ class BindCluster : public Component {
   Vec3 axisBase_{};
   Vec3 axis_{0, 1, 0};          // along which the bodies stand; the coil's own may lean, see wrapFrame_
   Sim::ClusterWrapFrame wrapFrame_;
-  Pose framePose_;        // of the members when the frame lay there
+  Pose framePose_;              // of the members when the frame lay there
   Vec3 convergeDir_{};    // zero without a pillar
   bool legCinch_ = false;
   bool convergeBind_ = false;

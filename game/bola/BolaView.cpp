@@ -204,16 +204,16 @@ void BolaView::KeepOnBody() {
   const Sim::RopeState& rope = sim_->Rope();
   std::vector<float> heights;
   for (const Vec3& point : rope.cur) heights.push_back(body.AxialCoord(point));
-  std::array<float, 2> ends, riseAtHit, riseAtEnd;
+  struct {
+    float end, riseAtHit, riseAtEnd;
+  } halves[2];
   for (const int side : {Sim::WrapPath::SideA, Sim::WrapPath::SideB}) {
     const auto rise = [&](float s) {
       return body.Interp(rope.arcCoord, heights, sim_->SHit() + (side == Sim::WrapPath::SideA ? -s : s)) -
              body.AxialCoord(wrap.Eval(side, s));
     };
-    const auto i = static_cast<std::size_t>(side);
-    ends[i] = std::max(sim_->Scheduler()->CommittedArc(side), 1e-4f);
-    riseAtHit[i] = rise(0);
-    riseAtEnd[i] = rise(ends[i]);
+    const float end = std::max(sim_->Scheduler()->CommittedArc(side), 1e-4f);
+    halves[side] = {end, rise(0), rise(end)};
   }
 
   for (std::size_t i = 0; i < ropeRenderer_->points.size(); ++i) {
@@ -221,11 +221,11 @@ void BolaView::KeepOnBody() {
     const float z = body.AxialCoord(point);
     const Vec3 outward = Normalize(point - body.AxisPointAt(z));
     if (const int side = pathBuilder_->VertexSide(static_cast<int>(i)); side >= 0) {
-      const float s = pathBuilder_->VertexS(static_cast<int>(i)), end = ends[static_cast<std::size_t>(side)];
+      const float s = pathBuilder_->VertexS(static_cast<int>(i));
       if (wrap.InBlendTangle(side, s)) continue;
+      const auto& [end, riseAtHit, riseAtEnd] = halves[side];
       const float rise =
-          riseAtHit[static_cast<std::size_t>(side)] * (1 - s / end) +
-          riseAtEnd[static_cast<std::size_t>(side)] * SmoothStep01(1 - (end - s) / std::min(end, LongestSlope));
+          riseAtHit * (1 - s / end) + riseAtEnd * SmoothStep01(1 - (end - s) / std::min(end, LongestSlope));
       const float height = Clamp(z + rise, 0.0f, body.height);
       point +=
           body.axis * (height - z) + outward * (wrap.WrapRadiusAt(height, outward) - wrap.WrapRadiusAt(z, outward));

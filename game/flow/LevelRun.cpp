@@ -17,8 +17,12 @@ SceneObject* FindLevel(const std::string& nameOrFile) {
   return Assets::Template("Levels/" + nameOrFile);
 }
 
-bool IsThere(const std::string& nameOrFile) {
-  return std::filesystem::is_regular_file(nameOrFile) || Assets::Exists(nameOrFile) || Assets::Exists("Levels/" + nameOrFile);
+// Empty when it is there and its faults are told already.
+std::string WhyNone(const std::string& nameOrFile) {
+  if (std::filesystem::is_regular_file(nameOrFile) || Assets::Exists(nameOrFile)) return "";
+  if (nameOrFile.ends_with(".json")) return "there is no file " + nameOrFile;
+  const std::string path = nameOrFile.starts_with("Levels/") ? nameOrFile : "Levels/" + nameOrFile;
+  return Assets::Exists(path) ? "" : Assets::WhyNone("level", path);
 }
 
 GameManager& StartGame() {
@@ -36,7 +40,7 @@ void LevelRun::PlayGame() { StartGame(); }
 
 void LevelRun::PlayLevel(const std::string& nameOrFile) {
   SceneObject* level = FindLevel(nameOrFile);
-  if (!level) throw std::runtime_error(IsThere(nameOrFile) ? "" : Assets::WhyNone("level", "Levels/" + nameOrFile));
+  if (!level) throw std::runtime_error(WhyNone(nameOrFile));
   if (level->Get<Level>()) StartGame().onlyLevel = level;
   else Instantiate(*level);
 }

@@ -351,7 +351,7 @@ class BolaSimulation {
   float LowestEndY() const;
   bool SaggingEnds(float dt, float subDt) const;
   void FallFreely(float subDt, int substeps);
-  bool HangsOverEdge(int i);
+  bool KeepBesideFloor(int i);
   void BounceOrClampMissedFallFloor(float subDt);
   void RecordMissedFallContact(Vec3 at, float downSpeed);
 };

@@ -180,8 +180,8 @@ void BolaSimulation::FallFreely(float subDt, int substeps) {
   }
 }
 
-// Past the end of its floor a point hangs down, and doesn't swing back in through the side.
-bool BolaSimulation::HangsOverEdge(int i) {
+// True past the end of the floor. There a point hangs down, and doesn't swing back in through the side.
+bool BolaSimulation::KeepBesideFloor(int i) {
   if (!fall_.floorEnds) return false;
   Vec3 &cur = rope_.cur[i], &prev = rope_.prev[i];
   const Vec3 way = cur - fall_.floorEnds->center, inside = fall_.floorEnds->extents - glm::abs(way);
@@ -196,7 +196,7 @@ bool BolaSimulation::HangsOverEdge(int i) {
 void BolaSimulation::BounceOrClampMissedFallFloor(float subDt) {
   for (int i = 0; i < rope_.count; ++i) {
     if (rope_.pinned[i]) continue;
-    const float floorY = HangsOverEdge(i) ? fall_.besideY : fall_.floorY;
+    const float floorY = KeepBesideFloor(i) ? fall_.besideY : fall_.floorY;
     const float lowest = floorY + Clearance(i, fall_.endClearance);
     if (!(rope_.cur[i].y < lowest)) continue;
     const Vec3 moved = rope_.cur[i] - rope_.prev[i];
