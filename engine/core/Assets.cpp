@@ -24,7 +24,7 @@ struct KeptAsset {
   bool byCode = false;
 };
 struct State {
-  std::string root = DODUVA_ASSETS;
+  std::string root = Assets::ShippedRoot();
   std::map<std::string, std::vector<KeptAsset>, std::less<>> assets;  // by path; one for each class
   std::map<std::string, SceneObject*, std::less<>> templates;
   std::vector<SceneObject*> loose;  // from texts and other files
@@ -175,6 +175,10 @@ void Assets::SetRoot(std::string folder) {
   Its().root = std::move(folder);
 }
 const std::string& Assets::Root() { return Its().root; }
+const std::string& Assets::ShippedRoot() {
+  static const std::string root = DODUVA_ASSETS;
+  return root;
+}
 
 bool Assets::Exists(std::string_view path, std::string_view extension) {
   std::error_code error;

@@ -50,6 +50,7 @@ std::string Text(std::string_view path);       // the whole file, with extension
 
 void SetRoot(std::string folder);  // where packaged resources lie
 const std::string& Root();
+const std::string& ShippedRoot();  // the one that the program begins with
 void Put(std::string_view path, std::shared_ptr<Asset> asset);  // made by code, found like the others
 void ReleaseUnused();  // what no shared_ptr and no Ref holds any more
 void Clear();

@@ -3,11 +3,11 @@
 #include "engine/base/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/sound/Sound.h"
-#include "game/elements/BolaElectricLookProfile.h"
-#include "game/elements/BolaFireLookProfile.h"
-#include "game/elements/BolaIceLookProfile.h"
-#include "game/elements/BolaWaterLookProfile.h"
-#include "game/elements/BolaWindLookProfile.h"
+#include "game/elements/electric/BolaElectricLookProfile.h"
+#include "game/elements/fire/BolaFireLookProfile.h"
+#include "game/elements/ice/BolaIceLookProfile.h"
+#include "game/elements/water/BolaWaterLookProfile.h"
+#include "game/elements/wind/BolaWindLookProfile.h"
 
 namespace Doduva::Bola {
 

@@ -7,7 +7,7 @@
 #include "engine/core/Assets.h"
 #include "engine/picture/Material.h"
 #include "game/Names.h"
-#include "game/flow/BolaElementKind.h"
+#include "game/elements/BolaElementKind.h"
 
 namespace Engine {
 class AudioClip;

@@ -1,11 +1,11 @@
 #include "game/elements/BolaLookProfile.h"
 
-#include "game/elements/BolaElectricLookProfile.h"
-#include "game/elements/BolaFireLookProfile.h"
-#include "game/elements/BolaIceLookProfile.h"
-#include "game/elements/BolaMagnetLookProfile.h"
-#include "game/elements/BolaWaterLookProfile.h"
-#include "game/elements/BolaWindLookProfile.h"
+#include "game/elements/electric/BolaElectricLookProfile.h"
+#include "game/elements/fire/BolaFireLookProfile.h"
+#include "game/elements/ice/BolaIceLookProfile.h"
+#include "game/elements/magnet/BolaMagnetLookProfile.h"
+#include "game/elements/water/BolaWaterLookProfile.h"
+#include "game/elements/wind/BolaWindLookProfile.h"
 
 namespace Doduva::Bola {
 

@@ -6,7 +6,7 @@
 #include "engine/app/App.h"
 #include "engine/core/Assets.h"
 #include "game/flow/GameManager.h"
-#include "game/flow/Level.h"
+#include "game/levels/Level.h"
 
 namespace Doduva {
 

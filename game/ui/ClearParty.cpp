@@ -3,12 +3,12 @@
 #include "engine/base/Random.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/bola/IBindable.h"
-#include "game/flow/EffectControl.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/levels/EffectControl.h"
 #include "game/flow/GameManager.h"
-#include "game/flow/LevelFx.h"
+#include "game/levels/LevelFx.h"
 #include "game/flow/Main.h"
-#include "game/presentation/SeManager.h"
+#include "game/sound/SeManager.h"
 
 namespace Doduva {
 

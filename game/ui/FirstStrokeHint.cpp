@@ -3,11 +3,11 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/bola/BolaGameController.h"
-#include "game/bola/IBindable.h"
-#include "game/flow/Level.h"
+#include "game/levels/clear/BolaGameController.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/levels/Level.h"
 #include "game/flow/Main.h"
-#include "game/flow/PlayData.h"
+#include "game/flow/save/PlayData.h"
 #include "game/ui/TutorialHand.h"
 
 namespace Doduva {

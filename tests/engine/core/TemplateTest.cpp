@@ -22,7 +22,7 @@ class TemplateTest : public SceneTest {
   }
   void TearDown() override {
     SceneTest::TearDown();
-    Assets::SetRoot(DODUVA_ASSETS);
+    Assets::SetRoot(Assets::ShippedRoot());
     std::filesystem::remove_all(folder);
   }
   void Write(const std::string& path, std::string_view text) const {

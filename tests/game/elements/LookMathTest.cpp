@@ -3,15 +3,15 @@
 
 #include "engine/picture/Mesh.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/BolaFireLookProfile.h"
-#include "game/elements/BolaIceLookProfile.h"
+#include "game/elements/fire/BolaFireLookProfile.h"
+#include "game/elements/ice/BolaIceLookProfile.h"
 #include "game/elements/BolaLookFeature.h"
-#include "game/elements/ElectricArcMath.h"
-#include "game/elements/FireBolaLookFeature.h"
-#include "game/elements/FireSpinArcMath.h"
-#include "game/elements/IceBolaLookFeature.h"
-#include "game/elements/IceGemMesh.h"
-#include "game/flow/LevelTable.h"
+#include "game/elements/electric/ElectricArcMath.h"
+#include "game/elements/fire/FireBolaLookFeature.h"
+#include "game/elements/fire/FireSpinArcMath.h"
+#include "game/elements/ice/IceBolaLookFeature.h"
+#include "game/elements/ice/IceGemMesh.h"
+#include "game/levels/LevelTable.h"
 
 namespace Doduva::Bola {
 namespace {

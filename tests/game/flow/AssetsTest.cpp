@@ -10,9 +10,9 @@
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
 #include "game/Names.h"
-#include "game/flow/Level.h"
+#include "game/levels/Level.h"
 #include "game/flow/LevelRun.h"
-#include "game/flow/LevelTable.h"
+#include "game/levels/LevelTable.h"
 #include "tests/engine/services/TempFolder.h"
 
 namespace Doduva {
@@ -104,7 +104,7 @@ struct Values {
 };
 
 TEST(AllAssets, LevelsPlayAloneAsTheyDoInTheirTable) {
-  Assets::SetRoot(DODUVA_ASSETS);
+  Assets::SetRoot(Assets::ShippedRoot());
   const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
   for (int i = 0; i < table->Count(); ++i) {
     Level& level = *table->LoadPrefab(i)->Get<Level>();
@@ -119,7 +119,7 @@ TEST(AllAssets, LevelsPlayAloneAsTheyDoInTheirTable) {
 
 TEST(AllAssets, AreInOrder) {
   const Engine::TempFolder saved;
-  Assets::SetRoot(DODUVA_ASSETS);
+  Assets::SetRoot(Assets::ShippedRoot());
   Graphics::SetScreenSize(1080, 1920);
   Log::SetQuiet(true);
   for (const auto& entry : fs::recursive_directory_iterator(Assets::Root())) {

@@ -1,14 +1,14 @@
 #include "engine/physics/Physics.h"
 #include "game/Hooks.h"
-#include "game/bola/BolaGameController.h"
-#include "game/flow/EnvInteractionGate.h"
-#include "game/flow/FallOutNeutralizer.h"
-#include "game/flow/FallenBoundRelaxer.h"
-#include "game/flow/GymMatFloorFeature.h"
-#include "game/flow/Level.h"
-#include "game/flow/LevelFeatureKeys.h"
-#include "game/flow/MovingFloorCarrier.h"
-#include "tests/game/binding/BindStage.h"
+#include "game/levels/clear/BolaGameController.h"
+#include "game/levels/EnvInteractionGate.h"
+#include "game/levels/clear/FallOutNeutralizer.h"
+#include "game/levels/clear/FallenBoundRelaxer.h"
+#include "game/levels/floor/GymMatFloorFeature.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelFeatureKeys.h"
+#include "game/levels/floor/MovingFloorCarrier.h"
+#include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva {
 namespace {

@@ -4,12 +4,12 @@
 #include "engine/core/World.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/picture/Camera.h"
-#include "game/flow/HueCycleTint.h"
-#include "game/flow/Level.h"
-#include "game/flow/LevelElementInsulation.h"
-#include "game/flow/LevelSkyBrightenOnBind.h"
-#include "game/flow/LevelSlipPatchSkin.h"
-#include "tests/game/bola/Yard.h"
+#include "game/gimmicks/HueCycleTint.h"
+#include "game/levels/Level.h"
+#include "game/elements/LevelElementInsulation.h"
+#include "game/view/style/LevelSkyBrightenOnBind.h"
+#include "game/elements/LevelSlipPatchSkin.h"
+#include "tests/game/throw/Yard.h"
 
 namespace Doduva {
 namespace {

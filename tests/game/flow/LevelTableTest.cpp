@@ -2,12 +2,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/physics/Rigidbody.h"
-#include "game/flow/AbTests.h"
-#include "game/flow/EffectControl.h"
-#include "game/flow/Level.h"
-#include "game/flow/LevelFeatureKeys.h"
-#include "game/flow/LevelTable.h"
-#include "game/flow/LevelVersionTags.h"
+#include "game/flow/telemetry/AbTests.h"
+#include "game/levels/EffectControl.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelFeatureKeys.h"
+#include "game/levels/LevelTable.h"
+#include "game/levels/LevelVersionTags.h"
 #include "game/sdk/AbTestValueList.h"
 #include "tests/engine/core/NewWorld.h"
 

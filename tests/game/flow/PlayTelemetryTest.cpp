@@ -1,7 +1,7 @@
 // What is told of a play.
 #include <gtest/gtest.h>
 
-#include "game/flow/PlayTelemetrySession.h"
+#include "game/flow/telemetry/PlayTelemetrySession.h"
 
 namespace Doduva {
 namespace {

@@ -1,11 +1,11 @@
 // The finger icon, and the first stroke that it draws for new players.
 #include "engine/core/Time.h"
-#include "game/flow/Level.h"
+#include "game/levels/Level.h"
 #include "game/ui/FirstStrokeHint.h"
 #include "game/ui/TutorialHand.h"
 #include "tests/engine/canvas/CanvasScene.h"
 #include "tests/engine/core/NewWorld.h"
-#include "tests/game/bola/Yard.h"
+#include "tests/game/throw/Yard.h"
 
 namespace Doduva {
 namespace {

@@ -1,0 +1,103 @@
+// The game's own work for a frame of every level, as a share of a frame of 1/60 s: physics, people, ropes, animation,
+// canvas, particles and sound; everything but the drawing. Each level is cleared by its script of touches while the
+// frames between its first touch and its clear are timed. The busiest one may take a quarter of the frame at the median.
+// What counts is the time that the game's thread has run, so that a busy machine gives the same figures.
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+#include <fstream>
+#include <sstream>
+
+#include <benchmark/benchmark.h>
+
+#include "engine/app/TouchScript.h"
+#include "engine/base/Random.h"
+#include "engine/core/Assets.h"
+#include "engine/core/Log.h"
+#include "engine/core/World.h"
+#include "engine/picture/Graphics.h"
+#include "game/levels/Level.h"
+#include "game/flow/LevelRun.h"
+#include "game/levels/LevelTable.h"
+
+namespace Doduva {
+namespace {
+
+[[maybe_unused]] const int withoutSpeakers = setenv("ALSOFT_DRIVERS", "null", 0);
+
+double SecondsRun() {
+  std::timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+constexpr float FrameSeconds = 1.0f / 60;
+constexpr float LongestPlay = 25;   // s
+constexpr float SecondsAfterClear = 1;
+
+struct Cost {
+  std::string level;
+  std::vector<double> shares;  // of a frame, one for each frame, sorted
+  int drawCalls = 0, triangles = 0;  // the most of any picture
+  double At(double part) const { return shares.empty() ? 0 : shares[static_cast<std::size_t>(part * static_cast<double>(shares.size() - 1))]; }
+};
+
+std::string TouchesFor(const std::string& level) {
+  std::ifstream file(std::string(DODUVA_ASSETS "/../tests/levels/") + level + ".txt");
+  std::stringstream text;
+  text << file.rdbuf();
+  return text.str();
+}
+
+Cost Play(const std::string& path) {
+  World::Reset();
+  Random::Seed(1);
+  Random::SetClockSeed(1);
+  Cost cost{path.substr(path.rfind('/') + 1)};
+  const std::string touches = TouchesFor(cost.level);
+  const float firstTouch = std::strtof(touches.c_str(), nullptr);
+  TouchScript script(touches);
+  LevelRun::PlayLevel(path);
+  float clearedAt = Infinity, time = 0;
+  Level::StateChanged->Add([&](Level&, Level::State state) {
+    if (state == Level::State::Completed) clearedAt = std::min(clearedAt, time);
+  });
+  for (int frame = 0; time < std::min(LongestPlay, clearedAt + SecondsAfterClear); time = static_cast<float>(++frame) * FrameSeconds) {
+    script.Feed(time);
+    const double start = SecondsRun();
+    World::Frame(FrameSeconds);
+    if (time >= firstTouch) cost.shares.push_back((SecondsRun() - start) / FrameSeconds);
+    if (frame % 30 != 0) continue;
+    Graphics::DrawFrame();
+    cost.drawCalls = std::max(cost.drawCalls, Graphics::LastFrame().drawCalls);
+    cost.triangles = std::max(cost.triangles, Graphics::LastFrame().triangles);
+  }
+  std::sort(cost.shares.begin(), cost.shares.end());
+  return cost;
+}
+
+void EveryLevel(benchmark::State& state) {
+  Log::SetQuiet(true);
+  Assets::SetRoot(DODUVA_ASSETS);
+  Graphics::SetScreenSize(270, 480);
+  Graphics::Open(true);
+  const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
+  Cost busiest;
+  for (auto _ : state) {
+    fmt::print("{:27}{:>7} {:>7} {:>7} {:>7} {:>10}\n", "share of a frame", "median", "95 %", "worst", "draws", "triangles");
+    for (const auto& level : table->levelMetaDataList) {
+      Cost cost = Play(level.loadPath);
+      fmt::print("{:27}{:6.1f}% {:6.1f}% {:6.1f}% {:7} {:10}\n", cost.level, cost.At(0.5) * 100, cost.At(0.95) * 100, cost.At(1) * 100,
+                 cost.drawCalls, cost.triangles);
+      if (cost.At(0.5) > busiest.At(0.5)) busiest = std::move(cost);
+    }
+  }
+  World::Reset();
+  Graphics::Close();
+  state.SetLabel("busiest: " + busiest.level);
+  state.counters["median_share"] = busiest.At(0.5);
+}
+BENCHMARK(EveryLevel)->Iterations(1)->Unit(benchmark::kSecond);
+
+}  // namespace
+}  // namespace Doduva

@@ -1,7 +1,0 @@
-#include "game/bola/BolaEnvSurfaceProxy.h"
-
-namespace Doduva::Bola {
-
-COMPONENT(BolaEnvSurfaceProxy);
-
-}  // namespace Doduva::Bola

@@ -1,0 +1,17 @@
+#include "game/dev/Player.h"
+
+#include "engine/canvas/Canvas.h"
+#include "game/levels/Level.h"
+
+namespace Doduva {
+
+COMPONENT(Player);
+
+void Player::OnFrame() {
+#ifndef NDEBUG
+  if (!Input::WasPressed(Key::S)) return;
+  if (Level* level = Owner().InParents<Level>()) level->ForceComplete();
+#endif
+}
+
+}  // namespace Doduva

@@ -1,0 +1,7 @@
+#include "game/elements/LevelElementFxLightOverride.h"
+
+namespace Doduva {
+
+COMPONENT(LevelElementFxLightOverride);
+
+}  // namespace Doduva

@@ -1,7 +1,0 @@
-#include "game/flow/LevelElementFxLightOverride.h"
-
-namespace Doduva {
-
-COMPONENT(LevelElementFxLightOverride);
-
-}  // namespace Doduva

@@ -1,0 +1,75 @@
+#include "game/gimmicks/GimmickRagdoll.h"
+
+#include "engine/physics/Rigidbody.h"
+#include "game/Hooks.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/walk/RagdollWalker.h"
+
+namespace Doduva {
+
+using ActiveRagdoll::RagdollWalker;
+
+namespace {
+constexpr int SegmentSamples = 12;
+}  // namespace
+
+bool GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond) {
+  if (!person || !person->controller) return false;
+  auto& controller = *person->controller;
+  const bool wasFree = !person->IsBound();
+  if (wasFree) {
+    controller.EnsureDynamicMode();
+    if (auto* walker = person->Owner().Get<RagdollWalker>()) walker->Stop();
+  }
+  person->SuppressStandingSupport();
+  person->SuppressBoundBodyMotion(true, false);
+  if (wasFree) controller.Relax();
+  controller.LaunchBody(velocity);
+
+  Rigidbody* hips = HipsOf(person);
+  if (tumbleDegPerSecond > 0 && hips && LengthSquared(Flat(velocity)) > 1e-4f)
+    hips->AddTorque(GimmickVehicleKit::RunOverSpinAxis(velocity) * (tumbleDegPerSecond * DegToRad), Push::VelocityChange);
+  return true;
+}
+
+Rigidbody* GimmickRagdoll::HipsOf(const Person* person) { return GimmickVehicleKit::HipsOf(person); }
+
+Vec3 GimmickRagdoll::BodyPoint(const Person* person) {
+  const Rigidbody* hips = HipsOf(person);
+  return hips ? hips->Position() : person ? person->Owner().Position() : Zero;
+}
+
+bool GimmickRagdoll::ApplyPose(Person* person, int poseIndex) {
+  auto* walker = person ? person->Owner().Get<RagdollWalker>() : nullptr;
+  if (!walker || poseIndex < 0 || poseIndex >= walker->PoseCount()) return false;
+  Hooks::Get().holdFeelings(person->Owner(), true);
+  walker->SetEmotionAlertStance(true);
+  walker->SetEmotionPoseIndex(poseIndex);
+  return true;
+}
+
+void GimmickRagdoll::ClearPose(Person* person) {
+  auto* walker = person ? person->Owner().Get<RagdollWalker>() : nullptr;
+  if (!walker) return;
+  walker->ClearEmotionPoseIndex();
+  walker->SetEmotionAlertStance(false);
+  Hooks::Get().holdFeelings(person->Owner(), false);
+}
+
+GimmickRagdoll::Person* GimmickRagdoll::OwnerOf(const Rigidbody* body) { return body ? body->Owner().InParents<Person>() : nullptr; }
+
+float GimmickRagdoll::DistanceToSegment(Vec3 p, Vec3 a, Vec3 b) {
+  const Vec3 ab = b - a;
+  if (LengthSquared(ab) < 1e-8f) return Distance(p, a);
+  return Distance(p, a + ab * Clamp01(Dot(p - a, ab) / LengthSquared(ab)));
+}
+
+float GimmickRagdoll::DistanceSegmentToSegment(Vec3 a0, Vec3 a1, Vec3 b0, Vec3 b1) {
+  float nearest = Infinity;
+  for (int i = 0; i <= SegmentSamples; ++i)
+    nearest = std::min(nearest, DistanceToSegment(Lerp(a0, a1, static_cast<float>(i) / SegmentSamples), b0, b1));
+  return nearest;
+}
+
+}  // namespace Doduva

@@ -1,0 +1,55 @@
+#include "game/levels/LevelFx.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/core/SceneObject.h"
+#include "engine/particles/ParticleSystem.h"
+#include "game/levels/floor/FloorFxRotation.h"
+#include "game/elements/FxLightScaler.h"
+#include "game/elements/SmokeSystems.h"
+
+namespace Doduva {
+
+namespace {
+PerRun<Ref<SceneObject>> levelRoot;
+
+bool IsUnit(Vec3 scale) { return Approximately(scale.x, 1) && Approximately(scale.y, 1) && Approximately(scale.z, 1); }
+float Over(float own, float rootScale) { return Approximately(rootScale, 0) ? own : own / rootScale; }
+}  // namespace
+
+void LevelFx::SetLevelRoot(SceneObject* root) { *levelRoot = root; }
+SceneObject* LevelFx::Root() { return levelRoot->get(); }
+
+SceneObject* LevelFx::Spawn(const SceneObject* effect, Vec3 position, Quat rotation) {
+  if (!effect) return nullptr;
+  SceneObject& fx = Instantiate(*effect, position, rotation, Root());
+  const Vec3 own = effect->LocalScale(), scale = Root() ? Root()->Scale() : One;
+  if (!IsUnit(scale)) fx.SetLocalScale({Over(own.x, scale.x), Over(own.y, scale.y), Over(own.z, scale.z)});
+  return &fx;
+}
+
+SceneObject* LevelFx::SpawnOnGround(const SceneObject* effect, Vec3 position) {
+  return effect ? Spawn(effect, position, FloorFxRotation::Compose(effect->Rotation(), FloorFxRotation::RandomYaw())) : nullptr;
+}
+
+void LevelFx::Detach(SceneObject* fx) {
+  if (fx) fx->SetParent(Root());
+}
+
+void LevelFx::Adopt(SceneObject* child) {
+  if (child && Root()) child->SetParent(Root());
+}
+
+void LevelFx::ScaleLights(SceneObject* fx, float scale) { FxLightScaler::Scale(fx, scale, scale); }
+
+void LevelFx::ScaleSmoke(SceneObject* fx, float scale) {
+  if (Approximately(scale, 1)) return;
+  for (ParticleSystem* smoke : SmokeSystems::Of(fx)) {
+    if (scale <= 0) smoke->emission.enabled = false;
+    else {
+      smoke->emission.rateMultiplier *= scale;
+      smoke->main.startSize.Scale(scale);
+    }
+  }
+}
+
+}  // namespace Doduva

@@ -1,0 +1,144 @@
+#include "game/levels/clear/BolaGameController.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "game/Hooks.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/levels/clear/DownedForfeitWatcher.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/levels/clear/IClearCountExempt.h"
+#include "game/levels/clear/ILevelCompleteGate.h"
+#include "game/throw/bundle/IStaticBindAnchor.h"
+#include "game/levels/clear/OffscreenForfeitWatcher.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/Level.h"
+#include "game/sound/AmbientBed.h"
+#include "game/view/aiming/DrawDimFx.h"
+#include "game/sound/steps/EnemyFootsteps.h"
+#include "game/sound/speech/SpeechDirector.h"
+#include "game/view/style/VisualStyleManager.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(BolaGameController);
+
+namespace {
+template <class T>
+std::vector<Ref<T>> Gather(const SceneObject& root, Search search) {
+  const std::vector<T*> found = root.AllInChildren<T>(search);
+  return {found.begin(), found.end()};
+}
+
+bool AllGatesOpen(const std::vector<Ref<ILevelCompleteGate>>& gates) {
+  return std::all_of(gates.begin(), gates.end(), [](const auto& gate) { return !gate || gate->IsGateOpen(); });
+}
+}  // namespace
+
+BolaGameController::BolaGameController() = default;
+BolaGameController::~BolaGameController() = default;
+
+bool BolaGameController::CountsForClear(const IBindable& target) {
+  const auto* anchor = dynamic_cast<const IStaticBindAnchor*>(&target);
+  if (anchor && anchor->IsStaticAnchor()) return false;
+  const auto* exempt = dynamic_cast<const IClearCountExempt*>(&target);
+  return !exempt || !exempt->IsClearCountExempt();
+}
+
+// ---- At the level's start --------------------------------------------------------------------------
+
+void BolaGameController::OnStart() {
+  level_ = Owner().InParents<Level>(Search::IncludeInactive);
+  if (!launcher) launcher = Owner().Get<BolaLauncher>();
+  PlayTelemetry::BeginPlay(this, level_.get());
+  if (auto* styles = VisualStyleManager::Instance()) styles->ApplyToLevel(level_.get());
+  GatherTargets();
+  if (launcher) launcher->SetTargets(targets_);
+  if (level_) StartServices();
+}
+
+void BolaGameController::GatherTargets() {
+  targets_ = Gather<IBindable>(SearchRoot(), Search::Active);
+  for (const auto& target : targets_) {
+    target->BoundEvent().Add(this, &BolaGameController::HandleTargetBound);
+    const auto* component = dynamic_cast<Component*>(target.get());
+    DrawDimFx::MarkBindableRenderers(component);
+    DrawDimFx::MarkOutlineRenderers(component);
+    if (CountsForClear(*target)) ++requiredCount_;
+  }
+  if (requiredCount_ == 0 && !targets_.empty())
+    Log::Warning("[BolaGameController] クリア対象が0件（全ターゲットが柱/クリア除外）。このレベルはクリア不能", this);
+}
+
+void BolaGameController::StartServices() {
+  SceneObject& host = level_->Owner();
+  if (level_->offscreenForfeitEnabled) OffscreenForfeitWatcher::EnsureFor(*this, config, targets_, host);
+  if (FeatureKeys::IsOn(LevelFeatureKeys::DownedForfeit, level_.get())) DownedForfeitWatcher::EnsureFor(*this, config, targets_, host);
+  if (FeatureKeys::IsOn(LevelFeatureKeys::CharacterSpeech, level_.get())) SpeechDirector::EnsureFor(*level_);
+  EnemyFootsteps::EnsureFor(*level_);
+  AmbientBed::EnsureFor(*level_);
+}
+
+SceneObject& BolaGameController::SearchRoot() const { return level_ ? level_->Owner() : Owner().Root(); }
+
+// ---- Counting --------------------------------------------------------------------------------------
+
+void BolaGameController::HandleTargetBound(IBindable& target) {
+  const Hooks& hooks = Hooks::Get();
+  hooks.allyBound(target);
+  if (!CountsForClear(target)) return;
+  hooks.targetBound();
+  hooks.earnBind(level_.get());
+
+  ++boundCount_;
+  if (forfeited_.erase(&target) > 0) {  // bound after all: counted once
+    --forfeitCount_;
+    forfeitReasons_.Remove(target);
+  }
+  TryComplete();
+}
+
+void BolaGameController::NotifyForfeit(IBindable* target, std::string_view reason) {
+  if (!target || target->IsBound() || !CountsForClear(*target) || !forfeited_.insert(target).second) return;
+  forfeitReasons_.Add(*target, reason);
+  ++forfeitCount_;
+  Log::Info(fmt::format("[BolaGameController] 脱落 {} + 拘束 {} / 分母 {}", forfeitCount_, boundCount_, requiredCount_));
+  TryComplete();
+}
+
+bool BolaGameController::IsForfeited(const IBindable* target) const {
+  return target && forfeited_.contains(const_cast<IBindable*>(target));
+}
+
+// ---- The end ---------------------------------------------------------------------------------------
+
+void BolaGameController::TryComplete() {
+  if (completing_ || !OffscreenForfeitMath::ShouldComplete(boundCount_, forfeitCount_, requiredCount_)) return;
+  completing_ = true;
+  Start(CompleteAfterDelay());
+}
+
+// The try-out range puts the level to sleep, which ends its routines.
+void BolaGameController::OnEnable() {
+  if (completing_) Start(CompleteAfterDelay());
+}
+
+Routine BolaGameController::CompleteAfterDelay() {
+  co_await Seconds(config ? config->boundToCompleteDelay : 1.0f);
+  co_await WaitForCompleteGates();
+  if (level_ && level_->CurrentState() == Level::State::Playing) level_->SetCurrentState(Level::State::Completed);
+}
+
+// Sequences that are still playing out may hold the level, those that began during play, too.
+Routine BolaGameController::WaitForCompleteGates() {
+  const auto gates = Gather<ILevelCompleteGate>(SearchRoot(), Search::IncludeInactive);
+  float limit = 0;
+  for (const auto& gate : gates)
+    if (!gate->IsGateOpen()) limit = std::max(limit, gate->GateTimeoutSeconds());
+
+  for (float waited = 0; waited < limit && !AllGatesOpen(gates); waited += Time::Delta()) co_await NextFrame();
+  if (limit > 0 && !AllGatesOpen(gates))
+    Log::Warning(fmt::format("[BolaGameController] レベル完了の関門が {:.1f}秒 開かなかったので諦めてクリアへ進む（演出が不発の可能性）", limit), this);
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,70 @@
+// Counts the level's targets as they are bound or drop out of play, and clears the level when enough are.
+//
+// Gimmicks that put somebody out of reach for good report it with NotifyForfeit.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/levels/clear/ForfeitReasonLog.h"
+#include "game/flow/telemetry/PlayTelemetry.h"
+
+namespace Doduva {
+class Level;
+}
+
+namespace Doduva::Bola {
+
+class BolaConfig;
+class BolaLauncher;
+class IBindable;
+
+class BolaGameController : public Component, public IPlayCounts {
+ public:
+  std::shared_ptr<BolaConfig> config;
+  Ref<BolaLauncher> launcher;  // the one beside it unless set
+  FIELDS(config, launcher)
+
+  // False for pillars that only hold a rope, and for targets that say that they aren't needed.
+  static bool CountsForClear(const IBindable& target);
+
+  // A target that can't be bound any more counts as done. Ignored when it is null, bound, not needed or out already.
+  void NotifyForfeit(IBindable* target, std::string_view reason);  // one of ForfeitReasons
+  bool IsForfeited(const IBindable* target) const;
+
+  int BoundCount() const override { return boundCount_; }
+  int RequiredCount() const override { return requiredCount_; }
+  int ForfeitCount() const override { return forfeitCount_; }
+  std::vector<std::string> ForfeitReasonList() const override { return forfeitReasons_.Reasons(); }
+  bool IsCompleting() const { return completing_; }
+
+  BolaGameController();
+  ~BolaGameController() override;
+  void OnEnable() override;
+  void OnStart() override;
+
+ private:
+  void GatherTargets();
+  void StartServices();
+  void HandleTargetBound(IBindable& target);
+  void TryComplete();
+  Routine CompleteAfterDelay();
+  Routine WaitForCompleteGates();
+  SceneObject& SearchRoot() const;
+
+  Ref<Level> level_;
+  std::vector<Ref<IBindable>> targets_;
+  int boundCount_ = 0;
+  int requiredCount_ = 0;  // those that count among the targets
+  int forfeitCount_ = 0;   // out and not bound
+  bool completing_ = false;
+  std::unordered_set<Ref<IBindable>> forfeited_;
+  ForfeitReasonLog forfeitReasons_;
+};
+
+}  // namespace Doduva::Bola

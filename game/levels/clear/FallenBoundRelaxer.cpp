@@ -1,0 +1,31 @@
+#include "game/levels/clear/FallenBoundRelaxer.h"
+
+#include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+
+namespace Doduva {
+
+COMPONENT(FallenBoundRelaxer);
+
+FallenBoundRelaxer::FallenBoundRelaxer() = default;
+FallenBoundRelaxer::~FallenBoundRelaxer() = default;
+
+void FallenBoundRelaxer::OnStart() {
+  for (auto* person : Owner().AllInChildren<Bola::RagdollBindable>(Search::IncludeInactive)) struggling_.push_back(person);
+}
+
+void FallenBoundRelaxer::OnPhysicsStep() {
+  if (fallenUpDot <= 0 || Time::Now() < nextScan_) return;
+  nextScan_ = Time::Now() + scanInterval;
+  for (auto& person : struggling_) {
+    const Rigidbody *hips = GimmickVehicleKit::HipsOf(person.get()), *head = GimmickVehicleKit::HeadOf(person.get());
+    if (!hips || !head || !GimmickVehicleKit::IsTilted(hips->Position(), head->Position(), fallenUpDot)) continue;
+    if (!GimmickVehicleKit::CalmBound(person.get())) continue;
+    person = nullptr;
+    ++relaxedCount_;
+  }
+}
+
+}  // namespace Doduva

@@ -1,0 +1,229 @@
+#include "game/people/bound/BodyProfileFit.h"
+
+#include "engine/picture/Renderer.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/figure/SuitVisualRetarget.h"
+
+namespace Doduva::Bola {
+
+using ActiveRagdoll::RagdollPartId;
+using ActiveRagdoll::SuitVisualRetarget;
+
+namespace {
+
+constexpr int Rows = 16;              // over the height; as many as the surfaces have
+constexpr std::size_t Enough = 500;   // vertices of a hairdo tell its shape
+
+enum class Limb { Trunk, Arm, Head };  // legs count as trunk
+
+// One height of a person, in metres from the body's axis.
+struct Row {
+  // How far the trunk reaches forward, backward, to a side, and halfway between those.
+  static constexpr std::array Ways{Vec2(0, 1), Vec2(0.7071f, 0.7071f), Vec2(1, 0), Vec2(0.7071f, -0.7071f), Vec2(0, -1)};
+  std::array<float, 5> reach{};
+  float armOuter = 0, armInner = Infinity, armFront = 0;
+
+  float Side() const { return reach[2]; }
+  // Of the ellipse that hides as little of the corners as it leaves air between two legs.
+  float Front() const {
+    const float straight = (reach[0] + reach[4]) * 0.5f, corner = (reach[1] + reach[3]) * 0.5f;
+    const float roundCorners = std::sqrt(std::max(2 * corner * corner - Side() * Side(), 0.0f));
+    return std::max(straight, (straight + roundCorners) * 0.5f);
+  }
+  // With the arms laid to the body.
+  float SideWithArms() const { return armOuter > Side() ? std::min(armOuter, Side() + armOuter - armInner) : Side(); }
+  float FrontWithArms() const { return std::max(Front(), armFront); }
+};
+
+// Points count to the side, up the body and forward.
+struct Head {
+  std::vector<Vec3> points, hair;
+
+  // The ball that has its widest place where the head has.
+  struct Ball { float side = 0, axial = 0, front = 0, height = 0; };
+  std::optional<Ball> Fit() const {
+    float widest = 0, top = -Infinity, front = -Infinity, back = -Infinity;
+    for (const Vec3 point : points) {
+      widest = std::max(widest, std::abs(point.x));
+      top = std::max(top, point.y);
+      front = std::max(front, point.z);
+      back = std::max(back, -point.z);
+    }
+    float heights = 0, count = 0;
+    for (const Vec3 point : points) {
+      if (std::abs(point.x) < 0.95f * widest) continue;
+      heights += point.y;
+      ++count;
+    }
+    if (count == 0 || widest < 0.01f) return std::nullopt;
+    Ball ball{widest, top - heights / count, (front + back) * 0.5f, heights / count};
+    const float cover = HairCover(ball, (front - back) * 0.5f);
+    for (float* radius : {&ball.side, &ball.axial, &ball.front}) *radius *= cover;
+    return ball;
+  }
+
+  // By how much a hairdo makes the ball larger. What hangs or stands off it doesn't.
+  float HairCover(const Ball& ball, float forward) const {
+    constexpr float Farthest = 1.7f;
+    std::vector<float> reaches;
+    for (const Vec3 point : hair) {
+      const float reach = Length((point - Vec3(0, ball.height, forward)) / Vec3(ball.side, ball.axial, ball.front));
+      if (reach < Farthest) reaches.push_back(reach);
+    }
+    if (reaches.empty()) return 1;
+    const auto most = reaches.begin() + static_cast<std::ptrdiff_t>(reaches.size() * 3 / 4);
+    std::nth_element(reaches.begin(), most, reaches.end());
+    return std::max(*most, 1.0f);
+  }
+};
+
+class Tape {
+ public:
+  explicit Tape(const RagdollBindable& person)
+      : body_(*person.controller), costume_(SuitVisualRetarget::FindBodyRetarget(&person)) {
+    const Vec3 feet = (At(RagdollPartId::LeftFoot) + At(RagdollPartId::RightFoot)) * 0.5f;
+    axis_ = DirectionOr(At(RagdollPartId::Head) - feet, Up);
+    right_ = DirectionOr(ProjectOnPlane(At(RagdollPartId::RightUpperLeg) - At(RagdollPartId::LeftUpperLeg), axis_), Right);
+    const float margin = person.axialMargin * person.BindScale();
+    base_ = feet - axis_ * margin;
+    height_ = Dot(At(RagdollPartId::Head) - base_, axis_) + margin;
+  }
+
+  void Measure(SkinnedMeshRenderer& skin) {
+    if (!skin.IsVisible() || !skin.mesh || skin.mesh->boneWeights.size() != skin.mesh->positions.size()) return;
+    const Mesh& mesh = *skin.mesh;
+    std::vector<Mat4> matrices;
+    skin.SkinMatrices(matrices);
+    std::vector<Limb> limbs;
+    for (const auto& bone : skin.Bones()) limbs.push_back(LimbOf(bone.get()));
+    if (limbs.size() < mesh.boneNames.size() || matrices.size() < mesh.boneNames.size()) return;
+
+    std::vector<Vec3> points(mesh.positions.size());
+    std::vector<Limb> limbOf(points.size());
+    for (std::size_t i = 0; i < points.size(); ++i) {
+      const Mesh::BoneWeights& hold = mesh.boneWeights[i];
+      Mat4 matrix(0.0f);
+      for (int k = 0; k < 4; ++k) matrix += matrices[static_cast<std::size_t>(hold.bones[k])] * hold.weights[k];
+      points[i] = Own(Vec3(matrix * Vec4(mesh.positions[i], 1)));
+      limbOf[i] = limbs[static_cast<std::size_t>(hold.bones[std::max_element(hold.weights, hold.weights + 4) - hold.weights])];
+      lowest_ = std::min(lowest_, points[i].y);
+      highest_ = std::max(highest_, points[i].y);
+      if (limbOf[i] == Limb::Head) head_.points.push_back(points[i]);
+    }
+    for (std::size_t i = 0; i < mesh.triangles.size(); ++i) {
+      const auto from = mesh.triangles[i], to = mesh.triangles[i % 3 == 2 ? i - 2 : i + 1];
+      if (limbOf[from] == limbOf[to]) TakeEdge(points[from], points[to], limbOf[from]);
+    }
+  }
+
+  void MeasureHair(const MeshRenderer& hair) {
+    if (!hair.IsVisible() || !hair.mesh) return;
+    const std::vector<Vec3>& points = hair.mesh->positions;
+    const std::size_t stride = std::max<std::size_t>(points.size() / Enough, 1);
+    for (std::size_t i = 0; i < points.size(); i += stride) head_.hair.push_back(Own(hair.Owner().PointToWorld(points[i])));
+  }
+
+  bool IsEmpty() const { return lowest_ > highest_; }
+
+  void WriteTo(RagdollBindable& person) {
+    const float size = 1 / person.BindScale();
+    FillGaps();
+    const auto curveOf = [&](float (Row::*radiusOf)() const) {
+      std::array<float, Rows> shares, radii;
+      for (std::size_t i = 0; i < Rows; ++i) {
+        shares[i] = static_cast<float>(i) / (Rows - 1);
+        radii[i] = (rows_[i].*radiusOf)() * size;
+      }
+      return RagdollBindable::MakeLinearCurve(shares, radii);
+    };
+    person.fittedSideRadiusCurve = curveOf(&Row::Side);
+    person.fittedFrontRadiusCurve = curveOf(&Row::Front);
+    person.armSideRadiusCurve = curveOf(&Row::SideWithArms);
+    person.armFrontRadiusCurve = curveOf(&Row::FrontWithArms);
+    person.fittedWrapRadius = 0;
+    for (const Row& row : rows_) person.fittedWrapRadius = std::max(person.fittedWrapRadius, row.SideWithArms() * size);
+    person.fittedFallbackHeight = (highest_ - lowest_) * size;
+    person.fittedTopExtend = 0;
+
+    const auto ball = head_.Fit();
+    person.fittedSphereHead = ball.has_value();
+    if (ball) {
+      person.fittedSphereHeadRadius = ball->side * size;
+      person.fittedSphereHeadAxialRadius = ball->axial * size;
+      person.fittedSphereHeadFrontRadius = ball->front * size;
+      person.fittedSphereHeadCenterOffset = (ball->height - Dot(At(RagdollPartId::Head) - base_, axis_)) * size;
+    }
+    person.fittedProfileValid = person.armProfileValid = true;
+  }
+
+ private:
+  const SceneObject* Bone(RagdollPartId part) const { return body_.Part(part)->physBone.get(); }
+  Vec3 At(RagdollPartId part) const { return Bone(part)->Position(); }
+
+  // Also of the bones of a costume.
+  Limb LimbOf(const SceneObject* bone) const {
+    const auto belongsTo = [&](RagdollPartId part) {
+      const SceneObject* worn = costume_ ? costume_->FindSuitBoneFor(Bone(part)) : nullptr;
+      return bone && (bone->IsBelow(*Bone(part)) || (worn && bone->IsBelow(*worn)));
+    };
+    if (belongsTo(RagdollPartId::Head)) return Limb::Head;
+    return belongsTo(RagdollPartId::LeftUpperArm) || belongsTo(RagdollPartId::RightUpperArm) ? Limb::Arm : Limb::Trunk;
+  }
+
+  Vec3 Own(Vec3 world) const {
+    const Vec3 offset = world - base_;
+    return {Dot(offset, right_), Dot(offset, axis_), Dot(offset, Cross(right_, axis_))};
+  }
+
+  // Where an edge of the skin passes through the rows.
+  void TakeEdge(Vec3 from, Vec3 to, Limb limb) {
+    if (limb == Limb::Head) return;
+    const float a = from.y / height_ * (Rows - 1), b = to.y / height_ * (Rows - 1);
+    for (int i = std::max(CeilToInt(std::min(a, b)), 0); i <= std::min(FloorToInt(std::max(a, b)), Rows - 1); ++i) {
+      const Vec3 point = Lerp(from, to, a == b ? 0 : (static_cast<float>(i) - a) / (b - a));
+      const float side = std::abs(point.x), front = point.z;
+      Row& row = rows_[static_cast<std::size_t>(i)];
+      if (limb == Limb::Trunk) {
+        for (std::size_t k = 0; k < row.reach.size(); ++k) row.reach[k] = std::max(row.reach[k], Dot(Vec2(side, front), Row::Ways[k]));
+      } else {
+        row.armOuter = std::max(row.armOuter, side);
+        row.armInner = std::min(row.armInner, side);
+        row.armFront = std::max(row.armFront, std::abs(front));
+      }
+    }
+  }
+
+  // Under the soles the lowest row counts. Over the shoulders the body ends, but for the head's ball.
+  void FillGaps() {
+    const auto isMeasured = [](const Row& row) { return row.Side() > 0; };
+    const auto first = std::find_if(rows_.begin(), rows_.end(), isMeasured);
+    if (first == rows_.end()) return;
+    const auto last = std::find_if(rows_.rbegin(), rows_.rend(), isMeasured).base();
+    std::fill(rows_.begin(), first, *first);
+    for (auto row = first; row != last; ++row)
+      if (!isMeasured(*row)) *row = *(row - 1);
+  }
+
+  const ActiveRagdoll::ActiveRagdollController& body_;
+  const SuitVisualRetarget* costume_;
+  Vec3 base_{}, axis_{}, right_{};
+  float height_ = 1;
+  float lowest_ = Infinity, highest_ = -Infinity;
+  std::array<Row, Rows> rows_;
+  Head head_;
+};
+
+}  // namespace
+
+void BodyProfileFit::Apply(RagdollBindable& person) {
+  if (person.fittedProfileValid || !person.HasParts()) return;
+  if (auto* costume = SuitVisualRetarget::FindBodyRetarget(&person)) costume->Apply();
+  Tape tape(person);
+  for (MeshRenderer* shown : person.Owner().AllInChildren<MeshRenderer>()) {
+    if (auto* skin = dynamic_cast<SkinnedMeshRenderer*>(shown)) tape.Measure(*skin);
+    else if (shown->Owner().Name() == "Hair") tape.MeasureHair(*shown);
+  }
+  if (!tape.IsEmpty()) tape.WriteTo(person);
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,276 @@
+// Set-up, and the bind from the hit to the bound person.
+#include "game/people/bound/RagdollBindable.h"
+
+#include "game/Hooks.h"
+#include "game/people/bound/BodyProfileFit.h"
+#include "game/people/bound/IFallReaction.h"
+#include "game/people/bound/LevelBindPopBoost.h"
+#include "game/people/bound/RagdollBindReaction.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/sound/steps/EnemyImpactSeVoice.h"
+#include "game/levels/Level.h"
+#include "game/people/walk/RagdollWalker.h"
+
+namespace Doduva::Bola {
+
+using ActiveRagdoll::RagdollGroup;
+using ActiveRagdoll::RagdollWalker;
+
+COMPONENT(RagdollBindable);
+
+namespace {
+// Nothing for somebody who stands without one.
+template <auto Operation>
+void TellWalker(const SceneObject& person) {
+  if (auto* walker = person.Get<RagdollWalker>()) (walker->*Operation)();
+}
+
+// What levels change about people by feature key.
+void ApplyFeatures(RagdollBindable& person) {
+  const Hooks& hooks = Hooks::Get();
+  for (const Hooks::Feature* feature : {&hooks.bodyBigHead, &hooks.enemyCandyPalette, &hooks.dogParkPoliceLaunch, &hooks.poolSwimmerUprightAxis,
+                                        &hooks.fallReact, &hooks.soccerHeadIdle, &hooks.keeperKo, &hooks.boxingCrowdThrash, &hooks.officeBindJump})
+    (*feature)(person);
+  EnemyImpactSeVoice::ApplyIfOn(person);
+  hooks.mouthFit(person);
+}
+}  // namespace
+
+RagdollBindable::RagdollBindable() = default;
+RagdollBindable::~RagdollBindable() = default;
+
+void RagdollBindable::OnCreate() {
+  if (!controller) controller = Owner().Get<Controller>();
+  BodyProfileFit::Apply(*this);
+}
+
+void RagdollBindable::OnStart() {
+  TakeLevelFixes();
+  TakeLevelPopBoost();
+  ApplyFeatures(*this);  // last: what they set holds
+}
+
+void RagdollBindable::TakeLevelFixes() {
+  const Level* level = Owner().InParents<Level>(Search::IncludeInactive);
+  if (!level) return;
+  headBindSphereFix = level->headBindFallFix;
+  headBindReleaseFix = level->headBindReleaseFix;
+}
+
+// It never weakens anybody.
+void RagdollBindable::TakeLevelPopBoost() {
+  const auto* boost = Owner().InParents<LevelBindPopBoost>(Search::IncludeInactive);
+  if (!boost) return;
+  bindPopUpSpeed = std::max(bindPopUpSpeed, boost->bindPopUpSpeed);
+  bindPopSupportHoldSeconds = std::max(bindPopSupportHoldSeconds, boost->bindPopSupportHoldSeconds);
+  bindPopTumbleDeg = std::max(bindPopTumbleDeg, boost->bindPopTumbleDeg);
+  clusterRollUpSpeedOverride = std::max(clusterRollUpSpeedOverride, boost->clusterRollUpSpeed);
+  OverrideBindPopLean(boost->leanTarget.get(), boost->leanSpeed, boost->leanSpinDeg);
+}
+
+// ---- Its body ----------------------------------------------------------------------------------
+
+bool RagdollBindable::HasParts() const { return controller && controller->Parts().size() >= PartCount; }
+
+float RagdollBindable::BindScale() const {
+  const Vec3 size = glm::abs(Owner().Scale());
+  const float largest = std::max({size.x, size.y, size.z});
+  return largest > 1e-4f ? largest : 1;
+}
+float RagdollBindable::BindSpeedScale() const { return std::sqrt(BindScale()); }
+
+Vec3 RagdollBindable::PartPosition(PartId part) const {
+  const SceneObject* bone = PartOf(part).physBone.get();
+  return bone ? BonePose(*bone).position : Owner().Position();
+}
+
+// ---- What features and gimmicks change ---------------------------------------------------------
+
+void RagdollBindable::OverrideBindPop(float upSpeed, float horizSpeed, float tumbleDeg, float supportHoldSeconds) {
+  bindPopUpSpeed = upSpeed;
+  bindPopHorizSpeed = horizSpeed;
+  bindPopTumbleDeg = tumbleDeg;
+  bindPopSupportHoldSeconds = supportHoldSeconds;
+  enableBindPop = true;
+  enableBlowAway = false;
+}
+
+void RagdollBindable::OverrideBindPopLean(SceneObject* target, float speed, float spinDeg) {
+  bindPopLeanTarget = target;
+  bindPopLeanSpeed = speed;
+  bindPopLeanSpinDeg = spinDeg;
+}
+
+void RagdollBindable::OverrideBlowAway(float speed, float upSpeed, float tumbleSpeed, float tumbleRandomDeg, float dirRandomDeg) {
+  blowAwaySpeed = speed;
+  blowAwayUpSpeed = upSpeed;
+  blowAwayTumbleSpeed = tumbleSpeed;
+  blowAwayTumbleRandomDeg = tumbleRandomDeg;
+  blowAwayDirRandomDeg = dirRandomDeg;
+  enableBlowAway = true;
+}
+
+void RagdollBindable::OverrideStruggle(float headAmplitudeDeg, float legAmplitudeDeg, float frequencyHz) {
+  struggleHeadAmplitudeDeg = headAmplitudeDeg;
+  struggleLegAmplitudeDeg = legAmplitudeDeg;
+  struggleFrequencyHz = frequencyHz;
+  enableStruggle = true;
+}
+
+void RagdollBindable::SetFallReaction(IFallReaction* reaction) {
+  fallReaction_ = reaction;
+  fallReactionComponent_ = dynamic_cast<Component*>(reaction);
+}
+
+void RagdollBindable::ScaleHeadDome(float scale, float pivot) {
+  if (scale <= 0 || Approximately(scale, 1)) return;
+  for (float* radius : {&sphereHeadRadius, &sphereHeadAxialRadius, &sphereHeadFrontRadius, &fittedSphereHeadRadius,
+                        &fittedSphereHeadAxialRadius, &fittedSphereHeadFrontRadius})
+    *radius *= scale;
+  for (float* offset : {&sphereHeadCenterOffset, &fittedSphereHeadCenterOffset}) *offset = pivot + (*offset - pivot) * scale;
+}
+
+// ---- The bind ----------------------------------------------------------------------------------
+
+void RagdollBindable::OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) {
+  if (controller) controller->EnsureDynamicMode();
+  attentionTriggered_ = false;
+  if (!partialBind) TellWalker<&RagdollWalker::Stop>(Owner());  // else it runs on while the rope winds
+  BindStartedEvent();
+  BindStartedDetailEvent(hitPoint, impactVelocity);
+}
+
+void RagdollBindable::OnBindProgress(float wrapProgress01) {
+  if (!partialBind && !attentionTriggered_ && wrapProgress01 >= attentionTiming) TriggerAttention();
+  BindProgressEvent(wrapProgress01);
+}
+
+void RagdollBindable::TriggerAttention() {
+  attentionTriggered_ = true;
+  if (!controller || controller->Parts().empty()) return;
+  controller->Recover();
+  controller->AttentionPose(attentionWeight);
+}
+
+void RagdollBindable::OnWrapCoverage(const Sim::WrapCoverage& coverage) {
+  if (!partialBind || isBound_ || !HasParts()) return;
+  coverageReceived_ = true;
+  UpdateBindTargets(coverage);
+}
+
+void RagdollBindable::OnBindReactionCue() {
+  if (bindReactionCued_) return;
+  bindReactionCued_ = true;
+  BindReactionEvent(*this);
+}
+
+void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapSpinWorld) {
+  if (isBound_) {
+    if (enableFinisherPop) FinisherPop();
+    return;
+  }
+  bindVibrationTime_ = 0;
+  isBound_ = true;
+  EndWalk();
+  StartBoundBody();
+  boundEvent_(*this);
+
+  blowAwaySpinWorld_ = wrapSpinWorld;
+  const BindCompletionAction action = ResolveBindCompletionAction(suppressBindPopOnce_, enableBlowAway, enableBindPop);
+  suppressBindPopOnce_ = false;
+  if (action == BindCompletionAction::BindPop) BindPop(impactVelocity);
+  if (action == BindCompletionAction::BlowAway) BlowAway(impactVelocity);
+}
+
+void RagdollBindable::EndWalk() {
+  TellWalker<&RagdollWalker::StopAdvancing>(Owner());
+  TellWalker<&RagdollWalker::MarkBound>(Owner());
+}
+
+void RagdollBindable::StartBoundBody() {
+  if (partialBind && coverageReceived_) {
+    partialBindActive_ = true;
+    attentionTriggered_ = true;
+    InitStruggle();
+    if (controller) controller->Recover();
+  } else if (verticalLoopRagdollPending_) {
+    attentionTriggered_ = true;
+    StartVerticalLoopFlail();
+  } else if (!attentionTriggered_) {
+    TriggerAttention();
+  }
+  verticalLoopRagdollPending_ = false;
+}
+
+BindCompletionAction RagdollBindable::ResolveBindCompletionAction(bool suppressOnce, bool blowAwayEnabled, bool bindPopEnabled) {
+  if (suppressOnce) return BindCompletionAction::None;
+  if (blowAwayEnabled) return BindCompletionAction::BlowAway;
+  return bindPopEnabled ? BindCompletionAction::BindPop : BindCompletionAction::None;
+}
+
+void RagdollBindable::MarkBoundExternally() {
+  if (isBound_) return;
+  if (controller) controller->EnsureDynamicMode();
+  suppressBoundMotion_ = true;
+  isBound_ = true;
+  EndWalk();
+  BindProgressEvent(1);
+  OnBindReactionCue();
+  boundEvent_(*this);
+}
+
+void RagdollBindable::SuppressStartScream() {
+  if (auto* reaction = Owner().Get<RagdollBindReaction>()) reaction->SuppressStartScream();
+}
+
+// ---- In a bundle -------------------------------------------------------------------------------
+
+void RagdollBindable::OnClusterCaptured() {
+  inCluster_ = true;
+  // Who already lies bound on the ground goes on rolling in the new bundle.
+  const bool keepsRolling = isBound_ && BolaLauncher::WrapFx().active && IsLyingForClusterRecapture();
+  if (!keepsRolling) {
+    clusterRollBalanceFloorOverride_ = -1;
+    clusterRolling_ = false;
+  }
+  if (controller) controller->EnsureDynamicMode();
+  TellWalker<&RagdollWalker::StopAdvancing>(Owner());
+}
+
+bool RagdollBindable::IsLyingForClusterRecapture() {
+  const auto body = TryGetClusterBodyAxis();
+  return ResolveLyingForRecapture(body.has_value(), body ? Angle(body->axis, Up) : 0, isBound_, BolaLauncher::WrapFx().lyingMemberAxisDeg);
+}
+
+bool RagdollBindable::ResolveLyingForRecapture(bool bodyAxisResolved, float bodyAxisAngleFromUpDeg, bool isBound, float lyingThresholdDeg) {
+  return bodyAxisResolved ? bodyAxisAngleFromUpDeg > lyingThresholdDeg : isBound;
+}
+
+void RagdollBindable::SetClusterRollBalanceFloor(float floor) { clusterRollBalanceFloorOverride_ = floor >= 0 ? std::min(floor, 1.0f) : -1; }
+
+float RagdollBindable::ResolveClusterBalanceFloor(bool rolling, float boundFloor, float rollFloor, float rollFloorOverride) {
+  if (!rolling) return boundFloor;
+  return rollFloorOverride >= 0 ? rollFloorOverride : rollFloor;
+}
+
+// At once: a single step of standing firm would cost it the turn that the bundle has just got.
+void RagdollBindable::OnClusterRoll() {
+  clusterRolling_ = true;
+  if (controller) DropSupport();
+}
+
+void RagdollBindable::HoldSupportForClusterLaunch(float seconds) {
+  if (seconds <= 0 || !controller) return;
+  bindPopSupportHeld_ = true;
+  bindPopSupportHoldTimer_ = std::max(bindPopSupportHoldTimer_, seconds);
+  DropSupport();
+}
+
+void RagdollBindable::DropSupport() {
+  controller->SetBalanceAssist(0);
+  controller->SetGroupWeight(RagdollGroup::Hips, 0);
+}
+
+void RagdollBindable::RealignAnimToBody() { TellWalker<&RagdollWalker::RealignAnimToBody>(Owner()); }
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,571 @@
+// A person as the bola's target. Its body is what the rope flies against and lies on; wrapped, it stiffens where the
+// rope is and thrashes where it isn't; bound, it hops, falls and goes on struggling. Whatever binds it, it is bound once.
+//
+// One source a behaviour: RagdollBindable (set-up and the bind from hit to bound), ...Levels (what the coils hold),
+// ...Motion (every physics step), ...Pop (the hop, the launch), ...Surface, ...Profile and ...Curve (the body's shape),
+// ...Coil (what a bound rope hangs on), ...Member (in a bundle), ...Loop (ropes over head and legs).
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/base/Curve.h"
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/people/bound/BindCompletionAction.h"
+#include "game/people/bound/StrugglePartSpec.h"
+#include "game/people/bound/WrapZone.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/throw/bundle/IClusterBindMember.h"
+#include "game/throw/targets/ICoilFollowSource.h"
+#include "game/throw/targets/IPersonTarget.h"
+#include "game/throw/targets/IRopedPerson.h"
+#include "game/throw/targets/IWrapCoverageReceiver.h"
+#include "game/throw/targets/IWrapTargetGate.h"
+#include "game/throw/targets/WrapFxSettings.h"
+#include "game/rope/coil/RowPool.h"
+#include "game/rope/loop/VerticalLoopArm.h"
+#include "game/rope/loop/VerticalLoopBones.h"
+#include "game/people/body/ActiveRagdollController.h"
+
+namespace Doduva::Bola {
+
+class IFallReaction;
+
+class RagdollBindable : public Component,
+                        public IBindable,
+                        public ICoilFollowSource,
+                        public IWrapCoverageReceiver,
+                        public IClusterBindMember,
+                        public IWrapTargetGate,
+                        public IPersonTarget,
+                        public IRopedPerson {
+ public:
+  using PartId = ActiveRagdoll::RagdollPartId;
+  using Controller = ActiveRagdoll::ActiveRagdollController;
+  static constexpr bool Single = true;
+  using Companions = With<Controller>;
+
+  // Lengths are metres of a person of scale 1, times seconds, angles degrees, unless a remark says otherwise.
+  Ref<Controller> controller;  // the one beside it unless set
+
+  // ---- The body as the rope meets it
+  float axialMargin = 0.15f;         // below the feet and above the head
+  float fallbackHeight = 1.8f;       // of a person without bones
+  Vec3 positionOffset{};             // right, along the body, forward
+  float topExtend = 0, bottomExtend = 0;
+  bool followBodyAxis = true;        // false: the body always counts as upright
+  float bodyAxisSmoothTime = 0.15f;  // takes the swing of the stride out of the body's axis
+  float minBodyAxisLength = 0.6f;    // from feet to head; less is curled up
+
+  // ---- Its thickness over the height, 0 at the toes to 1 at the top
+  float wrapRadius = 0.22f;            // of the whole body, where one number must do
+  Curve sideRadiusCurve = DefaultSideCurve();
+  Curve frontRadiusCurve = DefaultFrontCurve();  // thinner than the sides; round without it
+  int profileSamples = 16;             // 4 to 32
+  std::vector<WrapZone> wrapZones = DefaultWrapZones();  // used without a side curve
+  bool sphereHead = false;             // a ball for a head, whatever the posture
+  float sphereHeadRadius = 0.36f;      // to the sides
+  float sphereHeadAxialRadius = 0, sphereHeadFrontRadius = 0;  // 0: the same
+  float sphereHeadCenterOffset = 0.3f; // from the head's bone along the body
+  float sphereHeadTopMargin = 0.02f;   // above the ball, for a coil over the head
+  int sphereHeadSamples = 9;           // 3 to 17
+
+  // Measured on the figure itself as it is made, unless given; stands in for the above while the finer wrap is on.
+  bool fittedProfileValid = false;
+  float fittedWrapRadius = 0.22f;
+  float fittedFallbackHeight = 1.8f;
+  Curve fittedSideRadiusCurve, fittedFrontRadiusCurve;
+  float fittedTopExtend = 0;
+  bool fittedSphereHead = false;
+  float fittedSphereHeadRadius = 0, fittedSphereHeadAxialRadius = 0, fittedSphereHeadFrontRadius = 0;
+  float fittedSphereHeadCenterOffset = 0;
+
+  // The same with the arms hanging down, for coils that take them in.
+  bool armProfileValid = false;
+  Curve armSideRadiusCurve, armFrontRadiusCurve;
+
+  // ---- Coils that run neither round the body nor level: a short cylinder at the hit
+  float uprightToleranceDeg = 20;      // up to here from the body's axis or the vertical they go round the body
+  float orientedRadialMargin = 0.08f;
+  float orientedRadiusMin = 0.18f, orientedRadiusMax = 0.32f;
+  float orientedHalfHeight = 0.45f;
+  bool contourObliqueWrap = true;      // it hugs the body; false: it is round
+
+  // ---- Ropes over head and legs
+  float verticalLoopCrotchDrop = 0.06f;  // the rope passes so far below the hip joints
+  float verticalLoopMaxBand = 0.06f;     // widest band of strands between the thighs; 0: any
+
+  // ---- The bound rope
+  bool enableCoilFollow = true;          // bends with the body
+  float coilRecenterWeight = 1;          // 0..1: how far a badly wound coil is pulled straight
+  float coilRecenterBlendTime = 0.25f;
+
+  // ---- Standing to attention
+  float attentionWeight = 1;             // 0..1: how firmly wrapped arms and legs are held to the body
+  float attentionTiming = 0.15f;         // 0..1 of the wrap at which the whole body does, without partial binding
+
+  // ---- Coils round the head
+  bool headBindSphereFix = false;        // measured on the ball of the head; the level decides
+  bool headBindReleaseFix = false;       // a coil that meets no part holds the nearest; the level decides
+  float headReleaseFullLevel = 0.7f;     // 0.4..1: so firmly held by the head nobody stands, with that fix
+  float headBindFullFraction = 0.5f;     // 0.2..0.8 of the head's height that a full hold covers
+
+  // ---- Partial binding: only what the coils cover is bound
+  bool partialBind = true;
+  float bindCoverageMargin = 0.06f;      // added to the coils' band at both ends
+  float bindLevelRampRate = 5;           // per second
+  float boundMuscleBoost = 1.5f;         // muscles of a fully bound part, 1 = as ever
+  float terminalHalfExtent = 0.12f;      // head and feet reach so far from their bones
+  float attentionLimbThreshold = 0.35f;  // 0..1: limbs held less stay free
+  float fallRelease = 1;                 // 0..1: how much a full hold takes of the ability to stand
+  float clusterBoundBalanceFloor = 0.3f; // 0..1 that people in a bundle keep of it,
+  float clusterRollBalanceFloor = 0;     // also while the bundle rolls
+  float poseFreezeThreshold = 0.6f;      // 0..1: parts held so firmly stop walking and struggling
+
+  // ---- Thrown by the bind, in place of a hop
+  bool enableBlowAway = false;
+  float blowAwaySpeed = 0.5f;            // m/s along the bola's flight
+  float blowAwayUpSpeed = 3;             // m/s
+  float blowAwayDelay = 0;
+  float blowAwayTumbleSpeed = 150;       // deg/s, of the hips
+  float blowAwayDirRandomDeg = 20;
+  float blowAwayTumbleRandomDeg = 45;    // deg/s
+
+  // ---- The hop at the bind
+  bool enableBindPop = true;
+  float bindPopUpSpeed = 1.2f;           // m/s
+  float bindPopHorizSpeed = 0.4f;        // m/s, anywhere
+  float bindPopTumbleDeg = 60;           // deg/s, of the hips
+  float bindPopSupportHoldSeconds = 0;   // can't stand for at least so long, and so flies higher; 0: can
+  float clusterRollUpSpeedOverride = 0;  // m/s of a bundle without a pillar; 0: as tuned
+  Ref<SceneObject> bindPopLeanTarget;    // falls over toward it
+  float bindPopLeanSpeed = 0;            // m/s
+  float bindPopLeanSpinDeg = 0;          // deg/s
+  float bindPopFallDeg = 0;              // so far the rope tips it over during a hop, where there is no such point; 0: as it comes
+
+  // ---- The hop when it is wrapped once more
+  bool enableFinisherPop = true;
+  float finisherPopUpSpeed = 2;          // m/s
+  float finisherPopHorizSpeed = 0.4f;    // m/s
+  float finisherPopTumbleDeg = 90;       // deg/s
+
+  // ---- Struggling with what is free
+  bool enableStruggle = true;
+  float struggleHeadAmplitudeDeg = 15;
+  float struggleLegAmplitudeDeg = 25;
+  float struggleArmAmplitudeDeg = 60;
+  float struggleFrequencyHz = 2.5f;
+  float struggleFreqJitter = 0.2f;       // 0..0.5: no two parts keep time
+  float struggleDecayTime = 0;           // until it tires; 0: never
+  float struggleSitUpDeg = 0;            // lying, it lifts its chest so far
+
+  // ---- Struggling in a rope over head and legs
+  float verticalLoopFlailArmDeg = 70;
+  float verticalLoopFlailLegDeg = 55;
+  float verticalLoopTangleArmDeg = 120;  // of free arms, when the rope's ends are tangled
+  float verticalLoopCaughtArmDeg = 40;   // tugs of a caught arm,
+  float verticalLoopCaughtThighDeg = 25; // and of caught legs
+
+  // ---- Trembling with rage
+  bool enableBindHeadVibration = true;
+  float bindHeadVibrationFrequencyHz = 12;
+  float bindHeadVibrationTorque = 8;     // rad/s²
+
+  // ---- Glaring at the camera
+  bool enableGlareHeadAim = false;
+  float glareHeadMaxAngleDeg = 35;
+  Vec3 glareGazeAxis{0, 1, 0};           // where the face looks, in the head bone's space
+
+  FIELDS(controller, axialMargin, fallbackHeight, positionOffset, topExtend, bottomExtend, followBodyAxis, bodyAxisSmoothTime,
+         minBodyAxisLength, wrapRadius, sideRadiusCurve, frontRadiusCurve, profileSamples, wrapZones, sphereHead,
+         sphereHeadRadius, sphereHeadAxialRadius, sphereHeadFrontRadius, sphereHeadCenterOffset, sphereHeadTopMargin,
+         sphereHeadSamples, fittedProfileValid, fittedWrapRadius, fittedFallbackHeight, fittedSideRadiusCurve,
+         fittedFrontRadiusCurve, fittedTopExtend, fittedSphereHead, fittedSphereHeadRadius, fittedSphereHeadAxialRadius,
+         fittedSphereHeadFrontRadius, fittedSphereHeadCenterOffset, armProfileValid, armSideRadiusCurve, armFrontRadiusCurve,
+         uprightToleranceDeg, orientedRadialMargin, orientedRadiusMin, orientedRadiusMax, orientedHalfHeight,
+         contourObliqueWrap, verticalLoopCrotchDrop, verticalLoopMaxBand, enableCoilFollow, coilRecenterWeight,
+         coilRecenterBlendTime, attentionWeight, attentionTiming, headBindSphereFix, headBindReleaseFix, headReleaseFullLevel,
+         headBindFullFraction, partialBind, bindCoverageMargin, bindLevelRampRate, boundMuscleBoost, terminalHalfExtent,
+         attentionLimbThreshold, fallRelease, clusterBoundBalanceFloor, clusterRollBalanceFloor, poseFreezeThreshold,
+         enableBlowAway, blowAwaySpeed, blowAwayUpSpeed, blowAwayDelay, blowAwayTumbleSpeed, blowAwayDirRandomDeg,
+         blowAwayTumbleRandomDeg, enableBindPop, bindPopUpSpeed, bindPopHorizSpeed, bindPopTumbleDeg,
+         bindPopSupportHoldSeconds, clusterRollUpSpeedOverride, bindPopLeanTarget, bindPopLeanSpeed, bindPopLeanSpinDeg,
+         bindPopFallDeg, enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle,
+         struggleHeadAmplitudeDeg, struggleLegAmplitudeDeg, struggleArmAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter,
+         struggleDecayTime, struggleSitUpDeg, verticalLoopFlailArmDeg, verticalLoopFlailLegDeg, verticalLoopTangleArmDeg,
+         verticalLoopCaughtArmDeg, verticalLoopCaughtThighDeg, enableBindHeadVibration, bindHeadVibrationFrequencyHz,
+         bindHeadVibrationTorque, enableGlareHeadAim, glareHeadMaxAngleDeg, glareGazeAxis)
+
+  // ---- What happens to it, in this order. BoundEvent and BindReactionEvent come once in a person's life.
+  Event<> BindStartedEvent;                   // every hit
+  Event<Vec3, Vec3> BindStartedDetailEvent;   // right after: hit point, the bola's velocity
+  Event<float> BindProgressEvent;             // 0..1 of the wrap, every physics step
+  Event<IBindable&> BindReactionEvent;        // wrapped up: time to scream, blush and drop things
+  Event<IBindable&>& BoundEvent() override { return boundEvent_; }
+  Event<> ClusterExplodedEvent;               // one of its bundle blew up
+  Event<>& BindStarted() override { return BindStartedEvent; }
+
+  // ---- How it is
+  bool IsBound() const override { return isBound_; }
+  bool BindReleased() const { return bindReleased_; }  // blown out of its rope again
+  bool InCluster() const { return inCluster_; }
+  bool StandingSupportSuppressed() const override { return blowAwayLaunched_; }
+  bool ZapConvulsionActive() const { return zapConvulsionDuration_ > 0 && zapConvulsionElapsed_ < zapConvulsionDuration_; }
+  bool AcceptsWrap() const override { return !wrapExcluded_ && !wrapHidden_; }
+  bool HasParts() const;                     // it has a whole body; without one it can be bound but never moves
+  float BindScale() const override;          // its size, 1 for an ordinary person
+  float BindSpeedScale() const;              // larger people hop faster and struggle more slowly
+  float GetBindTargetLevel(PartId part) const { return bindTargetLevels_[Index(part)]; }  // 0..1 of a part that the coils hold
+  float ClusterScreamOrder01() const { return clusterScreamOrder01_; }
+  bool ExplosionScreamPending() const { return explosionScreamPending_; }
+  Vec3 GlareGazeAxis() const { return glareGazeAxis; }
+  IFallReaction* FallReaction() const { return fallReaction_.get(); }  // null without one
+
+  // ---- What level features and gimmicks ask of it
+  void OverrideBindPop(float upSpeed, float horizSpeed, float tumbleDeg, float supportHoldSeconds);
+  void OverrideBindPopLean(SceneObject* target, float speed, float spinDeg);
+  void OverrideBlowAway(float speed, float upSpeed, float tumbleSpeed, float tumbleRandomDeg, float dirRandomDeg);
+  void OverrideStruggle(float headAmplitudeDeg, float legAmplitudeDeg, float frequencyHz);
+  void SetStruggleEnabled(bool enabled) { enableStruggle = enabled; }
+  void SetGlareHeadAim(bool enabled) { enableGlareHeadAim = enabled; }
+  void SetFallReaction(IFallReaction* reaction);
+  void ScaleHeadDome(float scale, float pivot);  // with the visible head; pivot: metres from the head's bone
+  void ExcludeFromWrapTargeting() { wrapExcluded_ = true; }  // for good: eaten, frozen, carried off
+  void SetWrapHidden(bool hidden) { wrapHidden_ = hidden; }
+  void MarkBoundExternally();                // bound without a rope; whoever does it moves the body from then on
+  void SuppressBindPopOnce() { suppressBindPopOnce_ = true; }  // neither hops nor flies at the coming bind
+  void SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed);
+  void SuppressStandingSupport();            // never stands again
+  void TriggerZapConvulsion(float duration, float frequencyHz, float torque);  // s, Hz, rad/s²
+
+  // ---- The bind, step by step
+  void OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) override;
+  void OnBindProgress(float wrapProgress01) override;
+  void OnWrapCoverage(const Sim::WrapCoverage& coverage) override;
+  void OnBindReactionCue() override;
+  void OnBound(Vec3 hitPoint, Vec3 impactVelocity, Vec3 wrapSpinWorld) override;
+  void TriggerAttention();                   // the whole body stands to attention
+
+  // ---- In a bundle: what happens to it
+  void OnClusterCaptured() override;
+  void OnClusterRoll() override;
+  void OnClusterExploded() override { ClusterExplodedEvent(); }
+  void SetPendingExplosionScream(bool pending) override { explosionScreamPending_ = pending; }
+  void SetClusterScreamOrder(float order01) override { clusterScreamOrder01_ = Clamp01(order01); }
+  void SetClusterRollBalanceFloor(float floor) override;
+  void RealignAnimToBody() override;
+  void HoldSupportForClusterLaunch(float seconds) override;
+  void ReleaseBindAndLaunch(Vec3 velocity) override;
+
+  // ---- In a bundle: its body
+  Rigidbody* ClusterAnchorBody() const override;
+  float ClusterTotalMass() const override;
+  Vec3 ClusterCenterOfMass() const override;
+  Vec3 AverageAngularVelocity() const;       // rad/s, heavy parts count for more
+  bool AcceptsClusterAxis(Vec3 axis, float toleranceDeg) const override;
+  float ClusterBodyRadius() const override;
+  std::optional<BodyAxis> TryGetClusterBodyAxis() override;
+  Sim::CylinderSurface ClusterBodySurface() override { return GetUprightHitSurface(); }
+  Sim::CylinderSurface UprightBodySurface() { return GetUprightHitSurface(); }
+  std::optional<Circle> TryGetClusterRowCircle(Vec3 rowPoint, Vec3 rowAxis) override;
+  void AddClusterAcceleration(Vec3 acceleration) override;
+  void ApplyClusterRigidField(Vec3 velocity, Vec3 angularVelocity, Vec3 center) override;
+  float ClusterRollUpSpeedOverride() const override;
+  void SetClusterPullBalance(float target, float gain) override;
+  std::optional<Legs> TryGetClusterLegBodies() const override;
+  void AddClusterLegAcceleration(bool left, Vec3 acceleration) override;
+  float ClusterLegChainMass(bool left) const override;
+  std::optional<std::array<Circle, 2>> TryGetClusterLegRowCircles(Vec3 rowPoint, Vec3 rowAxis, float shinRadius,
+                                                                  float thighRadius) override;
+
+  // ---- The body's shape
+  struct AxisLine {
+    Vec3 origin{};       // at the feet
+    Vec3 axis{0, 1, 0};  // unit, toward the head
+  };
+  Sim::CylinderSurface GetHitSurface() override;
+  Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) override;
+  Sim::CylinderSurface GetUprightHitSurface();
+  Sim::CylinderSurface BuildBodyAxisSurface(Vec3 origin, Vec3 axis);
+  std::optional<AxisLine> TryEstimateBodyAxis() const;  // nothing of a body curled up
+  std::optional<Circle> TryGetBodyRowCircle(Vec3 rowPoint, Vec3 rowAxis);
+  float UprightHitBelowTiltDeg() const { return uprightHitBelowTiltDeg_; }
+  void SetUprightHitBelowTiltDeg(float deg) { uprightHitBelowTiltDeg_ = std::max(deg, 0.0f); }  // leaning less, it counts as upright
+
+  // ---- What a bound rope hangs on
+  SceneObject* AttachRoot() override;
+  bool CoilFollowEnabled() const override;
+  BodyCurve GetBodyCurveNodes(std::span<Vec3, MaxNodes> nodes) override;  // feet, knees, hips, chest, head
+  Quat CoilRollReference() const override;
+  float CoilRecenterWeight() const override { return coilRecenterWeight; }
+  float CoilRecenterBlendTime() const override { return coilRecenterBlendTime; }
+  std::shared_ptr<ICoilFollowSource> ResolveCoilFollowSource(bool verticalLoop) override;
+
+  // ---- Ropes over head and legs
+  LoopSection TryBuildVerticalLoopSection(Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot) override;
+  LoopSection TryBuildTiltBlendFrame(Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) override;
+  LoopSection TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral,
+                                            float ropeRadius) override;
+  std::shared_ptr<const Sim::IVerticalLoopBoneSource> LoopBones() override;
+  int CollectVerticalLoopCatchCapsules(int armPick, bool thighs, std::span<VerticalLoopCatchCapsule> into) const override;
+  int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const override;
+  void CollectVerticalLoopArms(std::vector<Sim::VerticalLoopArm>& into) const;  // adds both, missing ones too
+  std::optional<Pose> TryGetPartPose(int part) const override;
+  void PrepareVerticalLoopBound(bool limp, bool tangled) override;
+  bool OnHorizontalRewrap() override;
+  void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) override;
+  bool IsVerticalLoopCaught(int part) const override;
+  void AddBodyShapes(std::vector<BodyShape>& into) const override;
+  void SuppressStartScream() override;
+
+  // ---- Rules by themselves
+  static BindCompletionAction ResolveBindCompletionAction(bool suppressOnce, bool blowAwayEnabled, bool bindPopEnabled);
+  static bool ResolveLyingForRecapture(bool bodyAxisResolved, float bodyAxisAngleFromUpDeg, bool isBound, float lyingThresholdDeg);
+  static float ResolveClusterBalanceFloor(bool rolling, float boundFloor, float rollFloor, float rollFloorOverride);
+  static float ComputeBindPopSupportHold(float holdSeconds, float upSpeedScaled);
+  // The part nearest to a band that meets none; parts are spans on the same axis. Nothing when one is met.
+  static std::optional<int> ResolveBandFallbackPart(std::span<const float> partLo, std::span<const float> partHi, float bandLo, float bandHi);
+  static float ResolveHeadAttention(float level, float threshold, float fullLevel, bool releaseFix);
+  static float VerticalLoopTug(float t, float seed);  // 0..1 of a caught limb that pulls and lets go
+  // Swing and opening of a free arm, in the unit of amp.
+  static Vec2 VerticalLoopFreeArmAngles(float t, float freq, float amp, float swingPhase, float openPhase, float envPhase);
+  static float DynamicMass(const Rigidbody* body);  // kg; 0 of what can't be pushed
+  static std::span<const PartId> ResolveLegChainParts(bool left) { return left ? LeftLegChain : RightLegChain; }
+  static float VerticalLoopFlailPartWeight(PartId part);  // the trunk hangs limp
+  static const Curve& SelectRadiusCurve(const Curve& raw, const Curve& fitted, const Curve& arm, bool useFitted, bool useArm);
+  static Curve DefaultSideCurve();
+  static Curve DefaultFrontCurve();
+  static std::vector<WrapZone> DefaultWrapZones();
+  static void SortByZ(std::span<float> z, std::span<float> r);  // ascending; each keeps its r
+  static Curve MakeLinearCurve(std::span<const float> times, std::span<const float> values);
+  static bool UseUprightHit(float tiltDeg, float belowDeg) { return belowDeg > 0 && tiltDeg < belowDeg; }
+  static float ThighRadiusOf(const SceneObject* thigh, float bindScale);
+  static Sim::VerticalLoopArm VerticalLoopArmOf(const SceneObject* upper, const SceneObject* lower, float bindScale);
+
+  RagdollBindable();
+  ~RagdollBindable() override;
+  void OnCreate() override;
+  void OnStart() override;
+  void OnPhysicsStep() override;
+
+ private:
+  static constexpr int PartCount = ActiveRagdoll::RagdollPartCount;
+  static constexpr float MinSphereHeadRadius = 0.01f;
+  using PartLevels = std::array<float, PartCount>;
+  using Nodes = std::array<Vec3, 5>;  // feet, knees, hips, chest, head
+
+  static const std::array<StrugglePartSpec, 7> StruggleParts;
+  static const std::array<StrugglePartSpec, 7> FlailParts;
+  static constexpr std::array CoreParts{PartId::Hips,          PartId::Torso,        PartId::Head,         PartId::LeftUpperArm,
+                                        PartId::RightUpperArm, PartId::LeftUpperLeg, PartId::RightUpperLeg};
+  static constexpr std::array LeftLegChain{PartId::LeftUpperLeg, PartId::LeftLowerLeg, PartId::LeftFoot};
+  static constexpr std::array RightLegChain{PartId::RightUpperLeg, PartId::RightLowerLeg, PartId::RightFoot};
+
+  static constexpr std::size_t Index(PartId part) { return static_cast<std::size_t>(part); }
+  const ActiveRagdoll::RagdollPart& PartOf(PartId part) const { return controller->Parts()[Index(part)]; }  // HasParts()
+  Vec3 PartPosition(PartId part) const;      // of its bone: the joint where the part begins
+  static Pose BonePose(const SceneObject& bone);  // as the simulation has it in a physics step, else as it is drawn
+  Quat ParentRotation(PartId part) const;
+
+  // ---- The bind (RagdollBindable.cpp)
+  void TakeLevelFixes();
+  void TakeLevelPopBoost();
+  void EndWalk();
+  void StartBoundBody();
+  bool IsLyingForClusterRecapture();
+  void DropSupport();                        // nothing holds the hips up at present
+
+  // ---- What the coils hold (RagdollBindableLevels.cpp)
+  void UpdateBindTargets(const Sim::WrapCoverage& coverage);
+  std::optional<Vec3> TryGetDistalPoint(PartId part) const;  // the far end of a limb; none of head and feet
+  Vec3 HandPoint(ActiveRagdoll::RagdollEffectorId hand, PartId fallback) const;
+  struct HeadSphere { float axialRadius = 0, centerOffset = 0; };
+  std::optional<HeadSphere> ResolveHeadFixSphere() const;
+  void ApplySphereHeadBindTarget(const Sim::WrapCoverage& coverage, float bandLo, float bandHi);
+  void StepBindLevels(float dt);
+  bool HasFallenDeep() const;
+  void ApplyBindLevels();
+  float LimbAttention(std::initializer_list<PartId> parts) const;
+
+  // ---- Every physics step (RagdollBindableMotion.cpp)
+  void StepBoundMotion(float dt);
+  void CalmSpin();
+  void ApplyBindHeadVibration(float dt);
+  void ApplyZapConvulsion(float dt);
+  void ApplyVerticalLoopFlail(float dt);
+  void InitStruggle();
+  void ApplyStruggle(float dt);
+  void ApplySitUps();
+  void ApplyGlareHeadAim();
+  float FreeShare(PartId part) const;        // 0..1 that a part can still struggle
+
+  // ---- Hop and launch (RagdollBindablePop.cpp)
+  void BindPop(Vec3 impactVelocity);
+  void BlowAway(Vec3 impactVelocity);
+  void FinisherPop();
+  void Hop(float upSpeed, float horizSpeed, Vec3 lean);
+  Vec3 FlightDirection(Vec3 velocity) const;
+  Vec3 RopeDirection(Vec3 impactVelocity) const;
+  Vec3 WayToMiddle() const;
+  float TurnToThrower(Vec3 impactVelocity) const;
+  Routine LaunchAfter(float delay, Vec3 velocity);
+  void DoLaunch(Vec3 velocity);
+  void ApplyTumble(Vec3 velocity);
+
+  // ---- Thickness (RagdollBindableProfile.cpp)
+  bool UseFittedProfile() const;
+  bool ArmProfileAllowed() const;
+  bool UseArmProfile() const { return wrapSurfaceBuildDepth_ > 0 && ArmProfileAllowed(); }
+  float WrapRadiusEff() const;
+  float FallbackHeightEff() const;
+  float TopExtendEff() const;
+  float SphereHeadRadiusEff() const;
+  float SphereHeadCenterOffsetEff() const;
+  bool SphereHeadActive() const;
+  float SphereHeadAxialR() const;
+  float SphereHeadFrontR() const;
+  float CoilRoom() const;                    // m round the body: coils are wound loosely, then tighten by as much
+  const Curve& SideCurveEff() const;
+  const Curve& FrontCurveEff() const;
+  bool HasCurves() const { return SideCurveEff().keys.size() >= 2; }
+  float ArmsAtBody(Vec3 axis) const;         // 0..1: as many as hang along it
+  struct BodyFrame {
+    Vec3 basePoint{};
+    Vec3 axis{0, 1, 0};        // unit
+    Vec3 bodyRight{1, 0, 0};   // unit
+    float height = 0;
+    float curveHeight = 0;     // over which the radius curves run; at most the height
+    float sphereCenterZ = NaN; // of the head's ball, from the base
+  };
+  Sim::CylinderSurface BuildSurface(const BodyFrame& frame, float scale);
+  Sim::CylinderSurface BuildZoneSurface(const BodyFrame& frame, float radius, float scale);
+  Sim::CylinderSurface BuildCurvedSurface(const BodyFrame& frame, float radius, float scale);
+  float SphereSampleZ(int i, int count, const BodyFrame& frame, float scale) const;
+  float SphereDomeFactor(float z, float zCenter, float scale) const;
+
+  // ---- Hit and wrap surface (RagdollBindableSurface.cpp)
+  Sim::CylinderSurface GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query);
+  std::optional<Sim::CylinderSurface> TryBuildBentBandSurface(const Sim::WrapSurfaceQuery& query, const Sim::CylinderSurface& body);
+  Sim::CylinderSurface BuildUprightSurfaceFromBones(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot);
+  BodyFrame BodyAxisFrame(Vec3 origin, Vec3 axis) const;
+  void ResolveSphereHeadZ(BodyFrame& frame, Vec3 headPosition, float scale) const;
+  Vec3 SmoothBodyAxis(Vec3 rawAxis) const;
+  Vec3 BodyRightHorizontal() const;
+  Vec3 BodyRightFromHips(Vec3 axis) const;
+  Sim::CylinderSurface BuildStraightSurface();
+  std::array<Vec3, CoreParts.size()> CorePoints() const;
+
+  // ---- Bent bodies (RagdollBindableCurve.cpp)
+  std::optional<Sim::CylinderSurface> TryBuildBodyCurveSurface(bool forHit);
+  std::optional<Nodes> BodyNodes() const;
+  std::array<Vec2, 3> LegSpread(Vec3 u, Vec3 v) const;
+  Sim::CylinderSurface FollowPosture(const Sim::CylinderSurface& straight);
+  float RowRadius(const Nodes& nodes, int segment, float heightFrac, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis);
+  bool EnsureBodyCurveSurface(const WrapFxSettings& fx);
+  bool BuildBodyCurveSurface(const WrapFxSettings& fx);
+  bool MeasureBody(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx);
+  Sim::CylinderSurface MeasuredSurface(float radius) const;
+  bool IsBodyBent(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx) const;
+  bool MeasureBodyRows(const Nodes& nodes, const BodyFrame& frame, int rows);
+  void AddFurtherCircles(const Nodes& nodes, Vec3 rowPoint, Vec3 rowAxis, Vec3 firstCenter);
+  bool FillBodyRows(const BodyFrame& frame, const WrapFxSettings& fx);
+
+  std::shared_ptr<ICoilFollowSource> CostumeCurveSource();  // (RagdollBindableCoil.cpp)
+
+  // ---- In a bundle (RagdollBindableMember.cpp)
+  template <class Each> void EachBody(Each&& each) const;
+  template <class Each> void EachLegBody(bool left, Each&& each) const;
+  float SampleClusterRadiusProfile(float frac);
+  std::optional<Circle> TryGetSphereHeadRowCircle(Vec3 head, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis) const;  // of the ball, if it has one
+
+  // ---- Ropes over head and legs (RagdollBindableLoop.cpp)
+  struct LoopBody;  // the person's cylinder and the bones that a loop goes by
+  std::optional<LoopBody> TryGetVerticalLoopBody();
+  Sim::VerticalLoopArm LoopArm(bool left) const;  // HasParts()
+  Vec3 HeadCenter() const;
+  void StartVerticalLoopFlail();
+
+  Event<IBindable&> boundEvent_;
+  Ref<IFallReaction> fallReaction_;
+  Ref<Component> fallReactionComponent_;
+
+  // The bind
+  bool isBound_ = false;             // never ends
+  bool bindReactionCued_ = false;    // nor does this
+  bool attentionTriggered_ = false;
+  bool coverageReceived_ = false;    // the coils told what they cover
+  bool partialBindActive_ = false;
+  bool suppressBindPopOnce_ = false;
+  bool blowAwayLaunched_ = false;    // can't stand any more
+  bool bindReleased_ = false;
+  Vec3 blowAwaySpinWorld_{};         // the axis about which the rope wound
+  bool bindPopSupportHeld_ = false;  // can't stand for now,
+  float bindPopSupportHoldTimer_ = 0;  // s
+  bool suppressBoundMotion_ = false;
+  bool suppressAttentionPose_ = false;
+  bool wrapExcluded_ = false, wrapHidden_ = false;
+
+  // Its bundle
+  bool inCluster_ = false, clusterRolling_ = false;
+  float clusterRollBalanceFloorOverride_ = -1;  // negative: none
+  float clusterScreamOrder01_ = 0;
+  bool explosionScreamPending_ = false;
+
+  // How firmly each part is held, 0..1
+  PartLevels bindTargetLevels_{};    // by the coils as they lie,
+  PartLevels bindLevels_{};          // and so far
+  PartLevels bandPartLo_{}, bandPartHi_{};  // where each part lies along the coils' axis
+
+  // Struggle; one phase and pace for each moving part
+  float struggleTime_ = 0;
+  std::array<float, 7> strugglePhases_{}, struggleFreqMul_{};
+  float flailTime_ = 0;
+  std::array<float, 7> flailPhases_{}, flailFreqMul_{};
+  std::array<float, 3> flailArmPhases_{};
+  bool verticalLoopRagdollPending_ = false;  // the coming bind starts the flail,
+  bool verticalLoopTangledPending_ = false;  // with arms that wave freely
+  bool verticalLoopFlailActive_ = false;
+  bool flailFreeArms_ = false;
+  bool caughtLeftArm_ = false, caughtRightArm_ = false, caughtThighs_ = false;
+  float bindVibrationTime_ = 0;
+  float zapConvulsionElapsed_ = 0, zapConvulsionDuration_ = 0;  // s
+  float zapConvulsionFrequencyHz_ = 0, zapConvulsionTorque_ = 0;
+
+  // The body's shape
+  Ref<SceneObject> attachRoot_;
+  Sim::RowPool rows_;
+  float uprightHitBelowTiltDeg_ = 0;         // 0: never
+  mutable struct AxisMemory {                // all who ask in one physics step get the same axis
+    Vec3 axis{};
+    float time = -Infinity;
+    bool isValid = false;
+  } axisMemory_;
+  int wrapSurfaceBuildDepth_ = 0;            // coils lie on the arms, flying ropes pass them
+  struct BentBand {                          // decided once for every throw
+    bool latched = false, active = false;
+    Vec3 hit{}, axis{};
+    Vec3 sense{};                            // of the band's own axis, which may lie level
+    float arcS = 0;                          // m along the body from the feet
+  } bentBand_;
+
+  struct BodyCurveBuild {                    // rows are shared with the surfaces made from them, and rewritten in place
+    std::vector<Circle> circles;
+    std::vector<int> rowStarts;
+    std::shared_ptr<std::vector<float>> zRows, meanR, polarR;
+    float builtTime = -Infinity;
+    int frameCounter = 0;
+    bool valid = false, engaged = false;
+    Vec3 basePoint{}, axis{}, refU{};
+    float height = 0, hitRadius = 0;
+  } bodyCurve_;
+
+  mutable float clusterTotalMassCache_ = -1;  // kg; negative: not yet weighed
+  std::vector<float> clusterRadiusProfile_;   // by share of the height
+  std::shared_ptr<const Sim::IVerticalLoopBoneSource> loopBones_;
+};
+
+}  // namespace Doduva::Bola

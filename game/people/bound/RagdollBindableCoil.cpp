@@ -1,0 +1,52 @@
+// What a bound rope hangs on, and the body that it bends along with.
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/people/bound/CoilAnchor.h"
+#include "game/people/bound/PelvisLockedCurveSource.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/VisualBodyCurveSource.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/throw/bola/TautCoil.h"
+#include "game/people/figure/SuitVisualRetarget.h"
+
+namespace Doduva::Bola {
+
+SceneObject* RagdollBindable::AttachRoot() {
+  if (!attachRoot_) {
+    SceneObject* hips = HasParts() ? PartOf(PartId::Hips).physBone.get() : nullptr;
+    attachRoot_ = &CoilAnchor::Make(hips ? *hips : Owner());
+  }
+  return attachRoot_.get();
+}
+
+bool RagdollBindable::CoilFollowEnabled() const { return enableCoilFollow && HasParts(); }
+
+Quat RagdollBindable::CoilRollReference() const {
+  const SceneObject* hips = HasParts() ? PartOf(PartId::Hips).physBone.get() : nullptr;
+  return hips ? BonePose(*hips).rotation : Quat();
+}
+
+std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool verticalLoop) {
+  const auto costume = CostumeCurveSource();
+  if (!verticalLoop) return costume;
+  return std::make_shared<PelvisLockedCurveSource>(this, costume);
+}
+
+void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
+  if (!HasParts()) return;
+  for (const ActiveRagdoll::RagdollPart& part : controller->Parts())
+    if (const auto* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr)
+      into.push_back({*collider, {part.physBone->Position(), part.physBone->Rotation()}, {part.body->Position(), part.body->Rotation()}});
+}
+
+// Coils that take in the arms were measured on what is seen. Null without a costume.
+std::shared_ptr<ICoilFollowSource> RagdollBindable::CostumeCurveSource() {
+  if (!BolaLauncher::ArmInclusiveWrap() || !HasParts()) return nullptr;
+  auto* costume = ActiveRagdoll::SuitVisualRetarget::FindBodyRetarget(this);
+  if (!costume) return nullptr;
+  const auto boneOf = [&](PartId part) { return costume->FindSuitBoneFor(PartOf(part).physBone.get()); };
+  return VisualBodyCurveSource::Create(this, costume, {boneOf(PartId::LeftFoot), boneOf(PartId::RightFoot), boneOf(PartId::LeftLowerLeg),
+                                                       boneOf(PartId::RightLowerLeg), boneOf(PartId::Hips), boneOf(PartId::Torso), boneOf(PartId::Head)});
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,251 @@
+// A rope that runs over a person's head and between the legs: what of the body it needs to know, and what it does to the
+// person.
+#include "engine/base/Random.h"
+#include "engine/physics/Collider.h"
+#include "game/people/bound/PersonLoopBones.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/rope/loop/VerticalLoopCatch.h"
+#include "game/rope/loop/VerticalLoopSectionBuilder.h"
+#include "game/rope/loop/VerticalLoopSkin.h"
+#include "game/rope/loop/VerticalLoopTanglePlan.h"
+
+namespace Doduva::Bola {
+
+using ActiveRagdoll::RagdollGroup;
+using Sim::VerticalLoopArm;
+using Sim::VerticalLoopSectionBuilder;
+
+// ---- Limbs -------------------------------------------------------------------------------------
+
+float RagdollBindable::ThighRadiusOf(const SceneObject* thigh, float bindScale) {
+  const auto* capsule = thigh ? thigh->Get<CapsuleCollider>() : nullptr;
+  return capsule ? capsule->WorldRadius() : 0.07f * bindScale;
+}
+
+VerticalLoopArm RagdollBindable::VerticalLoopArmOf(const SceneObject* upper, const SceneObject* lower, float bindScale) {
+  if (!upper || !lower) return {};
+  const Pose forearm = BonePose(*lower);
+  const Vec3 shoulder = BonePose(*upper).position, elbow = forearm.position;
+  VerticalLoopArm arm{shoulder, elbow, elbow * 2.0f - shoulder, std::max(ThighRadiusOf(upper, bindScale), ThighRadiusOf(lower, bindScale))};
+  if (const auto* capsule = lower->Get<CapsuleCollider>()) {  // the hand is its far end
+    const std::array axes{Right, Up, Forward};
+    const Vec3 center = forearm.ToWorld(capsule->Center() * lower->Scale());
+    const Vec3 reach = forearm.rotation * axes[static_cast<std::size_t>(capsule->Axis())] * std::max(capsule->WorldHeight() * 0.5f - capsule->WorldRadius(), 0.0f);
+    arm.hand = Distance(center - reach, elbow) > Distance(center + reach, elbow) ? center - reach : center + reach;
+  }
+  return arm;
+}
+
+VerticalLoopArm RagdollBindable::LoopArm(bool left) const {
+  const PartId upper = left ? PartId::LeftUpperArm : PartId::RightUpperArm, lower = left ? PartId::LeftLowerArm : PartId::RightLowerArm;
+  return VerticalLoopArmOf(PartOf(upper).physBone.get(), PartOf(lower).physBone.get(), BindScale());
+}
+
+void RagdollBindable::CollectVerticalLoopArms(std::vector<VerticalLoopArm>& into) const {
+  if (!HasParts()) return;
+  for (const bool left : {true, false}) into.push_back(LoopArm(left));
+}
+
+// ---- The way round the body --------------------------------------------------------------------
+
+struct RagdollBindable::LoopBody {
+  Sim::CylinderSurface surface;
+  Sim::VerticalLoopBones bones;
+};
+
+std::optional<RagdollBindable::LoopBody> RagdollBindable::TryGetVerticalLoopBody() {
+  const auto line = TryEstimateBodyAxis();
+  if (!line) return std::nullopt;
+  const float scale = BindScale();
+  LoopBody body{BuildBodyAxisSurface(line->origin, line->axis), {}};
+  const Sim::CylinderSurface& surface = body.surface;
+  const Vec3 head = PartPosition(PartId::Head);
+  body.bones = {.leftUpperLeg = PartPosition(PartId::LeftUpperLeg),
+                .leftLowerLeg = PartPosition(PartId::LeftLowerLeg),
+                .rightUpperLeg = PartPosition(PartId::RightUpperLeg),
+                .rightLowerLeg = PartPosition(PartId::RightLowerLeg),
+                .thighRadius = ThighRadiusOf(PartOf(PartId::LeftUpperLeg).physBone.get(), scale),
+                .headCenter = SphereHeadActive() ? head + line->axis * (SphereHeadCenterOffsetEff() * scale)
+                                                 : surface.AxisPointAt((surface.AxialCoord(head) + surface.height) * 0.5f),
+                .crotchDrop = verticalLoopCrotchDrop * scale,
+                .maxBand = verticalLoopMaxBand * scale,
+                .leftArm = LoopArm(true),
+                .rightArm = LoopArm(false)};
+  return body;
+}
+
+IPersonTarget::LoopSection RagdollBindable::TryBuildVerticalLoopSection(Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot) {
+  constexpr int Rows = 24;
+  const auto body = TryGetVerticalLoopBody();
+  return body ? VerticalLoopSectionBuilder::Build(body->surface, wrapAxis, body->bones, ropeRadius, Rows, pivot) : nullptr;
+}
+
+IPersonTarget::LoopSection RagdollBindable::TryBuildTiltBlendFrame(Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
+  const auto body = TryGetVerticalLoopBody();
+  return body ? VerticalLoopSectionBuilder::BuildBodyFrame(body->surface, drawnAxis, fallbackLateral, body->bones, ropeRadius) : nullptr;
+}
+
+// Nobody's arms catch the rope of a whole bundle.
+IPersonTarget::LoopSection RagdollBindable::TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface& cluster, Vec3 drawnAxis,
+                                                                          Vec3 fallbackLateral, float ropeRadius) {
+  auto body = TryGetVerticalLoopBody();
+  if (!body) return nullptr;
+  body->bones.leftArm = body->bones.rightArm = {};
+  return VerticalLoopSectionBuilder::BuildBodyFrame(cluster, drawnAxis, fallbackLateral, body->bones, ropeRadius);
+}
+
+// ---- What the rope holds on to -----------------------------------------------------------------
+
+std::shared_ptr<const Sim::IVerticalLoopBoneSource> RagdollBindable::LoopBones() {
+  if (!loopBones_) loopBones_ = std::make_shared<PersonLoopBones>(this);
+  return loopBones_;
+}
+
+std::optional<Pose> RagdollBindable::TryGetPartPose(int part) const {
+  if (part < 0 || part >= PartCount || !HasParts()) return std::nullopt;
+  const SceneObject* bone = PartOf(static_cast<PartId>(part)).physBone.get();
+  return bone ? std::optional(BonePose(*bone)) : std::nullopt;
+}
+
+int RagdollBindable::CollectVerticalLoopCatchCapsules(int armPick, bool thighs, std::span<VerticalLoopCatchCapsule> into) const {
+  if (!HasParts()) return 0;
+  std::size_t count = 0;
+  const auto add = [&](const VerticalLoopCatchCapsule& capsule) {
+    if (count < into.size()) into[count++] = capsule;
+  };
+  if (armPick >= 0) {
+    const VerticalLoopArm left = LoopArm(true), right = LoopArm(false);
+    const bool isRight = right.Valid() && (!left.Valid() || armPick % 2 == 1);
+    const VerticalLoopArm& arm = isRight ? right : left;
+    const PartId bone = isRight ? PartId::RightUpperArm : PartId::LeftUpperArm;
+    if (arm.Valid()) add({static_cast<int>(bone), arm.shoulder, arm.elbow, arm.radius, VerticalLoopCatch::ArmTMin, VerticalLoopCatch::ArmReach});
+  }
+  for (const auto& leg : {LeftLegChain, RightLegChain}) {
+    const SceneObject *thigh = PartOf(leg[0]).physBone.get(), *shin = PartOf(leg[1]).physBone.get();
+    if (!thighs || !thigh || !shin) continue;
+    add({static_cast<int>(leg[0]), BonePose(*thigh).position, BonePose(*shin).position, ThighRadiusOf(thigh, BindScale()),
+         VerticalLoopCatch::ThighTMin, VerticalLoopCatch::ThighReach});
+  }
+  return static_cast<int>(count);
+}
+
+int RagdollBindable::CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const {
+  const auto head = TryGetPartPose(static_cast<int>(PartId::Head)), torso = TryGetPartPose(static_cast<int>(PartId::Torso)),
+             hips = TryGetPartPose(static_cast<int>(PartId::Hips));
+  if (!head || !torso || !hips) return 0;
+  std::size_t count = 0;
+  const auto add = [&](PartId bone, Vec3 from, Vec3 to) {
+    if (count < into.size()) into[count++] = {static_cast<int>(bone), from, to};
+  };
+  const auto addLimb = [&](PartId bone, PartId end) {
+    const auto from = TryGetPartPose(static_cast<int>(bone)), to = TryGetPartPose(static_cast<int>(end));
+    if (from && to) add(bone, from->position, to->position);
+  };
+  const auto addArm = [&](bool left) {
+    const VerticalLoopArm arm = LoopArm(left);
+    if (!arm.Valid()) return;
+    add(left ? PartId::LeftUpperArm : PartId::RightUpperArm, arm.shoulder, arm.elbow);
+    add(left ? PartId::LeftLowerArm : PartId::RightLowerArm, arm.elbow, arm.hand);
+  };
+  add(PartId::Head, head->position, HeadCenter());
+  add(PartId::Torso, torso->position, head->position);
+  add(PartId::Hips, hips->position, torso->position);
+  addLimb(PartId::LeftUpperLeg, PartId::LeftLowerLeg);
+  addLimb(PartId::RightUpperLeg, PartId::RightLowerLeg);
+  addLimb(PartId::LeftLowerLeg, PartId::LeftFoot);
+  addLimb(PartId::RightLowerLeg, PartId::RightFoot);
+  if (leftArm) addArm(true);
+  if (rightArm) addArm(false);
+  return static_cast<int>(count);
+}
+
+// By its collider, or a little beyond the neck.
+Vec3 RagdollBindable::HeadCenter() const {
+  const float scale = BindScale();
+  const Vec3 head = PartPosition(PartId::Head);
+  const SceneObject* bone = PartOf(PartId::Head).physBone.get();
+  if (const auto* collider = bone ? bone->Get<Collider>() : nullptr)
+    if (const Vec3 center = collider->WorldBounds().center; Distance(center, head) > 0.03f * scale) return center;
+  return head + DirectionOr(head - PartPosition(PartId::Torso), Up) * (0.12f * scale);
+}
+
+void RagdollBindable::SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) {
+  caughtLeftArm_ = leftArm;
+  caughtRightArm_ = rightArm;
+  caughtThighs_ = thighs;
+}
+
+bool RagdollBindable::IsVerticalLoopCaught(int part) const {
+  switch (static_cast<PartId>(part)) {
+    case PartId::LeftUpperArm: return caughtLeftArm_;
+    case PartId::RightUpperArm: return caughtRightArm_;
+    case PartId::LeftUpperLeg:
+    case PartId::RightUpperLeg: return caughtThighs_;
+    default: return false;
+  }
+}
+
+// ---- Limp in the rope, with limbs that flail ---------------------------------------------------
+
+void RagdollBindable::PrepareVerticalLoopBound(bool limp, bool tangled) {
+  verticalLoopRagdollPending_ = limp && !isBound_;
+  verticalLoopTangledPending_ = verticalLoopRagdollPending_ && tangled;
+  SetVerticalLoopCaught(false, false, false);
+}
+
+void RagdollBindable::StartVerticalLoopFlail() {
+  flailTime_ = 0;
+  verticalLoopFlailActive_ = true;
+  for (std::size_t i = 0; i < FlailParts.size(); ++i) {
+    flailPhases_[i] = Random::Range(0.0f, 2 * Pi);
+    flailFreqMul_[i] = Random::Jittered(1, struggleFreqJitter);
+  }
+  flailFreeArms_ = std::exchange(verticalLoopTangledPending_, false);
+  if (flailFreeArms_)
+    for (float& phase : flailArmPhases_) phase = Random::Range(0.0f, 2 * Pi);
+
+  if (!HasParts()) return;
+  controller->Recover();
+  for (int part = 0; part < PartCount; ++part) controller->SetPartWeight(static_cast<PartId>(part), VerticalLoopFlailPartWeight(static_cast<PartId>(part)));
+  DropSupport();
+}
+
+bool RagdollBindable::OnHorizontalRewrap() {
+  if (!verticalLoopFlailActive_) return false;
+  verticalLoopFlailActive_ = false;
+  if (HasParts()) {
+    for (const StrugglePartSpec& spec : FlailParts) controller->TurnPartTarget(spec.id, Quat());
+    for (int part = 0; part < PartCount; ++part) controller->SetPartWeight(static_cast<PartId>(part), 1);
+  }
+  TriggerAttention();
+  return true;
+}
+
+float RagdollBindable::VerticalLoopFlailPartWeight(PartId part) { return part == PartId::Hips || part == PartId::Torso ? 0 : 1; }
+
+float RagdollBindable::VerticalLoopTug(float t, float seed) {
+  constexpr float Cycle = 0.85f, LongestWait = 0.35f, Pull = 0.35f, Release = 0.1f;  // s
+  constexpr float Tremble = 2 * Pi * 9;                                              // rad/s
+  if (t <= 0) return 0;
+  const float cycle = std::floor(t / Cycle);
+  const float passed = t - Cycle * cycle - LongestWait * Sim::VerticalLoopTanglePlan::Hash01(seed, cycle);
+  const float strength = 0.7f + 0.3f * Clamp01(Sim::VerticalLoopTanglePlan::Hash01(seed, cycle + 0.5f));
+  if (passed < 0 || passed >= Pull + Release) return 0;
+  if (passed >= Pull) {
+    const float left = 1 - (passed - Pull) / Release;
+    return left * left * strength;
+  }
+  const float share = passed / Pull;
+  return Clamp01((1 + 0.08f * std::sin(Tremble * passed)) * share * share * strength);
+}
+
+// Waves of unrelated periods under a slow swell: no two strokes are alike.
+Vec2 RagdollBindable::VerticalLoopFreeArmAngles(float t, float freq, float amp, float swingPhase, float openPhase, float envPhase) {
+  const float wave = 2 * Pi * freq * t;
+  const float reach = amp * (0.75f + 0.25f * std::sin(envPhase + 0.23f * wave));
+  const float swing = 0.65f * std::sin(wave + swingPhase) + 0.35f * std::sin(openPhase + 1.73f * wave + swingPhase);
+  const float open = 0.6f * std::sin(openPhase + 0.71f * wave) + 0.4f * std::sin(envPhase + 2.31f * wave + openPhase);
+  return {reach * swing, 0.6f * reach * open};
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,20 @@
+// The faces that people can make, each under its type.
+#pragma once
+
+#include <vector>
+
+#include "engine/core/Assets.h"
+#include "game/Names.h"
+#include "game/people/face/FaceExpression.h"
+
+namespace Doduva {
+
+class FaceExpressionSet : public Asset {
+ public:
+  std::vector<FaceExpression> expressions;
+  FIELDS(expressions)
+
+  const FaceExpression* Find(ExpressionType type) const;  // null when it lacks that one
+};
+
+}  // namespace Doduva

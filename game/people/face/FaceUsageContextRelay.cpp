@@ -1,0 +1,34 @@
+#include "game/people/face/FaceUsageContextRelay.h"
+
+#include "engine/core/Event.h"
+#include "engine/core/PerRun.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/World.h"
+#include "game/people/feelings/IPersonMood.h"
+
+namespace Doduva {
+
+namespace {
+PerRun<Event<const FaceUsageContextSignal&>> raised;
+}
+
+void FaceUsageContextRelay::Listen(Object* listener, std::function<void(const FaceUsageContextSignal&)> handler) {
+  raised->Add(listener, [handler = std::move(handler)](const FaceUsageContextSignal& signal) {
+    World::Guarded(signal.root, [&] { handler(signal); });
+  });
+}
+void FaceUsageContextRelay::StopListening(Object* listener) { raised->Remove(listener); }
+
+void FaceUsageContextRelay::Raise(const FaceUsageContextSignal& signal) { (*raised)(signal); }
+
+void FaceUsageContextRelay::RaiseFrom(SceneObject* root, FaceUsageContext context, std::string_view detail, float durationHint,
+                                      bool hasLegacyVoice) {
+  if (!raised->IsEmpty()) Raise({root, context, ResolveEmotion(root), std::string(detail), durationHint, hasLegacyVoice});
+}
+
+Emotion::EmotionKind FaceUsageContextRelay::ResolveEmotion(const SceneObject* root) {
+  const auto* mood = root ? root->Get<IPersonMood>() : nullptr;
+  return mood ? mood->Kind() : Emotion::EmotionKind::Neutral;
+}
+
+}  // namespace Doduva

@@ -1,0 +1,79 @@
+// The face of a person as it lives: it looks at the player, is startled by the rope with a head that swells, pulls a face
+// once it is bound, and looks somewhere when the scream is over.
+#pragma once
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/face/ExpressionType.h"
+#include "game/people/face/FaceReactionAnimator.h"
+#include "game/people/face/GazeAfterReaction.h"
+
+namespace Doduva {
+
+class Face;
+struct BindReactionDefinition;
+
+class RagdollFaceExpression : public Component {
+ public:
+  static constexpr int Order = 1500;  // after the head has been posed
+  using Companions = With<Bola::RagdollBindable>;
+
+  Ref<Face> face;  // the first one below unless set
+  ExpressionType approachExpression = ExpressionType::Normal;
+  float hitExpressionProgress = 0.5f;  // 0..1 of the wrap at which it is startled
+  ExpressionType hitExpression = ExpressionType::Shocked;
+  ExpressionType boundExpression = ExpressionType::Sad;
+  bool enableEyeTracking = true;       // its eyes meet the player's until then
+  float maxEyeTrackAngle = 60;         // degrees from straight ahead
+  bool keepEyeTrackingOnBind = false;
+  float hitFaceScale = 2;              // to which the head swells when it is startled
+  float faceScaleDuration = 0.15f;     // s
+  float headWrappedThreshold = 0.05f;  // 0..1: a head that the rope holds more firmly doesn't swell
+  Ref<SceneObject> headScaleTarget;    // what swells; what the face sits on unless set
+  Vec3 rollUpWhitesEuler{-70, 0, 0};   // degrees of an eyeball that shows its white
+  float rollUpWhitesDuration = 0.12f;  // s
+  FIELDS(face, approachExpression, hitExpressionProgress, hitExpression, boundExpression, enableEyeTracking, maxEyeTrackAngle,
+         keepEyeTrackingOnBind, hitFaceScale, faceScaleDuration, headWrappedThreshold, headScaleTarget, rollUpWhitesEuler,
+         rollUpWhitesDuration)
+
+  // ---- What the reaction to the bind wants
+  void ApplyReaction(const BindReactionDefinition& reaction, std::span<const std::string_view> tags);  // kept for the bind
+  void PlayReactionAnimation(const FaceReactionAnimation& animation, float seconds);
+  // Faces with a personality, which prefer some reactions, are still to come.
+  bool HasPersonality() const { return false; }
+  float BoundTagWeight(std::span<const std::string_view> /*tags*/) const { return 0; }
+  int PickWeightedIndex(std::span<const float> /*weights*/) const { return 0; }  // 0 when none is positive
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnStart() override;
+  void OnLateFrame() override;
+  void OnDisable() override;
+
+ private:
+  void HandleBindStarted();
+  void HandleBindProgress(float progress01);
+  void HandleBound();
+  void Show(ExpressionType type);
+  void EndEyeTracking() { trackingCut_ = trackingCut_ || !keepEyeTrackingOnBind; }
+  void SwellHead();
+  Routine Swell(SceneObject& head);
+
+  void GazeAfterReactionAt();
+  void LookAt(Vec3 point);
+  void RollEyesUp();
+  SceneObject* NearestFace() const;
+
+  Ref<Bola::RagdollBindable> bindable_;
+  FaceReactionAnimator animator_;
+  GazeAfterReaction gazeAfterReaction_ = GazeAfterReaction::KeepCurrent;
+  bool startled_ = false;          // by this bola
+  bool trackingCut_ = false;       // its eyes follow nobody any more
+  bool headSwollen_ = false;
+  bool reactionFinished_ = false;
+  float rolledUp_ = 0;             // s
+  Ref<SceneObject> gazeTarget_;    // somebody else's face
+};
+
+}  // namespace Doduva

@@ -1,0 +1,29 @@
+#include "game/people/figure/SuitVisualRetarget.h"
+
+namespace Doduva::ActiveRagdoll {
+
+COMPONENT(SuitVisualRetarget);
+
+void SuitVisualRetarget::Apply() {
+  if (physBones.size() != suitBones.size()) return;
+  for (std::size_t i = 0; i < physBones.size(); ++i) {
+    const SceneObject* from = physBones[i].get();
+    SceneObject* to = suitBones[i].get();
+    if (!from || !to || i >= rotOffsets.size()) return;
+    const Quat rotation = from->Rotation() * rotOffsets[i];
+    if (i == 0) to->SetPose(from->Position() + from->Rotation() * pelvisPosOffset, rotation);
+    else to->SetRotation(rotation);
+  }
+}
+
+SceneObject* SuitVisualRetarget::FindSuitBoneFor(const SceneObject* physBone) const {
+  if (!physBone || physBones.size() != suitBones.size()) return nullptr;
+  const auto found = std::find(physBones.begin(), physBones.end(), physBone);
+  return found == physBones.end() ? nullptr : suitBones[static_cast<std::size_t>(found - physBones.begin())].get();
+}
+
+SuitVisualRetarget* SuitVisualRetarget::FindBodyRetarget(const Component* enemyRoot) {
+  return enemyRoot ? enemyRoot->Owner().Get<SuitVisualRetarget>() : nullptr;
+}
+
+}  // namespace Doduva::ActiveRagdoll

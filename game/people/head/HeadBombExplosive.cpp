@@ -1,0 +1,190 @@
+#include "game/people/head/HeadBombExplosive.h"
+
+#include <array>
+
+#include "engine/base/Random.h"
+#include "engine/core/Time.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Physics.h"
+#include "engine/sound/Sound.h"
+#include "game/Hooks.h"
+#include "game/things/BindBlastMath.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/flow/AdPauseGate.h"
+#include "game/levels/LevelFx.h"
+#include "game/elements/SmokeSystems.h"
+#include "game/sound/SeManager.h"
+
+namespace Doduva::ActiveRagdoll {
+
+COMPONENT(HeadBombExplosive);
+
+namespace {
+constexpr float LongestBind = 3;   // s that it waits for one to end
+constexpr float FuseLinger = 1.5f; // s that the last sparks of the fuse have
+
+void Play(const std::shared_ptr<AudioClip>& clip, float volume) {
+  if (clip) SeManager::Instance().Play(clip, volume, 1);
+}
+
+void ScaleEffect(SceneObject& effect, float scale) {
+  effect.SetLocalScale(effect.LocalScale() * std::max(scale, 0.01f));
+  LevelFx::ScaleLights(&effect, scale);
+}
+
+void ScaleBurst(Spread& count, float share) {
+  if (count.kind == Spread::Kind::Curve || count.kind == Spread::Kind::TwoCurves) return void(count.multiplier *= share);
+  count.low = std::max(count.low * share, 1.0f);
+  count.high = std::max(count.high * share, 1.0f);
+}
+}  // namespace
+
+void HeadBombExplosive::OnCreate() {
+  headFood_ = Owner().Get<RagdollHeadFood>();
+  wearer_ = Owner().InChildren<Bola::RagdollBindable>(Search::IncludeInactive);
+}
+
+void HeadBombExplosive::OnEnable() {
+  if (!wearer_) return;
+  wearer_->BindStartedEvent.Add(this, [this] { bindStarted_ = true; });
+  wearer_->BoundEvent().Add(this, &HeadBombExplosive::OnWearerBound);
+}
+
+void HeadBombExplosive::OnDisable() {
+  if (wearer_) {
+    wearer_->BindStartedEvent.Remove(this);
+    wearer_->BoundEvent().Remove(this);
+  }
+  FoldFuse();
+}
+
+Vec3 HeadBombExplosive::IgnitePoint() const {
+  const SceneObject* bomb = headFood_ ? headFood_->SpawnedFood() : nullptr;
+  return bomb ? bomb->Position() : Owner().Position() + Up * fallbackHeadHeight;
+}
+
+void HeadBombExplosive::EditorSetup(SceneObject* explosionEffect, std::shared_ptr<AudioClip> explosionClip, std::shared_ptr<AudioClip> fuseClip,
+                                    std::shared_ptr<Element> element, float fuse) {
+  explosionEffectPrefab = explosionEffect;
+  explosionSe = std::move(explosionClip);
+  fuseSe = std::move(fuseClip);
+  burnElement = std::move(element);
+  fuseSeconds = fuse;
+}
+
+// ---- The fuse ----------------------------------------------------------------------------------
+
+bool HeadBombExplosive::TryIgniteExternally(const std::shared_ptr<Element>& element) {
+  if (!CanIgnite()) return false;
+  armed_ = true;
+  fuseTimer_ = fuseSeconds;
+  if (!burnElement) burnElement = element;
+  LightFuse(element.get());
+  Play(fuseSe, fuseSeVolume);
+  if (fuseTimer_ <= 0) Explode();
+  return true;
+}
+
+bool HeadBombExplosive::TryDetonateNow(const std::shared_ptr<Element>& element) {
+  if (!CanIgnite()) return false;
+  if (!burnElement) burnElement = element;
+  if (!wearer_ || !bindStarted_ || wearer_->IsBound()) return Explode(), true;
+  if (!detonatesOnBound_) waitsSince_ = Time::Now();
+  detonatesOnBound_ = true;
+  return true;
+}
+
+void HeadBombExplosive::OnWearerBound() {
+  if (detonatesOnBound_) Explode();
+}
+
+void HeadBombExplosive::OnFrame() {
+  if (hasExploded_) return;
+  if (detonatesOnBound_ && Time::Now() - waitsSince_ >= LongestBind) return Explode();
+  if (!armed_ || AdPauseGate::Active()) return;
+  fuseTimer_ -= Time::Delta();
+  if (fuseTimer_ <= 0) Explode();
+}
+
+void HeadBombExplosive::LightFuse(const Element* element) {
+  const SceneObject* effect = fuseEffectPrefab ? fuseEffectPrefab.get() : element ? element->burnFxPrefab.get() : nullptr;
+  SceneObject* fuse = LevelFx::Spawn(effect, IgnitePoint());
+  if (!fuse) return;
+  SceneObject* bomb = headFood_ ? headFood_->SpawnedFood() : nullptr;
+  fuse->SetParent(bomb ? bomb : &Owner());
+  ScaleEffect(*fuse, fuseEffectScale);
+  fuseFx_ = fuse;
+}
+
+void HeadBombExplosive::FoldFuse() {
+  if (!fuseFx_) return;
+  LevelFx::Adopt(fuseFx_.get());  // the head that it rides on is about to vanish
+  for (ParticleSystem* sparks : fuseFx_->AllInChildren<ParticleSystem>(Search::IncludeInactive)) sparks->StopEmitting(false);
+  Destroy(fuseFx_.get(), FuseLinger);
+  fuseFx_ = nullptr;
+}
+
+// ---- The explosion -----------------------------------------------------------------------------
+
+void HeadBombExplosive::Explode() {
+  if (hasExploded_) return;
+  armed_ = false;
+  hasExploded_ = true;
+  const Vec3 center = IgnitePoint();
+  ShowExplosion(center);
+  FoldFuse();
+  if (headFood_) headFood_->SetHeadItemVisible(false);
+  BurnWearer(center);
+  Blast(center);
+  exploded_(center);
+}
+
+void HeadBombExplosive::ShowExplosion(Vec3 center) {
+  if (SceneObject* effect = LevelFx::Spawn(explosionEffectPrefab.get(), center)) {
+    ScaleEffect(*effect, explosionEffectScale);
+    AttenuateSmoke(effect, smokeOpacity, smokeAmount);
+  }
+  Play(explosionSe, explosionSeVolume);
+}
+
+void HeadBombExplosive::BurnWearer(Vec3 center) {
+  if (burnElement && wearer_ && !wearer_->IsBound()) Hooks::Get().setOnFire(*wearer_, burnElement, center);
+}
+
+void HeadBombExplosive::Blast(Vec3 center) const {
+  if (blastRadius <= 0) return;
+  std::array<Collider*, 64> found;
+  std::array<Rigidbody*, 64> thrown{};
+  std::size_t count = 0;
+  for (const Collider* collider : Physics::OverlapSphere(found, center, blastRadius, Layers::All)) {
+    Rigidbody* body = collider->Body();
+    if (!body || body->IsKinematic() || std::find(thrown.begin(), thrown.begin() + count, body) != thrown.begin() + count) continue;
+    thrown[count++] = body;
+    const auto* target = body->Owner().InParents<Bola::IBindable>();
+    if (target && target->IsBound()) continue;
+    const Vec3 velocity = Bola::BindBlastMath::Velocity(center, body->WorldCenterOfMass(), blastRadius, blastSpeed, blastUpSpeed, Random::OnUnitSphere());
+    if (velocity != Zero) body->AddForce(velocity, Push::VelocityChange);
+  }
+}
+
+int HeadBombExplosive::AttenuateSmoke(SceneObject* effect, float opacity, float amount) {
+  const bool thins = !Approximately(opacity, 1), lessens = !Approximately(amount, 1);
+  if (!thins && !lessens) return 0;
+  const auto systems = SmokeSystems::Of(effect);
+  for (ParticleSystem* smoke : systems) {
+    ColorSpread& color = smoke->main.startColor;
+    if (thins && (color.kind == ColorSpread::Kind::Color || color.kind == ColorSpread::Kind::TwoColors)) {
+      color.low.a *= Clamp01(opacity);
+      color.high.a *= Clamp01(opacity);
+    }
+    if (!lessens) continue;
+    const float share = Clamp01(amount);
+    smoke->main.maxParticles = std::max(RoundToInt(share * static_cast<float>(smoke->main.maxParticles)), 1);
+    smoke->emission.rateMultiplier *= share;
+    for (ParticleSystem::Burst& burst : smoke->emission.bursts) ScaleBurst(burst.count, share);
+  }
+  return static_cast<int>(systems.size());
+}
+
+}  // namespace Doduva::ActiveRagdoll

@@ -1,0 +1,87 @@
+#include "game/people/head/HeadFlowerBurn.h"
+
+#include "engine/core/Time.h"
+#include "engine/particles/ParticleSystem.h"
+#include "game/Hooks.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/LevelFx.h"
+
+namespace Doduva::ActiveRagdoll {
+
+COMPONENT(HeadFlowerBurn);
+
+bool HeadFlowerBurn::ShouldReact(const Element* element, bool featureOn, const SceneObject* flower) {
+  return element && featureOn && element->kind == Bola::BolaElementKind::Fire && flower;
+}
+
+bool HeadFlowerBurn::ResolveFeatureOn(const Level* level, const LevelTable* table) {
+  return FeatureKeys::IsOn(LevelFeatureKeys::HeadFlowerBurn, level, table);
+}
+
+void HeadFlowerBurn::OnBurnStarted(const std::shared_ptr<Element>& element) {
+  SceneObject* flower = Owner().Get<RagdollHeadFlower>()->SpawnedFlower();
+  if (!ShouldReact(element.get(), FeatureKeys::IsOnFor(LevelFeatureKeys::HeadFlowerBurn, this), flower)) return;
+  element_ = element;
+  if (flower_ != flower) {
+    flower_ = flower;
+    baseScale_ = flower->LocalScale();
+    charred_ = false;
+    wiltProgress_ = 0;
+  }
+  elapsed_ = 0;
+  burning_ = true;
+  StopFlame();
+  LightFlame();
+}
+
+void HeadFlowerBurn::OnBurnEnded() {
+  burning_ = false;
+  StopFlame();
+}
+
+void HeadFlowerBurn::OnFrame() {
+  if (!burning_) return;
+  if (!flower_) return OnBurnEnded();
+  elapsed_ += Time::Delta();
+  Wilt(element_->burnDuration > 0 ? Clamp01(elapsed_ / element_->burnDuration) : 1);
+  if (flame_) flame_->SetPosition(flower_->Position());
+}
+
+// It never recovers.
+void HeadFlowerBurn::Wilt(float burn01) {
+  if (const float wilted = WiltProgressOf(burn01, wiltBy01); wilted > wiltProgress_) {
+    wiltProgress_ = wilted;
+    flower_->SetLocalScale(WiltScale(baseScale_, wilted, wiltScaleXZ, wiltScaleY));
+  }
+  if (ShouldChar(burn01, charAt01, charred_)) Char();
+}
+
+void HeadFlowerBurn::Char() {
+  charred_ = true;
+  if (!charredMaterial) return;
+  for (Renderer* renderer : flower_->AllInChildren<Renderer>(Search::IncludeInactive))
+    if (!dynamic_cast<ParticleRenderer*>(renderer))
+      renderer->SetMaterials(std::vector(std::max<std::size_t>(renderer->Materials().size(), 1), charredMaterial));
+}
+
+void HeadFlowerBurn::LightFlame() {
+  SceneObject* flame = LevelFx::Spawn(element_->burnFxPrefab.get(), flower_->Position());
+  if (!flame) return;
+  const float scale = std::max(flameScale, 0.01f);
+  flame->SetLocalScale(flame->LocalScale() * scale);
+  LevelFx::ScaleLights(flame, scale);
+  Hooks::Get().lightEffect(*flame);
+  flame->SetParent(flower_->Parent());
+  flame_ = flame;
+}
+
+void HeadFlowerBurn::StopFlame() {
+  if (!flame_) return;
+  LevelFx::Adopt(flame_.get());  // it smokes on in this level, but not into the next one
+  for (ParticleSystem* fire : flame_->AllInChildren<ParticleSystem>(Search::IncludeInactive)) fire->StopEmitting(false);
+  Destroy(flame_.get(), element_ ? std::max(element_->smokeLingerSeconds, 0.1f) : 1);
+  flame_ = nullptr;
+}
+
+}  // namespace Doduva::ActiveRagdoll

@@ -1,0 +1,23 @@
+#include "game/people/head/RagdollHeadFlowerSet.h"
+
+#include "engine/picture/Material.h"
+#include "game/people/head/HeadItems.h"
+
+namespace Doduva::ActiveRagdoll {
+
+ASSET(RagdollHeadFlowerSet);
+
+const HeadFlowerEntry* RagdollHeadFlowerSet::Get(int index) const {
+  return entries.empty() ? nullptr : &entries[static_cast<std::size_t>(HeadItems::Wrap(index, Count()))];
+}
+
+std::shared_ptr<Material> RagdollHeadFlowerSet::GetColor(int index) const {
+  return colorVariants.empty() ? nullptr : colorVariants[static_cast<std::size_t>(HeadItems::Wrap(index, ColorCount()))];
+}
+
+int RagdollHeadFlowerSet::IndexOf(std::string_view name) const {
+  const auto found = std::find_if(entries.begin(), entries.end(), [name](const HeadFlowerEntry& entry) { return entry.name == name; });
+  return name.empty() || found == entries.end() ? -1 : static_cast<int>(found - entries.begin());
+}
+
+}  // namespace Doduva::ActiveRagdoll

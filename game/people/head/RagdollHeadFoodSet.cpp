@@ -1,0 +1,18 @@
+#include "game/people/head/RagdollHeadFoodSet.h"
+
+#include "game/people/head/HeadItems.h"
+
+namespace Doduva::ActiveRagdoll {
+
+ASSET(RagdollHeadFoodSet);
+
+const HeadFoodEntry* RagdollHeadFoodSet::Get(int index) const {
+  return entries.empty() ? nullptr : &entries[static_cast<std::size_t>(HeadItems::Wrap(index, Count()))];
+}
+
+int RagdollHeadFoodSet::IndexOf(std::string_view name) const {
+  const auto found = std::find_if(entries.begin(), entries.end(), [name](const HeadFoodEntry& entry) { return entry.name == name; });
+  return name.empty() || found == entries.end() ? -1 : static_cast<int>(found - entries.begin());
+}
+
+}  // namespace Doduva::ActiveRagdoll

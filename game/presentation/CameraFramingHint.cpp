@@ -1,7 +1,0 @@
-#include "game/presentation/CameraFramingHint.h"
-
-namespace Doduva {
-
-COMPONENT(CameraFramingHint);
-
-}  // namespace Doduva

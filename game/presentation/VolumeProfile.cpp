@@ -1,7 +1,0 @@
-#include "game/presentation/VolumeProfile.h"
-
-namespace Doduva {
-
-ASSET(VolumeProfile);
-
-}  // namespace Doduva

@@ -1,0 +1,446 @@
+// One thrown bola: a rope with a weight at each end, from the throw until its level is gone.
+//
+// It steps its rope once a physics step, tells the targets what happens to them, and draws rope and weights. A bound
+// rope hangs below its target and follows it; one that missed falls to the floor and stays there, or vanishes.
+//
+// The launcher makes it: BolaView& bola = object.Add<BolaView>(); bola.Init({...}).
+#pragma once
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Event.h"
+#include "engine/picture/Material.h"
+#include "game/Names.h"
+#include "game/throw/bola/CoilFollower.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/throw/bola/TautCoil.h"
+#include "game/rope/BolaState.h"
+#include "game/rope/coil/ClusterCoilFollower.h"
+#include "game/rope/coil/CylinderSurface.h"
+#include "game/rope/RopeRenderPathBuilder.h"
+
+namespace Engine {
+class Collider;
+class Light;
+class LineRenderer;
+class Material;
+class Mesh;
+class MeshRenderer;
+class TrailRenderer;
+}  // namespace Engine
+
+namespace Doduva::Bola {
+
+namespace Sim {
+class BolaSimulation;
+class VerticalLoopPath;
+}  // namespace Sim
+class BindCluster;
+class BolaConfig;
+class BolaElectricLookProfile;
+class BolaElementDefinition;
+class BolaFireLookProfile;
+class BolaIceLookProfile;
+class BolaLookProfile;
+class BolaMagnetLookProfile;
+class BolaShotContext;
+class BolaTrailedLookProfile;
+class BolaWaterLookProfile;
+class BolaWindLookProfile;
+class ElectricArcRenderer;
+class FireRibbonRenderer;
+class IRopedPerson;
+class IStaticBindAnchor;
+class MagnetCurrentView;
+class WindWeightOrbView;
+
+class BolaView : public Component {
+ public:
+  using Members = std::span<const Ref<IBindable>>;
+
+  struct Shot {
+    std::shared_ptr<const BolaConfig> config;
+    std::unique_ptr<Sim::BolaSimulation> simulation;
+    std::shared_ptr<BolaShotContext> context;        // null: it binds nobody
+    std::vector<Ref<IBindable>> targets;             // as registered with the rope: a target's id is its place
+    std::shared_ptr<Material> rope, ropeBound, weight;
+    bool rapidFire = false;                          // many bolas at once: they share slow motion and swishes
+    std::function<void(BolaView&)> onFinished;       // once: it is bound, or has missed
+  };
+  void Init(Shot shot);
+
+  const Sim::BolaSimulation* Sim() const { return sim_.get(); }
+  const std::shared_ptr<const BolaConfig>& Config() const { return config_; }
+  int ShotId();                  // counted through the program's run, from 1; something that reacts once a shot goes by it
+  bool IsBaked() const { return baked_; }  // lies where it is bound, or still on the floor
+  bool RetiredOnField() const;   // missed, and falling
+  Vec3 RopeCenter() const;       // midway between the weights
+  Members BoundMembers() const;  // good until the next call for any bola of the throw
+  IStaticBindAnchor* ClusterPillar() const;
+  bool ClusterFollowActive() const { return clusterFollowActive_; }
+  std::optional<Vec3> TryGetCoilCenter();  // none without a coil
+
+  // ---- Bound (BolaViewBake.cpp) --------------------------------------------------------------------
+
+  bool FreezeRopeForCarry();     // stiff from now on, before its target is carried away; false when it is that anyway
+  // Whether each point of the drawn rope lies in a tangle beyond the regular coil; null when none does.
+  const std::vector<bool>* TryGetBlendTangleRenderMask() const {
+    return blendTangleRenderMask_.empty() ? nullptr : &blendTangleRenderMask_;
+  }
+
+  // ---- On a bundle (BolaViewCluster.cpp) -----------------------------------------------------------
+
+  // From now on the coil keeps to the bundle's outline. maxBias: metres that it may stand off; with a retighten time (s)
+  // it draws in to nothing over it.
+  bool BeginClusterFollow(BindCluster& cluster, float maxBias, std::optional<float> retightenDuration = std::nullopt);
+  // Lays the coil once onto this surface, no further in or out than this (m), over so many seconds.
+  bool BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float maxInward, float maxOutward);
+  bool BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float most) {
+    return BeginClusterRefit(surface, blendDuration, most, most);
+  }
+  static Vec3 ProjectOntoClusterSurface(const Sim::CylinderSurface& surface, Vec3 world, float ropeRadius, float maxInward,
+                                        float maxOutward);
+
+  // ---- Missed (BolaViewFall.cpp) -------------------------------------------------------------------
+
+  Event<BolaView&, Vec3, float> MissedFallFloorContact;  // where the falling rope touches the floor, and how fast (m/s)
+  static int ReleaseMissedBolasOnFloor(Collider* floor); // it goes away: what lies on it falls again; returns how many
+
+  // ---- Looks (BolaViewLooks.cpp) -------------------------------------------------------------------
+
+  void ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound, std::shared_ptr<Material> weight);
+  void SetRopeTint(Color tint);        // times the rope's colour
+  void StartRopeBlink(float seconds);  // 0: until it is stopped
+  void StopRopeBlink();
+  bool IsRopeBlinking() const { return ropeBlinkActive_; }
+  Vec3 RopePointWorld(int index) const;  // of the drawn rope
+
+  // ---- Special bolas: the looks first, then the element (BolaViewElements.cpp) ------------------------
+
+  void SetElectricLook(std::shared_ptr<BolaElectricLookProfile> look) { electricLook_ = std::move(look); }
+  void SetFireLook(std::shared_ptr<BolaFireLookProfile> look) { fireLook_ = std::move(look); }
+  void SetWaterLook(std::shared_ptr<BolaWaterLookProfile> look) { waterLook_ = std::move(look); }
+  void SetIceLook(std::shared_ptr<BolaIceLookProfile> look) { iceLook_ = std::move(look); }
+  void SetElement(std::shared_ptr<BolaElementDefinition> element);
+  const std::shared_ptr<BolaElementDefinition>& Element() const { return element_; }
+  const std::shared_ptr<BolaMagnetLookProfile>& ActiveMagnetLook() const { return magnetLook_; }
+  WindWeightOrbView* WindWeightOrbs() const { return windWeightOrbs_.get(); }
+  bool IceFrostVisible() const { return static_cast<bool>(iceFrost_); }
+
+  // ---- Rules by themselves ---------------------------------------------------------------------------
+
+  static bool HasAliveMember(Members members);
+  static bool PassSharedCooldown(float& lastTime, float minInterval);  // real seconds
+  static Vec3 OutwardOffset(Vec3 center, Vec3 point, float amount);    // so long, from the centre toward the point
+  static bool IsEnvBounceSurface(const Collider* collider);            // scenery that can be seen, or says so
+
+  struct Floor {
+    float y = -Infinity;  // −infinity: none
+    Collider* collider = nullptr;
+  };
+  static Floor MeasureTailFloorY(Vec3 from, float distance = 30);
+  static bool IsInsideStickyFloorFootprint(Vec3 point, const Bounds& floor, float margin);
+  static float ResolveMissedFallFloorY(float probed, float remembered, bool sticky, bool insideFootprint = true);
+  static bool ShouldCullFallenBelowFloor(float lastKnownFloorY, float weightAY, float weightBY, float depth);
+  static bool ShouldCullFallingBola(bool hasFloor, Vec3 viewportA, Vec3 viewportB, float margin);
+  static bool IsFallingPointOffscreen(Vec3 viewport, float margin);
+  static bool ShouldBakeMissedFall(bool hasFloor, float probedFloorY, float ropeLowestY, float tolerance);
+  enum class MissedFloorLossAction : int { None = 0, Remeasure = 1, Resume = 2 };
+  static MissedFloorLossAction ResolveFloorLoss(Sim::BolaState state, bool baked, bool restingOnLostFloor);
+
+  static std::shared_ptr<Material> ResolveElementRope(const BolaElementDefinition* element, const BolaLookProfile* look, bool bound);
+  static std::shared_ptr<Material> ResolveElementWeight(const BolaElementDefinition* element, const BolaLookProfile* look);
+  static std::shared_ptr<Material> ResolveWhirlRope(const BolaElementDefinition* element, bool windWhirlVisual, bool bound);
+  struct StyleRopes {
+    std::shared_ptr<Material> flying, bound;
+  };
+  static std::shared_ptr<Material> ResolveRopeMaterial(bool hitOccurred, const BolaElementDefinition* element, const StyleRopes& style,
+                                                       const BolaLookProfile* look = nullptr, bool windWhirlVisual = false);
+
+  void TestStep(float dt);  // one physics step without the engine; it meets targets alone
+
+  BolaView();
+  ~BolaView() override;
+  void OnPhysicsStep() override;
+  void OnFrame() override;
+  void OnLateFrame() override;
+  void OnDestroy() override;
+
+ private:
+  static constexpr int EnvFloorRemeasureInterval = 10;         // physics steps
+  static constexpr float StickyFloorFootprintMargin = 0.5f;    // m round a floor that still count as above it
+  static constexpr float EnvFloorGraceHoverMargin = 0.01f;     // m
+  static constexpr float MissedFallBakeProbeDistance = 30;     // m
+  static constexpr float MissedFallBakeTolerance = 1;          // m that a rope at rest may lie above the floor
+  static constexpr float VerticalLoopCatchBlendTime = 0.2f;    // s in which caught points slide onto their limb
+  static constexpr float GoneAfterMiss = 0.2f;                 // s
+
+  // ---- BolaView.cpp
+  void RefreshHitSurfaces();
+  void StepSimulation(float dt);
+  void RefreshRender();
+  void ShowLooseRopeBetweenSteps();
+  void KeepOnBody();
+  void FoldOverBody(int side);
+  void PlaceWeights();
+
+  // ---- What the rope reports (BolaViewEvents.cpp)
+  void ListenToSimulation();
+  void HandleHit();
+  void HandleBound();
+  void HandleMissed();
+  void HandleBounced();
+  void HandleBindReactionCue();
+  void HandleWrapPulse();
+  void DispatchProgress();
+  void DispatchCoverage(IBindable& target);
+  void DispatchElementBindReaction(Members members);
+  void SpawnElementBindFx(Vec3 position);
+  void RequestWrapSlowMotion();
+  IBindable* CurrentTarget() const;  // the one that was hit; null when it is gone
+  void VanishAfterMiss();
+
+  // ---- BolaViewBake.cpp
+  void BakeToTarget(IBindable* target);
+  bool TryBeginTail();
+  bool TryBeginCoilFollow(IBindable& target, bool tail);
+  bool TryBeginRigidFollow();
+  void FreezeToAnchorLocal();
+  void StepBoundTailSim();
+  void UpdateCoilFollowRender();
+  void UpdateRigidFollowRender();
+  void MeasureBoundTailFloor();
+  void DrawTaut(std::span<Vec3> coil, float share, Vec3 axis = Vec3(0));
+  float ResolveCoilCinch() const;
+  void ComposeToBuffer(std::span<const Vec3> coil);  // an empty one leaves the coil that stands there
+  void ComposeAndRender(std::span<const Vec3> coil);
+  void ComposeLastShape();
+  void WriteRigidCoil();
+  void AttachClusterWrapFx(BindCluster* cluster);
+
+  // ---- BolaViewAttach.cpp
+  void AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& person, const Sim::VerticalLoopPath& loop);
+  void AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& person, int start);
+  void AttachTiltBlendTangle(CoilFollower& follower, IRopedPerson& person, int start);
+  void MarkClusterBlendTangle();
+  bool IsTangleVertex(int renderVertex) const;
+
+  // ---- BolaViewCluster.cpp
+  std::span<Vec3> BakedCoilLocal();
+  template <class PointAt> void LayBakedCoil(PointAt&& at);
+  void UpdateClusterFollow();
+  void UpdateClusterRefit();
+
+  // ---- BolaViewContacts.cpp
+  void TryObstacleHit(Vec3 from, Vec3 to);
+  void TryEnvHit(Vec3 from, Vec3 to);
+
+  // ---- BolaViewFall.cpp
+  void RefreshMissedFallFloor();
+  void ForgetMissedFallFloor();
+  bool ShouldCullFallingBola() const;
+  void NotifyMissedFallFloorContact();
+  void TryFinishMissedFall();
+  void TickMissedWeightShrink();
+  void ApplyWeightScale(float multiplier);
+  float LowestRopeY() const;
+  bool HasLostFloor() const;
+  bool ReleaseFromLostFloor();  // false when it neither falls nor lies there
+
+  // ---- BolaViewLooks.cpp
+  struct Weight {
+    Ref<SceneObject> object;
+    Ref<MeshRenderer> renderer;
+    Ref<TrailRenderer> trail;  // null without trails
+  };
+  void CreateRope(std::shared_ptr<Material> material);
+  Weight CreateWeight(const char* name);
+  Ref<TrailRenderer> AddWeightTrail(SceneObject& weight);
+  static std::shared_ptr<Material> FallbackTrailMaterial();
+  struct TrailLook {
+    float time = 0;  // s
+    float startWidth = 0, endWidth = 0;
+    Color colorStart, colorEnd;
+    std::shared_ptr<Material> material;  // null: keeps its own
+  };
+  static void ApplyLookTrailTo(const Weight& weight, const TrailLook& look);
+  static void SetWeightTrailEmitting(const Weight& weight, bool on);
+  void SetWeightMaterial(std::shared_ptr<Material> material);
+  void SetRopeMaterial(std::shared_ptr<Material> material);  // nothing for null
+  static Color CaptureBaseColor(const Material* material);
+  void RefreshWeightAppearance();
+  void WriteWeightColor(const Weight& weight, Color albedo, Color channel, bool needsBlock);
+  Color EmissionChannelRest(Color channelBase) const;
+  void DrawEmissionPhase();
+  void StartWeightEmission();
+  void TickWeightEmission();
+  float EvaluateEmissionWave01(float u) const;
+  Color ComposeEmissionColor(Color channelBase, Color rest) const;
+  void TickRopeBlink();
+  void RefreshRopeTint();
+  void PlaySpinSe();
+
+  // ---- BolaViewElements.cpp
+  template <class T>
+  static void Finish(Ref<T>& part) {  // with its object; for good
+    if (part) Destroy(&part->Owner());
+    part = nullptr;
+  }
+  const BolaLookProfile* CurrentLook() const;
+  std::shared_ptr<Material> ElementRope(bool bound) const;  // of element, look and whirl; null: the style's
+  void ApplyElementVisuals();
+  void RestyleTrails(const BolaTrailedLookProfile& look);
+  void TurnWeightsToRope();
+  void ApplyMagnetLook();
+  void ApplyWaterLook();
+  void ApplyWindLook();
+  void ApplyIceLook();
+  void StartIceFrost();
+  void TickElementLooks();  // every late frame, after the rope has its shape
+  void TickMagnetCurrent();
+  void TickWindWeightOrbs();
+  void TickIceLook();
+  void TickIceFrost(float seconds);
+  bool RefreshElementWeightAppearance();  // true when an element colours the weights
+  Color WeightEmissionPeak() const;       // the tuning's unless element or look have their own
+  struct BindFx {
+    SceneObject* prefab = nullptr;
+    float scale = 1;
+  };
+  BindFx ResolveBindFx() const;
+
+  // ---- BolaViewFlames.cpp
+  void ApplyFireTrail();
+  void TickFireRibbon();
+  void TickFireSpinArc();
+  void FinishFireSpinArc();
+  void TickElectricArcs();
+  void ApplyWeightElementFx();
+  SceneObject& SpawnWeightElementFx(SceneObject& weight, const SceneObject& effect) const;
+  Light& CreateWeightElementLight(SceneObject& weight) const;
+  void StopWeightElementFx();
+
+  std::shared_ptr<const BolaConfig> config_;
+  std::unique_ptr<Sim::BolaSimulation> sim_;
+  std::unique_ptr<Sim::RopeRenderPathBuilder> pathBuilder_;  // what is drawn; after the bind the coil is laid out in its buffer
+  std::vector<Vec3> ropeBefore_; // the loose rope before the last physics step, at its time; empty otherwise
+  float steppedAt_ = 0;
+  std::vector<Ref<IBindable>> targetsById_;
+  std::shared_ptr<BolaShotContext> shotContext_;
+  std::function<void(BolaView&)> onFinished_;
+  bool rapidFireFxGuard_ = false;
+  int shotId_ = 0;               // 0 until somebody asks
+  bool hitOccurred_ = false;     // it has hit somebody who is still there
+  bool elementDispatched_ = false;
+  bool baked_ = false;
+
+  Ref<LineRenderer> ropeRenderer_;
+  std::shared_ptr<Material> ropeBoundMaterial_;
+  Weight weightA_, weightB_;
+  float weightScaleMul_ = 1;
+
+  // ---- Bound: the drawn rope is loose end A, coil, loose end B
+  int bakedCoilStart_ = 0, bakedCoilCount_ = 0;
+  bool tailSimActive_ = false;   // the loose ends still swing
+  int tailRenderCountA_ = 0, coilRenderCount_ = 0, tailRenderCountB_ = 0;
+  int tailFreeCountB_ = 0;       // points of the rope beyond the coil
+  Vec3 lastAnchorA_{}, lastAnchorB_{};  // where the ends leave the coil
+  float tailFloorY_ = -Infinity;
+  int tailFloorAge_ = 0;         // physics steps until it is measured again
+
+  std::unique_ptr<CoilFollower> coilFollower_;
+  std::shared_ptr<ICoilFollowSource> coilFollowSource_;
+  bool coilFollowActive_ = false;
+  float coilFollowStartTime_ = 0;
+  TautCoil tautCoil_;
+  bool wrapFxV2_ = false;        // the finer wrap was on at the bind
+
+  bool rigidFollowActive_ = false;
+  std::vector<Vec3> rigidCoilLocal_;  // in the view's own space
+  Vec3 rigidAnchorALocal_{}, rigidAnchorBLocal_{};
+  std::vector<bool> blendTangleRenderMask_;
+
+  // ---- Bound on a bundle. The coil lies in rigidCoilLocal_, or in the renderer's own space
+  Sim::ClusterCoilFollower clusterFollower_;
+  Ref<BindCluster> clusterFollowOwner_;
+  bool clusterFollowActive_ = false;
+  std::vector<Vec3> clusterFollowWorld_;
+  std::optional<float> clusterFollowRetightenStart_;  // game time
+  float clusterFollowRetightenDuration_ = 0;
+  bool clusterRefitActive_ = false;
+  std::vector<Vec3> clusterRefitFrom_, clusterRefitTo_;
+  float clusterRefitStartTime_ = 0, clusterRefitDuration_ = 0;
+
+  // ---- Missed
+  bool missedFallActive_ = false;
+  float missedShrinkT_ = -1;     // 0..1; −1: the weights don't shrink at present
+  Ref<Collider> missedFallFloorCollider_;
+  int missedFallFloorAge_ = 0;   // physics steps until it is measured again
+  float missedFallStickyFloorY_ = -Infinity;  // in use
+  std::optional<Bounds> missedFallStickyFloorBounds_;  // of the last one found
+  float missedFallLastKnownFloorY_ = -Infinity;
+
+  // ---- Looks
+  Color weightBaseColor_;
+  Color weightBaseEmission_{0, 0, 0, 1};
+  bool weightUsesEmission_ = false;
+  bool emissionActive_ = false;
+  bool emissionSettled_ = false; // it has ended on a colour of its own
+  float emissionTime_ = 0;       // real seconds
+  float emissionPhase01_ = 0;
+  float emissionFreqMul_ = 1;
+  std::optional<Color> ropeTint_;
+  bool ropeBlinkActive_ = false;
+  float ropeBlinkTime_ = 0, ropeBlinkSeconds_ = 0;  // real seconds
+  float lastSpinSeTime_ = -999;  // game time
+
+  // ---- Special bolas
+  std::shared_ptr<BolaElementDefinition> element_;
+  bool windWhirlVisual_ = false;
+
+  std::shared_ptr<BolaFireLookProfile> fireLook_;
+  bool fireTrailApplied_ = false;
+  Ref<FireRibbonRenderer> fireRibbon_;
+  float fireSinceHit_ = -1;      // real seconds; −1: not hit
+  bool fireRibbonDone_ = false;
+  std::array<Ref<FireRibbonRenderer>, 2> fireSpinArcs_;
+  bool fireSpinArcDone_ = false;
+  std::vector<Vec3> fireSpinArcPoints_;
+
+  std::shared_ptr<BolaElectricLookProfile> electricLook_;
+  Ref<ElectricArcRenderer> electricArcs_;
+  float arcsSinceHit_ = -1;      // real seconds; −1: not hit
+  bool electricArcsDone_ = false;
+
+  std::array<Ref<SceneObject>, 2> weightElementFx_;
+  std::array<Ref<Light>, 2> weightElementLights_;
+  bool weightElementFxApplied_ = false;
+
+  std::shared_ptr<BolaIceLookProfile> iceLook_;
+  bool iceLookBuilt_ = false;
+  float iceTumbleDegrees_ = 0;
+  float iceFrostClock_ = -1;     // real seconds; −1: not begun
+  Ref<FireRibbonRenderer> iceFrost_;
+  bool iceFrostDone_ = false;
+
+  std::shared_ptr<BolaMagnetLookProfile> magnetLook_;
+  bool magnetLookResolved_ = false;
+  Ref<MagnetCurrentView> magnetCurrent_;
+  bool magnetCurrentDone_ = false;
+  float magnetCurrentSince_ = 0; // real seconds
+
+  std::shared_ptr<BolaWaterLookProfile> waterLook_;
+  bool waterWeightsBuilt_ = false;
+
+  std::shared_ptr<BolaWindLookProfile> windLook_;
+  bool windLookBuilt_ = false;
+  Ref<WindWeightOrbView> windWeightOrbs_;
+};
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,246 @@
+// What happens to a bola's rope, told to its targets, to the element it carries and to eyes and ears.
+//
+// The rope reports while it is stepped, so all of this runs within a physics step.
+#include "engine/base/Random.h"
+#include "engine/core/PerRun.h"
+#include "engine/core/Time.h"
+#include "engine/picture/Renderer.h"
+#include "game/Hooks.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/BolaShotContext.h"
+#include "game/throw/bola/BolaView.h"
+#include "game/elements/ElementBindFxFollower.h"
+#include "game/elements/IElementBindReceiver.h"
+#include "game/throw/targets/IRopedPerson.h"
+#include "game/throw/targets/IWrapCoverageReceiver.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/levels/floor/FloorFxRotation.h"
+#include "game/elements/LevelElementInsulation.h"
+#include "game/levels/LevelFx.h"
+#include "game/flow/telemetry/PlayTelemetry.h"
+#include "game/view/camera/CameraControl.h"
+#include "game/sound/SeManager.h"
+#include "game/view/aiming/TimeFxController.h"
+
+namespace Doduva::Bola {
+
+using Sim::BolaState;
+
+namespace {
+
+PerRun<float> lastSharedWrapSlowTime{-999};  // real seconds, of all bolas
+
+Component* ComponentOf(IBindable& target) { return dynamic_cast<Component*>(&target); }
+IRopedPerson* PersonOf(IBindable& target) { return dynamic_cast<IRopedPerson*>(&target); }
+
+void ShakeCamera() {
+  if (CameraControl* rig = CameraControl::Instance()) rig->ShakeOnBolaHit();
+}
+
+}  // namespace
+
+void BolaView::ListenToSimulation() {
+  sim_->OnHit = [this] { HandleHit(); };
+  sim_->OnBound = [this] { HandleBound(); };
+  sim_->OnMissed = [this] { HandleMissed(); };
+  sim_->OnBounced = [this] { HandleBounced(); };
+  sim_->OnBindReactionCue = [this] { HandleBindReactionCue(); };
+  sim_->OnSpinPulse = [this] { PlaySpinSe(); };
+  sim_->OnWrapPulse = [this] { HandleWrapPulse(); };
+}
+
+bool BolaView::HasAliveMember(Members members) {
+  return std::any_of(members.begin(), members.end(), [](const Ref<IBindable>& member) { return member != nullptr; });
+}
+
+IBindable* BolaView::CurrentTarget() const {
+  const int id = sim_->HitTargetId();
+  return id >= 0 && id < static_cast<int>(targetsById_.size()) ? targetsById_[static_cast<std::size_t>(id)].get() : nullptr;
+}
+
+// ---- The hit ---------------------------------------------------------------------------------------
+
+void BolaView::HandleHit() {
+  const Members members = BoundMembers();
+  hitOccurred_ = HasAliveMember(members);
+  if (hitOccurred_) {
+    std::shared_ptr<Material> rope = ElementRope(true);
+    SetRopeMaterial(rope ? rope : ropeBoundMaterial_);
+    ApplyMagnetLook();
+    ApplyIceLook();
+    for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) part->renderLayers |= RenderLayer::Undimmed;
+  }
+
+  const bool screamsLater = element_ && element_->ShouldSuppressBindStartScream() && !LevelElementInsulation::IsInsulated(this, element_->kind);
+  for (const Ref<IBindable>& member : members) {
+    if (!member) continue;
+    IRopedPerson* person = PersonOf(*member);
+    if (screamsLater && person) person->SuppressStartScream();
+    member->OnBindStarted(sim_->HitPoint(), sim_->FlightVelocity());
+  }
+  ShakeCamera();
+  RequestWrapSlowMotion();
+}
+
+// Many bolas at once would keep the game in slow motion.
+void BolaView::RequestWrapSlowMotion() {
+  if (!config_->wrapSlowEnabled) return;
+  if (rapidFireFxGuard_ && !PassSharedCooldown(*lastSharedWrapSlowTime, config_->rapidFireWrapSlowMinInterval)) return;
+  TimeFxController::Instance().TriggerTimedSlow(config_->wrapSlowScale, config_->wrapSlowDuration, config_->wrapSlowRampInTime,
+                                                config_->wrapSlowRampOutTime);
+}
+
+bool BolaView::PassSharedCooldown(float& lastTime, float minInterval) {
+  if (minInterval <= 0) return true;
+  const float now = Time::RealNow();
+  if (now >= lastTime && now - lastTime < minInterval) return false;
+  lastTime = now;
+  return true;
+}
+
+// ---- The wrap --------------------------------------------------------------------------------------
+
+void BolaView::DispatchProgress() {
+  const BolaState state = sim_->State();
+  if (state != BolaState::Wrapping && state != BolaState::Settle) return;
+  const float progress = sim_->WrapProgress01();
+  if (shotContext_) shotContext_->NotifyProgress(progress);
+  for (const Ref<IBindable>& member : BoundMembers()) {
+    if (member) member->OnBindProgress(progress);
+    if (member) DispatchCoverage(*member);
+  }
+}
+
+void BolaView::DispatchCoverage(IBindable& target) {
+  auto* receiver = dynamic_cast<IWrapCoverageReceiver*>(&target);
+  if (!receiver) return;
+  if (const std::optional<Sim::WrapCoverage> coverage = sim_->TryGetWrapCoverage()) receiver->OnWrapCoverage(*coverage);
+}
+
+void BolaView::HandleWrapPulse() {
+  if (!config_->wrapSe) return;
+  const float usual = LerpUnclamped(config_->wrapSePitchStart, config_->wrapSePitchEnd, Clamp01(sim_->WrapProgress01()));
+  const float pitch = Random::Jittered(usual, config_->wrapSePitchJitter);
+  SeManager::Instance().PlayOncePerFrame(config_->wrapSe, config_->wrapSeVolume, Clamp(pitch, 0.1f, 3.0f));
+}
+
+void BolaView::HandleBindReactionCue() {
+  const Members members = BoundMembers();
+  for (const Ref<IBindable>& member : members)
+    if (member) member->OnBindReactionCue();
+  DispatchElementBindReaction(members);
+  StartWeightEmission();
+}
+
+// ---- What a special bola does to those it has wrapped up ----------------------------------------------
+
+void BolaView::DispatchElementBindReaction(Members members) {
+  if (!element_ || elementDispatched_) return;
+  elementDispatched_ = true;
+  const Vec3 point = sim_->HitPoint();
+  const std::optional<Vec3> coilCenter = TryGetCoilCenter();
+
+  Hooks::Bind bind;
+  bind.single = members.size() == 1;
+  bind.shotId = ShotId();
+  bool bringsOwnEffect = false;  // whoever is launched alone
+  const bool isInsulated = LevelElementInsulation::IsInsulated(this, element_->kind);
+  for (const Ref<IBindable>& member : isInsulated ? Members() : members) {
+    if (!member) continue;
+    const auto attach = [&](ElementReaction reaction, const Hooks::Bind& with) {
+      if (PersonOf(*member)) Hooks::Get().attachReaction(*member, reaction, with);
+    };
+    const BolaElementKind kind = element_->kind;
+    if (element_->convulsionEnabled) {
+      attach(ElementReaction::Zap, bind);
+      if (PersonOf(*member) && bind.single && element_->launchSequenceEnabled) bringsOwnEffect = true;
+    }
+    if (kind == BolaElementKind::Fire) attach(ElementReaction::Burn, bind);
+    if (kind == BolaElementKind::Water || kind == BolaElementKind::Fire) attach(ElementReaction::WaterJet, bind);
+    if (kind == BolaElementKind::Wind) {
+      Hooks::Bind whirl = bind;
+      whirl.cluster = shotContext_ ? shotContext_->PendingCluster() : nullptr;
+      attach(ElementReaction::Wind, whirl);
+    }
+    if (kind == BolaElementKind::Ice) {
+      Hooks::Bind freeze = bind;
+      if (!bind.single) freeze.clusterCenter = coilCenter;
+      attach(ElementReaction::Ice, freeze);
+    }
+    if (Component* component = ComponentOf(*member))
+      for (IElementBindReceiver* receiver : component->Owner().GetAll<IElementBindReceiver>())
+        receiver->OnElementBindReaction(*element_, point);
+  }
+
+  if (!bringsOwnEffect) SpawnElementBindFx(coilCenter.value_or(point));
+  if (std::shared_ptr<AudioClip> sound = element_->ResolveBindSe()) SeManager::Instance().PlayOncePerFrame(sound, element_->bindSeVolume);
+  Hooks::Get().elementBound(*this, point);
+}
+
+void BolaView::SpawnElementBindFx(Vec3 position) {
+  const BindFx look = ResolveBindFx();
+  if (!look.prefab) return;
+  SceneObject& effect = *LevelFx::Spawn(look.prefab, position);
+  const float scale = std::max(look.scale, 0.01f);
+  effect.SetLocalScale(effect.LocalScale() * scale);
+  Hooks::Get().lightBindEffect(*element_, effect, scale);
+  effect.Add<ElementBindFxFollower>().source = this;
+  Destroy(&effect, std::max(element_->bindFxLifetime, 0.1f));
+}
+
+// ---- The bind --------------------------------------------------------------------------------------
+
+void BolaView::HandleBound() {
+  if (shotContext_) shotContext_->NotifyBoundBeforeFanout(sim_->FlightVelocity(), element_ != nullptr);
+  StartIceFrost();
+
+  const Members members = BoundMembers();
+  PlayTelemetry::NotifyBound(static_cast<int>(members.size()));
+  for (const Ref<IBindable>& member : members)
+    if (member) DispatchCoverage(*member);
+
+  const Sim::WrapPath* wrap = sim_->Wrap();
+  for (const Ref<IBindable>& member : members) {
+    IRopedPerson* person = member ? PersonOf(*member) : nullptr;
+    if (!person) continue;
+    if (wrap && wrap->IsLoop()) {
+      const bool hangsLimp = config_->verticalLoopBoundRagdoll && !sim_->DownedLoopWrap();
+      person->PrepareVerticalLoopBound(hangsLimp, wrap->Loop()->tanglePlan.has_value());
+    } else if (member->IsBound()) {
+      person->OnHorizontalRewrap();
+    }
+  }
+  for (const Ref<IBindable>& member : members)
+    if (member) member->OnBound(sim_->HitPoint(), sim_->FlightVelocity(), sim_->WrapSpinWorld());
+
+  BakeToTarget(CurrentTarget());
+  if (onFinished_) onFinished_(*this);
+}
+
+// ---- The miss --------------------------------------------------------------------------------------
+
+void BolaView::HandleMissed() {
+  const Vec3 position = RopeCenter();
+  Hooks::Get().missed(*this, position);
+  if (sim_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
+  if (element_) Hooks::Get().elementLanded(*this, position);
+  StopWeightElementFx();
+  if (onFinished_) onFinished_(*this);
+
+  if (sim_->State() != BolaState::MissedFall) return VanishAfterMiss();
+  missedShrinkT_ = 0;
+  missedFallActive_ = true;
+}
+
+void BolaView::VanishAfterMiss() { Destroy(&Owner(), GoneAfterMiss); }
+
+void BolaView::HandleBounced() {
+  ShakeCamera();
+  SeManager::Instance().PlayOncePerFrame(config_->bounceSe, config_->bounceSeVolume);
+  const Quat rotation = FloorFxRotation::ComposeAroundNormal(sim_->BounceNormal(), FloorFxRotation::RandomYaw());
+  Destroy(LevelFx::Spawn(config_->bounceEffectPrefab.get(), sim_->HitPoint(), rotation), config_->bounceEffectLifetime);
+}
+
+}  // namespace Doduva::Bola

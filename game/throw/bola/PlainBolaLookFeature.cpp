@@ -1,0 +1,36 @@
+#include "game/throw/bola/PlainBolaLookFeature.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/PerRun.h"
+#include "game/elements/BolaLookProfile.h"
+#include "game/levels/FeatureKeys.h"
+
+namespace Doduva::Bola {
+
+namespace {
+PerRun<bool> missingTold;
+}
+
+std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::Resolve(const BolaElementDefinition* element, const Level* level,
+                                                                    const LevelTable* table) {
+  if (element || !FeatureKeys::IsOn(LevelFeatureKeys::PlainBolaLook, level, table)) return nullptr;
+  return LoadProfile();
+}
+
+std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::LoadProfile() {
+  auto profile = Assets::Load<BolaPlainLookProfile>(ProfilePath);
+  if (!profile && !*missingTold) {
+    Log::Warning(fmt::format("[PlainBolaLook] プロファイルが見つからない: Resources/{}（従来の見た目で続行）", ProfilePath));
+    *missingTold = true;
+  }
+  return profile;
+}
+
+std::shared_ptr<Material> PlainBolaLookFeature::ResolveDragEndBallMaterial(const BolaLookProfile* look,
+                                                                           std::shared_ptr<Material> launcherWeight) {
+  if (!look) return nullptr;
+  if (const auto& own = look->DragEndBallMaterialOrWeight()) return own;
+  return dynamic_cast<const BolaPlainLookProfile*>(look) ? launcherWeight : nullptr;
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,117 @@
+// The bind of a bundle: its members are tied to each other, or to their pillar.
+#include "engine/core/Time.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/throw/bola/BolaView.h"
+#include "game/throw/targets/IBindable.h"
+
+namespace Doduva::Bola {
+
+void BindCluster::CreateJoints() {
+  if (std::exchange(jointsCreated_, true)) return;
+  jointsCreatedTime_ = Time::Now();
+  if (!HasPillar()) FreeAnchorBody();
+
+  float bodyRadii = 0;
+  int bodies = 0;
+  for (const Ref<IClusterBindMember>& member : members_) {
+    if (!TryGetAnchor(member)) continue;
+    bodyRadii += member->ClusterBodyRadius();
+    ++bodies;
+  }
+  boundConverging_ = boundAtWrapEnd_ && !HasPillar();
+  const float goal = BoundConvergeGoalRadius(bodyRadii / static_cast<float>(std::max(bodies, 1)), bodies, config_->clusterBoundConvergeMargin);
+
+  wrapFrame_ = PresentFrame();
+  for (std::size_t i = 0; i < members_.size(); ++i) {
+    const Ref<IClusterBindMember>& member = members_[i];
+    Tie& tie = ties_[i];
+    Rigidbody* body = TryGetAnchor(member);
+    if (!body) continue;
+    if (HasPillar() && IsVerticalAxis(axis_)) member->RealignAnimToBody();
+    tie.joint = &AddJoint(*body);
+    tie.convergeFrom = tie.joint->ConnectedAnchor();
+    tie.convergeTo = BoundConvergeTarget(tie.convergeFrom, Owner().DirectionToLocal(axis_), goal);
+    auto* target = dynamic_cast<IBindable*>(member.get());
+    BindClusterRegistry::Release(target);
+    BindClusterRegistry::RegisterBoundMember(target, this);
+  }
+  RememberTurns();
+
+  punchArms_ = ClusterPunchFeature::ResolveArms(*this);
+  if (!HasPillar()) {
+    refitPending_ = BolaLauncher::ResolveWrapFxV2(config_.get());
+    refitDeadline_ = Time::Now() + std::max(config_->wrapFxRefitTimeout, 0.1f);
+    if (config_->clusterMembersOnlyRollEnabled) ApplyRollLaunch();
+  }
+  if (punchArms_.b) PlayPunchImpact();
+}
+
+// From now on it moves with the members, from amid their hips.
+void BindCluster::FreeAnchorBody() {
+  if (!anchorBody_) AddAnchorBody();  // their pillar has gone while they were wrapped
+  Vec3 middle{};
+  int bodies = 0;
+  for (const Ref<IClusterBindMember>& member : members_) {
+    const Rigidbody* body = TryGetAnchor(member);
+    if (!body) continue;
+    middle += body->Position();
+    ++bodies;
+  }
+  if (bodies > 0) MoveKeepingChildrenWorld(axisBase_ + Project(middle / static_cast<float>(bodies) - axisBase_, axis_));
+
+  anchorBody_->SetMass(config_->clusterMembersOnlyAnchorMass);
+  RestoreAnchorDamping();
+  anchorBody_->SetSolverIterations(10);
+  anchorBody_->SetInertia(Vec3(std::max(config_->clusterMembersOnlyAnchorInertia, 0.01f)));
+  anchorBody_->SetKinematic(false);
+}
+
+// Ropes that hang below it stay where they are.
+void BindCluster::MoveKeepingChildrenWorld(Vec3 position) {
+  const Vec3 moved = position - Owner().Position();
+  anchorBody_->SetPosition(position);
+  for (SceneObject* child : Owner().Children()) child->SetPosition(child->Position() - moved);
+}
+
+ConfigurableJoint& BindCluster::AddJoint(Rigidbody& body) const {
+  const bool isBeam = UsesBeamAnchor();
+  const float slack = !HasPillar() ? config_->clusterMembersOnlyJointSlack : isBeam ? config_->clusterAnchorJointSlack : config_->clusterJointSlack;
+  const float turn = HasPillar() ? config_->clusterPillarAngularSlackDeg : config_->clusterMembersOnlyAngularSlackDeg;
+  const LimitSpring spring{config_->clusterMembersOnlyLimitSpring, config_->clusterMembersOnlyLimitDamper};
+
+  auto& joint = body.Owner().Add<ConfigurableJoint>();
+  joint.collide = true;
+  joint.linearX = joint.linearY = joint.linearZ = JointMotion::Limited;
+  joint.angularX = joint.angularY = joint.angularZ = JointMotion::Limited;
+  joint.linearLimit = slack;
+  joint.lowAngularX = -turn;
+  joint.highAngularX = joint.angularYLimit = joint.angularZLimit = turn;
+  joint.linearSpring = joint.angularXSpring = joint.angularYZSpring = spring;
+  joint.SetConnected(anchorBody_.get());
+  joint.SetConnectedAnchor(HasPillar() ? WorldJointPoint(body.Position()) : Owner().PointToLocal(body.Position()));
+  return joint;
+}
+
+// Where the body is, or nearer to the pillar.
+Vec3 BindCluster::WorldJointPoint(Vec3 position) const {
+  const Sim::CylinderSurface pillar = pillar_->GetAnchorSurface();
+  const float slack = UsesBeamAnchor() ? config_->clusterAnchorJointSlack : config_->clusterJointSlack;
+  const Vec3 foot = pillar.AxisPointAt(pillar.AxialCoord(position));
+  return foot + ClampLength(position - foot, pillar.radius + config_->clusterPillarRestStandoff + slack);
+}
+
+// ---- Gathering after the bind ---------------------------------------------------------------------------
+
+void BindCluster::StepBoundConverge() {
+  const float share = BoundConvergeProgress(Time::Now() - jointsCreatedTime_, config_->clusterBoundConvergeDuration);
+  for (const Tie& tie : ties_)
+    if (tie.joint) tie.joint->SetConnectedAnchor(Lerp(tie.convergeFrom, tie.convergeTo, share));
+  boundConverging_ = share < 1;
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,7 @@
+#include "game/view/camera/CameraFramingHint.h"
+
+namespace Doduva {
+
+COMPONENT(CameraFramingHint);
+
+}  // namespace Doduva

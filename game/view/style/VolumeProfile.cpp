@@ -1,0 +1,7 @@
+#include "game/view/style/VolumeProfile.h"
+
+namespace Doduva {
+
+ASSET(VolumeProfile);
+
+}  // namespace Doduva

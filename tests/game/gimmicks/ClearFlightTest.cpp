@@ -1,0 +1,29 @@
+#include <gtest/gtest.h>
+
+#include "engine/physics/Rigidbody.h"
+#include "game/gimmicks/ClearFlight.h"
+#include "tests/engine/core/NewWorld.h"
+
+namespace Doduva {
+namespace {
+
+struct ClearFlightTest : testing::Test, NewWorld {};
+
+TEST_F(ClearFlightTest, ArrivesAtItsGoalWhenItsOwnLevelIsCleared) {
+  SceneObject &scenery = *new SceneObject("Level"), &ball = *new SceneObject("Ball", &scenery), &corner = *new SceneObject("Corner", &scenery);
+  auto& level = scenery.Add<Level>();
+  auto& other = (new SceneObject("Other"))->Add<Level>();
+  ball.Add<Rigidbody>().SetUseGravity(true);
+  corner.SetPosition({-1, 1.5f, 5});
+  auto& flight = ball.Add<ClearFlight>();
+  flight.goal = &corner;
+  other.ForceComplete();
+  EXPECT_EQ(ball.Get<Rigidbody>()->Velocity(), Zero);
+
+  level.ForceComplete();
+  for (int i = 0; i < 40; ++i) World::Frame(0.02f);
+  EXPECT_LT(Distance(ball.Position(), corner.Position()), 0.2f);
+}
+
+}  // namespace
+}  // namespace Doduva

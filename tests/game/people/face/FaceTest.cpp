@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Log.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Renderer.h"
+#include "game/people/face/BindReactionDefinition.h"
+#include "game/people/face/Face.h"
+#include "game/people/face/FaceExpressionSet.h"
+#include "game/people/face/RagdollFaceExpression.h"
+#include "tests/game/people/bound/BindStage.h"
+
+namespace Doduva {
+namespace {
+
+using Bola::PartId;
+using Bola::RagdollBindable;
+
+struct FaceTest : Bola::BindStage {
+  RagdollBindable& person = *Instantiate(*Assets::Template("People/Man")).Get<RagdollBindable>();
+  RagdollFaceExpression& life = *person.Owner().Get<RagdollFaceExpression>();
+  Face& face = *person.Owner().InChildren<Face>();
+
+  FaceTest() {
+    Log::SetQuiet(true);
+    World::Frame(Step);
+  }
+  ExpressionType Shown() const { return face.CurrentExpression().type; }
+  float MouthShape(int shape) const { return face.Mouth()->BlendWeight(shape); }
+  // Degrees between where an eye looks and a point.
+  float Off(Vec3 point, int side = 0) const {
+    const SceneObject& ball = *face.PartOf(Face::Part::EyeBall, side);
+    return Angle(ball.Forward(), point - ball.Position());
+  }
+};
+
+TEST_F(FaceTest, IsStartledHalfWayAndPullsAFaceOnceItIsBound) {
+  life.hitExpression = ExpressionType::Shocked;
+  life.boundExpression = ExpressionType::Angry;
+  EXPECT_EQ(Shown(), ExpressionType::Normal);
+  person.OnBindStarted({}, {});
+  for (const float progress : {0.3f, 0.49f}) person.OnBindProgress(progress);
+  EXPECT_EQ(Shown(), ExpressionType::Normal);
+  person.OnBindProgress(0.5f);
+  EXPECT_EQ(Shown(), ExpressionType::Shocked);
+  EXPECT_GT(MouthShape(0), 90);
+  person.OnBindReactionCue();
+  EXPECT_EQ(Shown(), ExpressionType::Angry);
+  EXPECT_EQ(MouthShape(0), 0);
+
+  face.SetExpression(static_cast<ExpressionType>(99));  // keeps its face
+  EXPECT_EQ(Shown(), ExpressionType::Angry);
+}
+
+TEST_F(FaceTest, TheHeadSwellsOnceAndNotInTheRope) {
+  SceneObject& head = *face.Owner().Parent();
+  const auto startle = [&](float low, float high) {
+    person.OnBindStarted({}, {});
+    person.OnWrapCoverage(Coverage(low, high));
+    person.OnBindProgress(0.5f);
+    Pass(0.2f);
+    return head.LocalScale().x;
+  };
+  EXPECT_EQ(startle(1.2f, 1.6f), 1);
+  EXPECT_FLOAT_EQ(startle(0.2f, 0.5f), life.hitFaceScale);
+  EXPECT_FLOAT_EQ(startle(0.2f, 0.5f), life.hitFaceScale);
+}
+
+TEST_F(FaceTest, EyesFollowTheCameraUntilItIsStartled) {
+  SceneObject& eye = *new SceneObject("Camera");
+  eye.Add<Camera>();
+  eye.SetPosition({1, 1.6f, 3});
+  Pass(0.04f);
+  for (const int side : {0, 1}) EXPECT_LT(Off(eye.Position(), side), 0.5f);
+  eye.SetPosition({5, 1.4f, 1});
+  Pass(0.04f);
+  EXPECT_NEAR(Off(eye.Position()), Angle(face.Owner().Forward(), eye.Position() - face.Owner().Position()) - 60, 3) << "no further than eyes turn";
+
+  life.keepEyeTrackingOnBind = false;
+  person.OnBindStarted({}, {});
+  person.OnBindProgress(1);
+  eye.SetPosition({-1, 1.6f, 3});
+  Pass(0.04f);
+  EXPECT_GT(Off(eye.Position()), 10);
+}
+
+TEST_F(FaceTest, EyesPlayWhileItScreamsThenLookSomewhere) {
+  RagdollFaceExpression& other = *Instantiate(*Assets::Template("People/Woman"), {-1, 0, 1}, Quat()).Get<RagdollFaceExpression>();
+  BindReactionDefinition reaction;
+  reaction.gazeAfterReaction = GazeAfterReaction::LookAtNearestEnemy;
+  life.ApplyReaction(reaction, {});
+  SceneObject &eye = *face.PartOf(Face::Part::Eye, 0), &iris = *face.Iris(0);
+  const Vec3 size = eye.LocalScale(), irisSize = iris.LocalScale();
+  FaceReactionAnimation bulge;
+  bulge.kind = FaceReactionKind::BulgeBlink;
+  life.PlayReactionAnimation(bulge, 0.5f);
+  Pass(0.3f);
+  EXPECT_NEAR(eye.LocalScale().x, size.x * 1.4f, 1e-4f);
+  Pass(0.3f);
+  EXPECT_EQ(eye.LocalScale(), size);
+  EXPECT_EQ(iris.LocalScale(), irisSize);
+  EXPECT_LT(Off(other.face->Owner().Position()), 1);
+
+  reaction.gazeAfterReaction = GazeAfterReaction::RollUpWhites;
+  life.ApplyReaction(reaction, {});
+  life.PlayReactionAnimation({}, 0);  // nothing to play: at once
+  Pass(0.2f);
+  EXPECT_GT(face.PartOf(Face::Part::EyeBall, 0)->Forward().y, 0.8f);
+}
+
+}  // namespace
+}  // namespace Doduva

@@ -1,0 +1,211 @@
+// The rope on the game's own people, seen against their skin.
+#include <gtest/gtest.h>
+
+#include "engine/canvas/Canvas.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/picture/Renderer.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/levels/Level.h"
+#include "game/flow/LevelRun.h"
+#include "tests/game/throw/Yard.h"
+
+namespace Doduva::Bola {
+namespace {
+
+struct Triangle {
+  Vec3 a, b, c;
+
+  Vec3 ClosestTo(Vec3 point) const {
+    const Vec3 normal = Cross(b - a, c - a);
+    const Vec3 corners[] = {a, b, c};
+    const Vec3 above = point - normal * (Dot(point - a, normal) / std::max(LengthSquared(normal), 1e-20f));
+    bool isInside = LengthSquared(normal) > 1e-16f;
+    for (int i = 0; i < 3; ++i) isInside = isInside && Dot(Cross(corners[(i + 1) % 3] - corners[i], above - corners[i]), normal) >= 0;
+    if (isInside) return above;
+    Vec3 best = a;
+    for (int i = 0; i < 3; ++i) {
+      const Vec3 edge = corners[(i + 1) % 3] - corners[i];
+      const Vec3 on = corners[i] + edge * Clamp01(Dot(point - corners[i], edge) / std::max(LengthSquared(edge), 1e-20f));
+      if (Distance(point, on) < Distance(point, best)) best = on;
+    }
+    return best;
+  }
+};
+
+std::vector<Triangle> SkinOf(const std::vector<RagdollBindable*>& people) {
+  std::vector<Triangle> triangles;
+  for (const RagdollBindable* person : people)
+    for (SkinnedMeshRenderer* skin : person->Owner().AllInChildren<SkinnedMeshRenderer>()) {
+      if (!skin->IsVisible()) continue;
+      Mesh body;
+      skin->Bake(body, SkinnedMeshRenderer::BakeFor::ScaleOne);
+      const Pose pose{skin->Owner().Position(), skin->Owner().Rotation()};
+      for (Vec3& point : body.positions) point = pose.ToWorld(point);
+      for (std::size_t t = 0; t + 2 < body.triangles.size(); t += 3)
+        triangles.push_back({body.positions[body.triangles[t]], body.positions[body.triangles[t + 1]], body.positions[body.triangles[t + 2]]});
+    }
+  return triangles;
+}
+
+// How far the rope stands off the skin, m; negative where it lies inside. A twentieth of it may lie worse.
+struct Gaps {
+  float deepest, farthest;
+
+  Gaps(const BolaView& bola, const std::vector<RagdollBindable*>& people) {
+    const std::vector<Triangle> skin = SkinOf(people);
+    std::vector<float> gaps;
+    for (std::size_t i = 0; i < bola.Owner().Get<LineRenderer>()->points.size(); i += 6) {
+      const Vec3 point = bola.RopePointWorld(static_cast<int>(i));
+      float least = Infinity;
+      bool isOutside = true;
+      for (const Triangle& one : skin) {
+        constexpr float longest = 0.2f;  // m, of their edges
+        if (Distance(point, one.a) - longest > least) continue;
+        const Vec3 on = one.ClosestTo(point);
+        if (Distance(point, on) >= least) continue;
+        least = Distance(point, on);
+        isOutside = Dot(point - on, Cross(one.b - one.a, one.c - one.a)) >= 0;
+      }
+      gaps.push_back(isOutside ? least : -least);
+    }
+    std::sort(gaps.begin(), gaps.end());
+    deepest = gaps[gaps.size() / 20];
+    farthest = gaps[gaps.size() - 1 - gaps.size() / 20];
+  }
+};
+constexpr float HandsBreadth = 0.12f, SoftAndClothed = 0.1f;  // m
+
+// ---- As they are played ----------------------------------------------------------------------------------
+
+struct Stroke {
+  const char *what, *level, *person;
+  Vec2 from, to;  // m beside the hips, as they are seen
+  std::size_t bound = 1;
+};
+
+struct RopeOnPeople : testing::TestWithParam<Stroke>, WholeGame {};
+
+TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
+  const Stroke& stroke = GetParam();
+  LevelRun::PlayLevel(stroke.level);
+  Yard::Pass(1.2f);
+
+  std::vector<RagdollBindable*> people;
+  FindAll(people);
+  const auto target = std::find_if(people.begin(), people.end(), [&](auto* person) { return person->Owner().Name() == stroke.person; });
+  ASSERT_NE(target, people.end());
+  const Vec3 hips = (*target)->ClusterAnchorBody()->Position();
+  const auto seen = [&](Vec2 beside) { return Vec2(Camera::Main()->WorldToScreen(hips + Vec3(beside, 0))); };
+  Input::Feed(Input::Pointer::Press, seen(stroke.from));
+  Input::Feed(Input::Pointer::Drag, seen(stroke.to));
+  Input::Feed(Input::Pointer::Release, seen(stroke.to));
+  Yard::Pass(Yard::Step);
+  auto* bola = FindFirst<BolaView>();
+  ASSERT_TRUE(bola);
+  for (int i = 0; i < 150 && !bola->IsBaked(); ++i) Yard::Pass(Yard::Step);
+  ASSERT_TRUE(bola->IsBaked());
+  EXPECT_TRUE(BolaLauncher::ResolveWrapFxV2(nullptr)) << "every player gets the finer wrap";
+  std::erase_if(people, [](auto* person) { return !person->IsBound(); });
+  EXPECT_EQ(people.size(), stroke.bound);
+
+  const std::vector<Vec3>& rope = bola->Owner().Get<LineRenderer>()->points;
+  std::vector<Vec3> before, earlier;
+  const Rigidbody& body = *people.front()->ClusterAnchorBody();
+  for (int i = 0; i < 100; ++i) {
+    earlier = std::exchange(before, rope);
+    const Vec3 speed = body.Velocity();
+    Yard::Pass(Yard::Step);
+    const float landing = Distance(body.Velocity(), speed) * Yard::Step;
+    for (std::size_t p = 0; p < earlier.size(); ++p)
+      ASSERT_LT(Distance(rope[p] - before[p], before[p] - earlier[p]), 0.15f + landing) << "jumps at " << i;
+    if (i % 20 != 19) continue;
+    const Gaps gaps(*bola, people);
+    EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
+    EXPECT_LT(gaps.farthest, HandsBreadth * (people.size() > 1 ? 1.25f : 1)) << i;  // it spans the gaps between them
+    EXPECT_LT(Distance(bola->Owner().Child("WeightA")->Position(), bola->RopePointWorld(0)), 0.05f) << i;
+    EXPECT_LT(Distance(bola->Owner().Child("WeightB")->Position(), bola->RopePointWorld(static_cast<int>(rope.size()) - 1)), 0.05f) << i;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Levels, RopeOnPeople,
+    testing::Values(Stroke{"Chest", "Level_001_Yard", "Dancer", {-0.7f, 0.3f}, {0.7f, 0.3f}},
+                    Stroke{"KickingLegs", "Level_002_SnowStop", "Woman", {-0.7f, -0.35f}, {0.7f, -0.35f}},
+                    Stroke{"HeadToFoot", "Level_001_Yard", "Dancer", {0, -0.9f}, {0, 1}},
+                    Stroke{"SittingOnALedge", "Level_006_RooftopPigeons", "Accountant", {-0.7f, -0.3f}, {0.7f, 0.55f}},
+                    Stroke{"LyingOnABench", "Dev/Held", "Bencher", {-0.7f, 0}, {0.7f, 0}},
+                    Stroke{"Bundle", "Level_003_BeachKick", "Middle", {-1.2f, 0}, {1.2f, 0}, 3}),
+    [](const auto& stroke) { return stroke.param.what; });
+
+// ---- Down a slope and into the air -------------------------------------------------------------------------
+
+TEST(BoundPerson, KeepsTheRopeOnWhileItRollsAndIsThrown) {
+  Yard yard;
+  auto& root = *new SceneObject("Level");
+  root.Add<Level>().wrapFxV2 = true;
+  auto& slope = *new SceneObject("Slope", &root);
+  slope.SetPose({0, -0.65f, -1}, Euler(-40, 0, 0));  // toward the camera
+  slope.Add<BoxCollider>().SetSize({6, 1, 12});
+  auto& person = *Instantiate(*Assets::Template("People/Man"), {0, 0, -1}, Euler(0, 180, 0), &root).Get<RagdollBindable>();
+  auto& launcher = root.Add<BolaLauncher>();
+  launcher.config = Assets::Load<BolaConfig>("Tuning/Bola");
+  launcher.SetTargets({&person});
+  Yard::Pass(0.1f);
+  const BolaView& bola = *launcher.Launch(std::vector<Vec2>{{340, 930}, {740, 930}});
+  for (int i = 0; i < 200 && !bola.IsBaked(); ++i) Yard::Pass(Yard::Step);
+  ASSERT_TRUE(person.IsBound());
+
+  const auto push = [&](Vec3 velocity, Vec3 spin) { person.ApplyClusterRigidField(velocity, spin, person.ClusterCenterOfMass()); };
+  const Vec3 start = person.ClusterCenterOfMass();
+  for (int i = 0; i < 8; ++i) {
+    if (i == 1) push({0, 0, -3}, {-8, 0, 0});
+    if (i == 5) {
+      EXPECT_LT(person.ClusterCenterOfMass().z, start.z - 1) << "it rolls";
+      push({2, 6, 1}, {6, 2, -5});
+    }
+    Yard::Pass(0.3f);
+    const Gaps gaps(bola, {&person});
+    EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
+    EXPECT_LT(gaps.farthest, HandsBreadth) << i;
+  }
+}
+
+// ---- Again, as they tumble ---------------------------------------------------------------------------------
+
+TEST(BoundPerson, IsHuggedByALaterRopeThatMeetsItTumbling) {
+  for (const float delay : {0.1f, 0.3f, 0.6f, 0.9f}) {
+    Yard yard;
+    auto& root = *new SceneObject("Level");
+    root.Add<Level>().wrapFxV2 = true;
+    auto& person = *Instantiate(*Assets::Template("People/Man"), {}, Euler(0, 180, 0), &root).Get<RagdollBindable>();
+    auto& launcher = root.Add<BolaLauncher>();
+    launcher.config = Assets::Load<BolaConfig>("Tuning/Bola");
+    launcher.SetTargets({&person});
+    const auto bind = [&](float slant, Vec3 spin) -> const BolaView& {
+      using PartId = RagdollBindable::PartId;
+      const auto seen = [&](PartId part) {
+        return Vec2(yard.camera->WorldToScreen(person.controller->Part(part)->body->Position()));
+      };
+      const Vec2 at = seen(PartId::Hips), trunk = glm::normalize(seen(PartId::Head) - at);
+      const Vec2 half = (Vec2(trunk.y, -trunk.x) + trunk * slant) * 220.0f;
+      const BolaView& bola = *launcher.Launch(std::vector<Vec2>{at - half, at + half});
+      while (bola.Sim()->State() == Sim::BolaState::Flight) Yard::Pass(Yard::Step);
+      person.ApplyClusterRigidField(spin * 0.2f, spin, person.ClusterCenterOfMass());
+      for (int i = 0; i < 200 && !bola.IsBaked(); ++i) Yard::Pass(Yard::Step);
+      return bola;
+    };
+    Yard::Pass(0.1f);
+    ASSERT_TRUE(bind(0, {}).IsBaked());
+    Yard::Pass(delay);
+    const BolaView& later = bind(0.7f, {7, 6, 4});
+    ASSERT_TRUE(later.IsBaked()) << delay;
+    for (int i = 0; i < 6; ++i) {
+      Yard::Pass(0.2f);
+      EXPECT_LT(Gaps(later, {&person}).farthest, HandsBreadth * 1.5f) << delay << " " << i;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Doduva::Bola

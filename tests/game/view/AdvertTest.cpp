@@ -1,0 +1,59 @@
+// Time and sound of the whole game while an advert covers the screen.
+#include <gtest/gtest.h>
+
+#include "engine/core/Time.h"
+#include "engine/sound/Sound.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/Main.h"
+#include "game/view/camera/CameraControl.h"
+#include "game/sound/SeManager.h"
+#include "game/view/aiming/TimeFxController.h"
+#include "tests/engine/core/NewWorld.h"
+#include "tests/game/sdk/HubTest.h"
+
+namespace Doduva {
+namespace {
+
+using Pelko::HyperCasual::FakeAdverts;
+using Pelko::HyperCasual::IAdvertSdk;
+
+struct AdvertTest : testing::Test, Engine::TempFolder, NewWorld {
+  AdvertTest() {
+    auto keys = std::make_shared<Pelko::AdKeys>();
+    keys->interstitialAdUnitId = "interstitial";
+    Assets::Put("Pelko/AdKeys", keys);
+    adverts->ready = {IAdvertSdk::Format::Interstitial};
+    Pelko::HyperCasual::PhoneSdks::Current().adverts = adverts;
+    Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel = Assets::TemplateFromText(R"({ "Level": {} })", "Yard");
+    Pass(3);  // until an advert is loaded
+  }
+  std::shared_ptr<FakeAdverts> adverts = std::make_shared<FakeAdverts>();
+};
+
+TEST_F(AdvertTest, TheGameStandsStillAndIsSilent) {
+  EXPECT_TRUE(CameraControl::Instance() && CameraControl::Instance()->CurrentLevel());
+  auto& sounds = SeManager::Instance();
+  const auto clip = std::make_shared<AudioClip>("clip", 8000, std::vector<float>(80000));
+  const auto IsMuted = [&](std::size_t voice) { return sounds.Owner().GetAll<AudioSource>()[voice]->mute; };
+  for (int i = 0; i < 8; ++i) sounds.Play(clip);
+  TimeFxController::Instance().TriggerTimedSlow(0.2f, 0.5f, 0.05f, 0.1f);
+
+  auto* hub = Main::SystemService();
+  hub->Start(hub->CoTryShowInterstitial(0));
+  Pass(2);
+  ASSERT_TRUE(Main::AdPlaying());
+  EXPECT_EQ(Time::Scale(), 0);
+  EXPECT_FLOAT_EQ(Time::Step(), 0.02f);
+  sounds.Play(clip);
+  EXPECT_TRUE(IsMuted(0) && IsMuted(8));
+
+  adverts->interstitial.Hidden();
+  Pass(0.3f);
+  ASSERT_FALSE(Main::AdPlaying());
+  EXPECT_FALSE(IsMuted(0) || IsMuted(8));
+  Pass(1);
+  EXPECT_EQ(Time::Scale(), 1);
+}
+
+}  // namespace
+}  // namespace Doduva
