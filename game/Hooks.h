@@ -112,14 +112,6 @@ struct Hooks {
   Hook<bool()> debugUnlimitedAmmo;    // the developers' switch
   Hook<void(bool)> setDebugUnlimitedAmmo;
 
-  // ---- game/faces: what people see and feel
-  Hook<void(Bola::BolaView& bola, Vec3 from, Vec3 to)> swept;  // past them, in one physics step
-  Hook<void(Bola::BolaView& bola, Vec3 position)> missed;
-  Hook<void(Bola::IBindable& target)> allyBound;
-  Hook<void(SceneObject& person)> showHurtFace;
-  Hook<void(SceneObject& person)> showTerrifiedFace;
-  Hook<void(SceneObject& person, bool hold)> holdFeelings;  // nothing they feel moves them
-
   // ---- game/enemies: what levels change about people by feature key. Each sees every person as it starts, in this order.
   using Feature = Hook<void(Bola::RagdollBindable& person)>;
   Feature bodyBigHead, enemyCandyPalette, dogParkPoliceLaunch, poolSwimmerUprightAxis, fallReact, soccerHeadIdle, keeperKo,

@@ -1,8 +1,8 @@
 #include "game/gimmicks/GimmickRagdoll.h"
 
 #include "engine/physics/Rigidbody.h"
-#include "game/Hooks.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/walk/RagdollWalker.h"
 
@@ -12,6 +12,10 @@ using ActiveRagdoll::RagdollWalker;
 
 namespace {
 constexpr int SegmentSamples = 12;
+
+void HoldFeelings(const GimmickRagdoll::Person& person, bool hold) {
+  if (auto* feelings = person.Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetGimmickPoseHold(hold);
+}
 }  // namespace
 
 bool GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond) {
@@ -43,7 +47,7 @@ Vec3 GimmickRagdoll::BodyPoint(const Person* person) {
 bool GimmickRagdoll::ApplyPose(Person* person, int poseIndex) {
   auto* walker = person ? person->Owner().Get<RagdollWalker>() : nullptr;
   if (!walker || poseIndex < 0 || poseIndex >= walker->PoseCount()) return false;
-  Hooks::Get().holdFeelings(person->Owner(), true);
+  HoldFeelings(*person, true);
   walker->SetEmotionAlertStance(true);
   walker->SetEmotionPoseIndex(poseIndex);
   return true;
@@ -54,7 +58,7 @@ void GimmickRagdoll::ClearPose(Person* person) {
   if (!walker) return;
   walker->ClearEmotionPoseIndex();
   walker->SetEmotionAlertStance(false);
-  Hooks::Get().holdFeelings(person->Owner(), false);
+  HoldFeelings(*person, false);
 }
 
 GimmickRagdoll::Person* GimmickRagdoll::OwnerOf(const Rigidbody* body) { return body ? body->Owner().InParents<Person>() : nullptr; }

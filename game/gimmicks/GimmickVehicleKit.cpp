@@ -3,8 +3,8 @@
 #include "engine/base/Random.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/Hooks.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/face/RagdollFaceExpression.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/sound/steps/EnemyImpactSeVoice.h"
@@ -104,7 +104,7 @@ void GimmickVehicleKit::MakeDynamic(Rigidbody* body, Vec3 velocity) {
 void GimmickVehicleKit::Terrify(Person* person, const Clip& scream, float screamVolume) {
   if (!person) return;
   if (scream) SeManager::Instance().Play(scream, screamVolume, Random::Range(0.92f, 1.12f));
-  Hooks::Get().showTerrifiedFace(person->Owner());
+  if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive)) face->SetBindEffectExpression(ExpressionType::Terrified);
 }
 
 void GimmickVehicleKit::NotifyForfeitIn(Person* person, const Component* context, std::string_view reason) {

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/Hooks.h"
+#include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/levels/clear/DownedForfeitWatcher.h"
@@ -84,9 +85,9 @@ SceneObject& BolaGameController::SearchRoot() const { return level_ ? level_->Ow
 // ---- Counting --------------------------------------------------------------------------------------
 
 void BolaGameController::HandleTargetBound(IBindable& target) {
-  const Hooks& hooks = Hooks::Get();
-  hooks.allyBound(target);
+  Emotion::EmotionPerceptionHub::NotifyAllyBound(target);
   if (!CountsForClear(target)) return;
+  const Hooks& hooks = Hooks::Get();
   hooks.targetBound();
   hooks.earnBind(level_.get());
 

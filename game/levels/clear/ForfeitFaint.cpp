@@ -1,9 +1,9 @@
 #include "game/levels/clear/ForfeitFaint.h"
 
-#include "game/Hooks.h"
 #include "game/people/bound/RagdollBindColor.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/StunRing.h"
+#include "game/people/face/RagdollFaceExpression.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 
 namespace Doduva::Bola {
@@ -11,7 +11,7 @@ namespace Doduva::Bola {
 StunRing* ForfeitFaint::Apply(RagdollBindable* person, const BolaConfig* config, SceneObject& starsParent) {
   if (!person) return nullptr;
   GimmickRagdoll::Launch(person, Zero, 0);
-  Hooks::Get().showHurtFace(person->Owner());
+  if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive)) face->SetBindEffectExpression(ExpressionType::Dameged);
   if (auto* tint = person->Owner().Get<RagdollBindColor>()) tint->ShowBoundTint();
   return StunRing::Attach(person, config, &starsParent);
 }

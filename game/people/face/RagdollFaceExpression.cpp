@@ -5,11 +5,15 @@
 #include "engine/picture/Camera.h"
 #include "game/people/face/BindReactionDefinition.h"
 #include "game/people/face/Face.h"
+#include "game/people/face/FaceExpression.h"
 #include "game/people/face/FaceUsageContextRelay.h"
 
 namespace Doduva {
 
 COMPONENT(RagdollFaceExpression);
+
+RagdollFaceExpression::RagdollFaceExpression() = default;
+RagdollFaceExpression::~RagdollFaceExpression() = default;
 
 void RagdollFaceExpression::OnCreate() {
   bindable_ = Owner().Get<Bola::RagdollBindable>();
@@ -42,6 +46,7 @@ void RagdollFaceExpression::Show(ExpressionType type) {
 
 void RagdollFaceExpression::HandleBindStarted() {
   startled_ = false;
+  ClearEmotionGaze();
   FaceUsageContextRelay::RaiseFrom(&Owner(), FaceUsageContext::Binding, "bind.start");
 }
 
@@ -74,7 +79,49 @@ void RagdollFaceExpression::PlayReactionAnimation(const FaceReactionAnimation& a
   reactionFinished_ = !animator_.IsPlaying();
 }
 
+// ---- Faces that others put on it ---------------------------------------------------------------
+
+int RagdollFaceExpression::BeginEffectExpression(std::string_view /*damageTag*/, ExpressionType type) {
+  Show(type);
+  return 0;
+}
+
+void RagdollFaceExpression::EndEffectExpression(int /*request*/) {}
+
+void RagdollFaceExpression::SetBindEffectExpression(ExpressionType type) { Show(type); }
+
+void RagdollFaceExpression::HoldPose(const FaceExpression& pose) { heldPose_ = std::make_unique<FaceExpression>(pose); }
+
+void RagdollFaceExpression::ReleasePose() { heldPose_.reset(); }
+
+FaceExpression RagdollFaceExpression::WidenLids(FaceExpression pose, float openDeg) {
+  const auto open = [](float& lid, float degrees) { lid = Clamp(DeltaAngle(0, lid) + degrees, -90.0f, 90.0f); };
+  const auto widen = [&](FaceExpression::Side& side) {
+    open(side.upperLidRot.x, -openDeg);
+    open(side.lowerLidRot.x, openDeg);
+  };
+  widen(pose.left);
+  if (pose.right) widen(*pose.right);
+  return pose;
+}
+
+bool RagdollFaceExpression::SetEmotionExpression(ExpressionType type) {
+  if (!face || startled_ || bindable_->IsBound() || animator_.IsPlaying()) return false;
+  Show(type);
+  return true;
+}
+
+bool RagdollFaceExpression::SetEmotionExpression(Emotion::EmotionKind /*kind*/, ExpressionType legacyType) { return SetEmotionExpression(legacyType); }
+
 // ---- The head ----------------------------------------------------------------------------------
+
+SceneObject* RagdollFaceExpression::HeadScaleTarget() const {
+  if (headScaleTarget) return headScaleTarget.get();
+  const Face* shown = face ? face.get() : Owner().InChildren<Face>(Search::IncludeInactive);
+  if (!shown) return nullptr;
+  SceneObject& place = shown->Owner();
+  return place.Parent() ? place.Parent() : &place;
+}
 
 void RagdollFaceExpression::SwellHead() {
   if (headSwollen_ || !face || Approximately(hitFaceScale, 1)) return;
@@ -82,7 +129,7 @@ void RagdollFaceExpression::SwellHead() {
   if (wrapped > headWrappedThreshold)
     return Log::Info(fmt::format("[RagdollFaceExpression] {}: head scale skipped (head wrapped {:.2f})", Owner().Name(), wrapped));
   headSwollen_ = true;
-  SceneObject* head = headScaleTarget ? headScaleTarget.get() : face->Owner().Parent();
+  SceneObject* head = HeadScaleTarget();
   Log::Info(fmt::format("[RagdollFaceExpression] {}: head scale x{} (target={})", Owner().Name(), hitFaceScale, head->Name()));
   Start(Swell(*head));
 }
@@ -108,7 +155,9 @@ void RagdollFaceExpression::OnLateFrame() {
     return;
   }
   if (reactionFinished_ && gazeAfterReaction_ != GazeAfterReaction::KeepCurrent) return GazeAfterReactionAt();
-  if (const Camera* camera = Camera::Main(); camera && enableEyeTracking && !trackingCut_) LookAt(camera->Owner().Position());
+  if (trackingCut_) return;
+  if (emotionGazePoint_) return LookAt(*emotionGazePoint_);
+  if (const Camera* camera = Camera::Main(); camera && enableEyeTracking) LookAt(camera->Owner().Position());
 }
 
 void RagdollFaceExpression::GazeAfterReactionAt() {

@@ -8,13 +8,15 @@
 #include "game/people/face/ExpressionType.h"
 #include "game/people/face/FaceReactionAnimator.h"
 #include "game/people/face/GazeAfterReaction.h"
+#include "game/people/feelings/IEmotionFaceOutput.h"
 
 namespace Doduva {
 
 class Face;
 struct BindReactionDefinition;
+struct FaceExpression;
 
-class RagdollFaceExpression : public Component {
+class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutput {
  public:
   static constexpr int Order = 1500;  // after the head has been posed
   using Companions = With<Bola::RagdollBindable>;
@@ -45,6 +47,26 @@ class RagdollFaceExpression : public Component {
   float BoundTagWeight(std::span<const std::string_view> /*tags*/) const { return 0; }
   int PickWeightedIndex(std::span<const float> /*weights*/) const { return 0; }  // 0 when none is positive
 
+  // ---- Faces that others put on it
+  // Fire, electricity, a magnet, a fall: FaceEmotionTags names them. Of several the latest shows; whoever begins one ends it.
+  int BeginEffectExpression(std::string_view damageTag, ExpressionType type);
+  void EndEffectExpression(int request);
+  void SetBindEffectExpression(ExpressionType type);  // for good, or until a rope winds round it
+  void HoldPose(const FaceExpression& pose);          // face and eyes stand still meanwhile
+  void ReleasePose();
+  bool IsHoldingPose() const { return heldPose_ != nullptr; }
+  static FaceExpression WidenLids(FaceExpression pose, float openDeg);  // the same with its eyes further open
+
+  bool SetEmotionExpression(ExpressionType type) override;
+  bool SetEmotionExpression(Emotion::EmotionKind kind, ExpressionType legacyType) override;
+  void SetEmotionGazePoint(Vec3 worldPoint) override { emotionGazePoint_ = worldPoint; }
+  void ClearEmotionGaze() override { emotionGazePoint_.reset(); }
+
+  void OverrideHitFaceScale(float scale) { hitFaceScale = std::max(scale, 1.0f); }
+  SceneObject* HeadScaleTarget() const;  // what swells
+
+  RagdollFaceExpression();
+  ~RagdollFaceExpression() override;
   void OnCreate() override;
   void OnEnable() override;
   void OnStart() override;
@@ -66,6 +88,8 @@ class RagdollFaceExpression : public Component {
   SceneObject* NearestFace() const;
 
   Ref<Bola::RagdollBindable> bindable_;
+  std::unique_ptr<FaceExpression> heldPose_;
+  std::optional<Vec3> emotionGazePoint_;
   FaceReactionAnimator animator_;
   GazeAfterReaction gazeAfterReaction_ = GazeAfterReaction::KeepCurrent;
   bool startled_ = false;          // by this bola

@@ -5,6 +5,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/Hooks.h"
+#include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaShotContext.h"
@@ -102,7 +103,7 @@ void BolaView::OnPhysicsStep() {
     const Vec3 to = RopeCenter();
     TryObstacleHit(from, to);
     TryEnvHit(from, to);
-    Hooks::Get().swept(*this, from, to);
+    Emotion::EmotionPerceptionHub::NotifyBolaSweep(*this, from, to);
     if (element_) Hooks::Get().elementSwept(*this, from, to);
   }
   TryFinishMissedFall();

@@ -6,6 +6,7 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
 #include "game/Hooks.h"
+#include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaShotContext.h"
@@ -223,7 +224,7 @@ void BolaView::HandleBound() {
 
 void BolaView::HandleMissed() {
   const Vec3 position = RopeCenter();
-  Hooks::Get().missed(*this, position);
+  Emotion::EmotionPerceptionHub::NotifyBolaMissed(*this, position);
   if (sim_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
   if (element_) Hooks::Get().elementLanded(*this, position);
   StopWeightElementFx();

@@ -1,4 +1,3 @@
-#include "game/Hooks.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/levels/clear/BolaGameController.h"
@@ -6,6 +5,10 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/face/Face.h"
+#include "game/people/face/FaceExpression.h"
+#include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/walk/RagdollLocomotionSet.h"
 #include "game/people/walk/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
@@ -38,10 +41,10 @@ struct GimmickKitTest : Bola::BindStage {
 };
 
 TEST_F(GimmickKitTest, KnocksSomebodyOutOfPlay) {
-  int terrified = 0;
-  Hooks::Get().showTerrifiedFace = [&](SceneObject&) { ++terrified; };
+  const Face& face = *Instantiate(*Assets::Template("People/Face"), &person->Owner()).Get<Face>();
+  person->Owner().Add<RagdollFaceExpression>();
   EXPECT_TRUE(Kit::KnockOutStanding(person, {0, 2, 4}, 3, nullptr, 1, counts, "cart"));
-  EXPECT_EQ(terrified, 1);
+  EXPECT_EQ(face.CurrentExpression().type, ExpressionType::Terrified);
   EXPECT_TRUE(counts->IsForfeited(person));
   EXPECT_EQ(counts->ForfeitReasonList(), std::vector<std::string>{"cart"});
   EXPECT_TRUE(person->StandingSupportSuppressed());
@@ -52,7 +55,6 @@ TEST_F(GimmickKitTest, KnocksSomebodyOutOfPlay) {
 
   person->MarkBoundExternally();
   EXPECT_FALSE(Kit::KnockOutStanding(person, {0, 2, 4}, 3, nullptr, 1, counts, "car"));
-  EXPECT_EQ(terrified, 1);
   EXPECT_FALSE(Kit::ToppleStanding(nullptr, {}));
   EXPECT_FALSE(Kit::ToppleStanding(&(new SceneObject("Nobody"))->Add<RagdollBindable>(), {}));
 }
@@ -81,18 +83,18 @@ TEST_F(GimmickKitTest, LaunchedPeoplePitchOverAlongTheirWay) {
 }
 
 TEST_F(GimmickKitTest, RidersKeepAPoseAndNoFeelings) {
-  std::vector<bool> holds;
-  Hooks::Get().holdFeelings = [&](SceneObject&, bool hold) { holds.push_back(hold); };
+  const auto& feelings = person->Owner().Add<Emotion::EnemyEmotionController>();
   EXPECT_FALSE(GimmickRagdoll::ApplyPose(person, 0)) << "who can't walk knows no poses";
   auto& walker = person->Owner().Add<ActiveRagdoll::RagdollWalker>();
   walker.locomotionSet = Assets::Load<ActiveRagdoll::RagdollLocomotionSet>("People/Locomotion/Normal");
   for (const int none : {-1, walker.PoseCount()}) EXPECT_FALSE(GimmickRagdoll::ApplyPose(person, none));
-  EXPECT_TRUE(holds.empty());
+  EXPECT_FALSE(feelings.GimmickPoseHold());
   EXPECT_TRUE(GimmickRagdoll::ApplyPose(person, 2));
+  EXPECT_TRUE(feelings.GimmickPoseHold());
   EXPECT_TRUE(walker.EmotionAlertStance());
   GimmickRagdoll::ClearPose(person);
   EXPECT_FALSE(walker.EmotionAlertStance());
-  EXPECT_EQ(holds, (std::vector<bool>{true, false}));
+  EXPECT_FALSE(feelings.GimmickPoseHold());
 }
 
 TEST_F(GimmickKitTest, FindsWhoseBodyItIs) {

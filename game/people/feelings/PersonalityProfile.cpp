@@ -1,0 +1,7 @@
+#include "game/people/feelings/PersonalityProfile.h"
+
+namespace Doduva::Emotion {
+
+ASSET(PersonalityProfile);
+
+}  // namespace Doduva::Emotion
