@@ -1,86 +1,65 @@
-// One element: everything that its bolas look like and do. Whatever is unset stays as it is for plain bolas.
+// One element: everything that its bolas look like and do. All level tables share one asset, so what only newer ones show
+// stands in fields of its own, named …V2 or gathered in a look profile, behind a feature key. Whatever is unset stays as it
+// is for plain bolas.
 #pragma once
 
 #include <memory>
 #include <vector>
 
 #include "engine/core/Assets.h"
-#include "engine/picture/Material.h"
 #include "game/Names.h"
 #include "game/elements/BolaElementKind.h"
-
-namespace Engine {
-class AudioClip;
-}
+#include "game/elements/HudTuning.h"
+#include "game/elements/LookTuning.h"
+#include "game/elements/electric/ZapTuning.h"
+#include "game/elements/fire/BurnTuning.h"
+#include "game/elements/ground/FieldTuning.h"
+#include "game/elements/ice/IceTuning.h"
+#include "game/elements/magnet/MagnetTuning.h"
+#include "game/elements/water/WaterTuning.h"
+#include "game/elements/wind/WindTuning.h"
 
 namespace Doduva::Bola {
 
-class BolaElectricLookProfile;
-class BolaFireLookProfile;
-class BolaIceLookProfile;
-class BolaWaterLookProfile;
-class BolaWindLookProfile;
-
-class BolaElementDefinition : public Asset {
+class BolaElementDefinition : public Asset,
+                              public HudTuning,
+                              public LookTuning,
+                              public FieldTuning,
+                              public ZapTuning,
+                              public BurnTuning,
+                              public MagnetTuning,
+                              public WaterTuning,
+                              public WindTuning,
+                              public IceTuning {
  public:
+  using Clip = std::shared_ptr<AudioClip>;
+
   BolaElementKind kind = BolaElementKind::None;
 
-  // ---- Drag line, rope and weights; a look profile goes before them
-  std::shared_ptr<Material> previewLineMaterial;
-  std::shared_ptr<Material> ropeMaterial;
-  std::shared_ptr<Material> ropeBoundMaterial;  // drawn nearer
-  std::shared_ptr<Material> weightMaterial;
-  bool overrideWeightEmission = false;          // the weights pulse in this colour after the bind
-  Color weightEmissionColor;
+  template <class Visitor>
+  void VisitFields(Visitor& visitor) {
+    visitor.Field("kind", kind);
+    HudTuning::VisitFields(visitor);
+    LookTuning::VisitFields(visitor);
+    FieldTuning::VisitFields(visitor);
+    ZapTuning::VisitFields(visitor);
+    BurnTuning::VisitFields(visitor);
+    MagnetTuning::VisitFields(visitor);
+    WaterTuning::VisitFields(visitor);
+    WindTuning::VisitFields(visitor);
+    IceTuning::VisitFields(visitor);
+  }
 
-  // ---- Newer looks, each behind a feature key of its own
-  std::shared_ptr<BolaElectricLookProfile> electricLookV2;
-  std::shared_ptr<BolaFireLookProfile> fireLookV2;
-  std::shared_ptr<BolaWaterLookProfile> waterLookV2;
-  std::shared_ptr<BolaIceLookProfile> iceLookV2;
-  std::shared_ptr<BolaWindLookProfile> windWhirlLookV2;
+  // One of the variants by chance, 0..1; without any the fallback.
+  static Clip PickClip(const std::vector<Clip>& variants, const Clip& fallback, float roll01);
 
-  // ---- On each flying weight
-  Ref<SceneObject> weightFlightFxPrefab;  // simulates in the world's space, or it spins along
-  float weightFlightFxScale = 1;
-  float weightLightIntensity = 0;         // 0: no light
-  float weightLightRange = 3;             // m
-  Color weightLightColor{1, 0.55f, 0.2f, 1};
-  float smokeLingerSeconds = 2.5f;        // that a stopped effect still has for its last particles
-
-  // ---- Where WindWhirlVisual is on
-  std::shared_ptr<Material> windWhirlPreviewLineMaterial;
-  std::shared_ptr<Material> windWhirlRopeMaterial;
-  std::shared_ptr<Material> windWhirlRopeBoundMaterial;  // the flying rope's unless set
-  Ref<SceneObject> windWhirlWeightFxPrefab;
-  float windWhirlWeightFxScale = 0;       // 0: weightFlightFxScale
-
-  // ---- At the end of the wrap
-  bool convulsionEnabled = false;         // bound people convulse for a while,
-  bool convulsionScreamReplacesBindScream = false;  // and scream then, not at the hit
-  std::shared_ptr<AudioClip> convulsionScreamSe;  // unless there are variants, of which one is heard
-  std::vector<std::shared_ptr<AudioClip>> convulsionScreamSeVariants;
-  bool launchSequenceEnabled = false;     // a person bound alone is launched, instead of the hop
-  Ref<SceneObject> bindFxPrefab;
-  float bindFxLifetime = 1.5f;            // s
-  float bindFxScale = 1;
-  std::shared_ptr<AudioClip> bindSe;      // likewise
-  std::vector<std::shared_ptr<AudioClip>> bindSeVariants;
-  float bindSeVolume = 1;
-
-  // ---- While people burn
-  Ref<SceneObject> burnFxPrefab;          // loops until it is stopped; none: nobody burns
-  float burnDuration = 3;                 // s
-  FIELDS(kind, previewLineMaterial, ropeMaterial, ropeBoundMaterial, weightMaterial, overrideWeightEmission, weightEmissionColor,
-         electricLookV2, fireLookV2, waterLookV2, iceLookV2, windWhirlLookV2, weightFlightFxPrefab, weightFlightFxScale,
-         weightLightIntensity, weightLightRange, weightLightColor, smokeLingerSeconds,
-         windWhirlPreviewLineMaterial, windWhirlRopeMaterial, windWhirlRopeBoundMaterial, windWhirlWeightFxPrefab,
-         windWhirlWeightFxScale, convulsionEnabled, convulsionScreamReplacesBindScream, convulsionScreamSe,
-         convulsionScreamSeVariants, launchSequenceEnabled, bindFxPrefab, bindFxLifetime, bindFxScale, bindSe, bindSeVariants,
-         bindSeVolume, burnFxPrefab, burnDuration)
-
-  bool ShouldSuppressBindStartScream() const;
-  std::shared_ptr<AudioClip> ResolveBindSe() const;  // null: silent
+  // The sound of one occasion; null when there is none, or no element.
+  static Clip ResolveBindSe(const BolaElementDefinition* element, float roll01);
+  static Clip ResolveBindSe(const BolaElementDefinition* element);
+  static Clip ResolveConvulsionScream(const BolaElementDefinition* element, float roll01);
+  static Clip ResolveBurnPanicScream(const BolaElementDefinition* element, float roll01);
+  static Clip ResolveMagnetScream(const BolaElementDefinition* element, float roll01);
+  static bool ShouldSuppressBindStartScream(const BolaElementDefinition* element);  // they scream under shock instead
 };
 
 }  // namespace Doduva::Bola

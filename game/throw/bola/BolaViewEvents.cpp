@@ -74,7 +74,7 @@ void BolaView::HandleHit() {
     for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) part->renderLayers |= RenderLayer::Undimmed;
   }
 
-  const bool screamsLater = element_ && element_->ShouldSuppressBindStartScream() && !LevelElementInsulation::IsInsulated(this, element_->kind);
+  const bool screamsLater = BolaElementDefinition::ShouldSuppressBindStartScream(element_.get()) && !LevelElementInsulation::IsInsulated(this, element_->kind);
   for (const Ref<IBindable>& member : members) {
     if (!member) continue;
     IRopedPerson* person = PersonOf(*member);
@@ -172,11 +172,11 @@ void BolaView::DispatchElementBindReaction(Members members) {
     }
     if (Component* component = ComponentOf(*member))
       for (IElementBindReceiver* receiver : component->Owner().GetAll<IElementBindReceiver>())
-        receiver->OnElementBindReaction(*element_, point);
+        receiver->OnElementBindReaction(element_, point);
   }
 
   if (!bringsOwnEffect) SpawnElementBindFx(coilCenter.value_or(point));
-  if (std::shared_ptr<AudioClip> sound = element_->ResolveBindSe()) SeManager::Instance().PlayOncePerFrame(sound, element_->bindSeVolume);
+  if (std::shared_ptr<AudioClip> sound = BolaElementDefinition::ResolveBindSe(element_.get())) SeManager::Instance().PlayOncePerFrame(sound, element_->bindSeVolume);
   Hooks::Get().elementBound(*this, point);
 }
 

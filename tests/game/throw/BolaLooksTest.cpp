@@ -19,7 +19,7 @@ namespace {
 
 struct Somebody : Post, IRopedPerson, IElementBindReceiver {
   int reactions = 0, suppressed = 0;
-  void OnElementBindReaction(const BolaElementDefinition&, Vec3) override { ++reactions; }
+  void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>&, Vec3) override { ++reactions; }
   void SuppressStartScream() override { ++suppressed; }
   float BindScale() const override { return 1; }
   std::optional<Pose> TryGetPartPose(int) const override { return std::nullopt; }

@@ -1,0 +1,54 @@
+// Gives people what they react to elements with, each once.
+//
+// Attach… is for bolas: the reaction begins when every IElementBindReceiver on the person is told, right after.
+// Ensure… is for whatever else in a level burns, shocks or whirls somebody, and begins at once. It claims one event id for
+// each strike and passes it to everybody whom that strike meets.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/base/Maths.h"
+#include "game/Names.h"
+
+namespace Engine {
+class Component;
+}
+
+namespace Doduva::Bola {
+
+class BindCluster;
+class BolaElementDefinition;
+class RagdollBurnReaction;
+class RagdollIceFreezeReaction;
+class RagdollWaterJetReaction;
+class RagdollWindReaction;
+class RagdollZapReaction;
+
+class ElementReactionApplier {
+ public:
+  using Element = std::shared_ptr<BolaElementDefinition>;
+
+  static int ClaimFieldEventId();  // −1, −2, …
+
+  // The target is any component of the person; null for none. single: nobody else was bound by the throw.
+  static RagdollZapReaction* AttachZap(Component* target, bool single, int eventId);
+  static RagdollBurnReaction* AttachBurn(Component* target, bool single, int eventId);
+  static RagdollWaterJetReaction* AttachWaterJet(Component* target, bool single, int eventId);  // null when the mouth is blocked
+  static RagdollIceFreezeReaction* AttachIce(Component* target, bool single, int eventId,
+                                             std::optional<Vec3> clusterCenter = std::nullopt);
+  static RagdollWindReaction* AttachWind(Component* target, bool single, int eventId, BindCluster* pendingCluster = nullptr);
+
+  // Null, and nothing changes, without an element.
+  static RagdollZapReaction* EnsureZap(Component* target, const Element& element, Vec3 point, bool single, int eventId);
+  static RagdollBurnReaction* EnsureBurn(Component* target, const Element& element, Vec3 point, bool single, int eventId,
+                                         bool lethalOnExtinguish);  // once the fire is out, the person is out of play
+  static RagdollWindReaction* EnsureWind(Component* target, const Element& element, Vec3 point, bool single, int eventId);
+
+  // Shocked, the person collapses once the convulsion is over. A 0 leaves a time to the element. False: it stays upright.
+  static bool EnsureZapCollapse(Component* target, const Element& element, Vec3 point, int eventId, float downSeconds = 0,
+                                bool collapsePreservedGaits = false, float stunSeconds = 0, float footKickSpeed = 0,
+                                bool relaxMuscles = false, Vec3 lean = {});
+};
+
+}  // namespace Doduva::Bola

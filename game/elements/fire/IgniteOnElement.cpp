@@ -1,0 +1,8 @@
+#include "game/elements/fire/IgniteOnElement.h"
+
+namespace Doduva::Bola {
+
+// Lights nothing yet.
+COMPONENT(IgniteOnElement);
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,38 @@
+// Somebody on fire: a flame on the chest, darker skin, hops or panic, until the time is up or water comes.
+#pragma once
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/elements/IElementBindReceiver.h"
+#include "game/elements/ReactedEvents.h"
+
+namespace Doduva {
+class WaterBody;
+}
+
+namespace Doduva::Bola {
+
+class RagdollBurnReaction : public Component, public IElementBindReceiver {
+ public:
+  static constexpr bool Single = true;
+
+  void SetShotContext(bool single, int shotId) { singleTarget_ = single, currentShotId_ = shotId; }  // of the coming reaction
+  void SetExternalIgnition(bool external) { externalIgnition_ = external; }   // lit by something else than a bola
+  void SetLethalOnExtinguish(bool lethal) { lethalOnExtinguish_ = lethal; }   // burnt out, they are out of play
+  bool HasReactedToEvent(int eventId) const { return reacted_.Has(eventId); }
+  void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 hitPoint) override;
+
+  bool IsBurning() const { return burning_; }
+  bool PanicSpeedActive() const { return panicSpeedActive_; }
+  void Extinguish(bool spawnSmoke, bool allowLethal);
+  void ExtinguishByWater(WaterBody* water, Vec3 point);  // with its splash, if there is any water
+  void ExtinguishByWater(Vec3 point) { ExtinguishByWater(nullptr, point); }
+
+ private:
+  ReactedEvents reacted_;
+  bool singleTarget_ = true;
+  int currentShotId_ = 0;
+  bool burning_ = false, externalIgnition_ = false, lethalOnExtinguish_ = false, panicSpeedActive_ = false;
+};
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,71 @@
+// The patch that an element leaves on the ground: a puddle, a pool of fire, a charged floor, a small tornado. It grows,
+// follows a bola that still rolls, acts on whoever stands in it, and shrinks away. At most a few live at once.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/core/Component.h"
+#include "engine/core/PerRun.h"
+#include "game/Names.h"
+
+namespace Doduva::Bola {
+
+class BolaElementDefinition;
+class BolaView;
+class RagdollBindable;
+
+class ElementGroundField : public Component {
+ public:
+  using Element = std::shared_ptr<BolaElementDefinition>;
+  static constexpr int MaxLive = 6;  // a further one ends the oldest
+
+  static PerRun<Event<ElementGroundField&>> Placed;
+
+  struct Spot {
+    Vec3 at{};
+    float radiusX = 1, radiusZ = 1;  // m, as far as the floor reaches
+  };
+  static bool ShouldPlace(const BolaElementDefinition* element);
+  static std::optional<Spot> TryResolveSpot(const BolaElementDefinition& element, Vec3 origin);  // on the floor below
+  static ElementGroundField* TryPlace(const Element& element, Vec3 origin, bool deferCarrierAttach = false);
+  static ElementGroundField* PlaceAt(const Element& element, const Spot& spot, bool attachToCarrier);
+  static bool HasLiveNear(Vec3 center, float radius);  // whatever their heights
+  static int LiveCount();
+
+  void BeginTracking(BolaView& bola);
+  void AttachRope(BolaView& bola);  // it blinks for as long as the patch lives
+  bool BeginRevealInPlace();        // of full size at once, its look spreads by itself; false while it follows a bola
+  void Fold();                      // ends it
+
+  int AffectedCount() const { return affected_; }  // people so far
+  float RadiusX() const { return radiusX_; }
+  float RadiusZ() const { return radiusZ_; }
+  float Radius() const { return std::max(radiusX_, radiusZ_); }
+  float Lifetime() const { return lifetime_; }
+  float Remaining() const { return remaining_; }
+  bool Tracking() const { return tracking_; }
+
+ protected:
+  // What the patches differ in.
+  virtual bool TracksBola() const { return true; }
+  virtual bool PerceivedAsHazard() const { return false; }  // people are afraid of it
+  virtual bool HidesMeshesOnFold() const { return true; }
+  virtual void OnSetup(const Element& /*element*/) {}
+  virtual void OnTick(float /*dt*/) {}
+  virtual void OnFold() {}
+  virtual void OnDisposed() {}
+  virtual bool ApplyFadeOut(float /*visible01*/) { return false; }  // false: it shrinks instead
+  virtual float StepReveal(float /*sinceSetup*/) { return 1; }      // share of its size that shows
+  virtual void OnRevealCancelled() {}
+  virtual void ApplyVisualScale(float radiusX, float radiusZ);
+  virtual bool Affect(RagdollBindable& person, Vec3 point, int eventId) = 0;  // false: it did nothing to them
+
+ private:
+  float radiusX_ = 1, radiusZ_ = 1;  // m
+  float lifetime_ = 1, remaining_ = 0;  // s
+  int affected_ = 0;
+  bool tracking_ = false;
+};
+
+}  // namespace Doduva::Bola
