@@ -1,6 +1,11 @@
 #include "game/flow/GameManager.h"
 
+#include <set>
+
+#include <fmt/ranges.h>
+
 #include "engine/core/Assets.h"
+#include "engine/core/JsonFields.h"
 #include "engine/core/Log.h"
 #include "game/flow/telemetry/AbTests.h"
 #include "game/flow/CycleServices.h"
@@ -61,6 +66,26 @@ std::shared_ptr<LevelTable> Resolve(const GameManager& manager, const std::strin
   Log::Error(fmt::format("[GameManager] [致命] {} を解決不能。LevelTable が一つも無い。レベルを生成できない", name));
   return nullptr;
 }
+
+// The feature keys of a level, and its switches that are on.
+std::set<std::string> SwitchedOn(Level& level) {
+  JsonWriter fields;
+  level.Type().visit(level, fields);
+  std::set<std::string> on(level.levelFeatureKeys.begin(), level.levelFeatureKeys.end());
+  for (const auto& [name, value] : fields.Record().items())
+    if (value == true) on.insert(name);
+  return on;
+}
+
+void ApplyTable(const LevelTable& table, Level& level) {
+  const std::set<std::string> before = SwitchedOn(level);
+  table.ApplyAbParamsTo(level);
+  const std::set<std::string> after = SwitchedOn(level);
+  std::vector<std::string> lost;
+  std::set_difference(before.begin(), before.end(), after.begin(), after.end(), std::back_inserter(lost));
+  if (!lost.empty())
+    Log::Warning(fmt::format("{} switches off what {} switches on itself: {}", table.name, level.TemplateName(), fmt::join(lost, ", ")));
+}
 }  // namespace
 
 GameManager::GameManager() = default;
@@ -114,7 +139,7 @@ bool GameManager::BuildLevel() {
   SceneObject& root = Instantiate(*prefab, levelContainer.get());
   currentLevel = &root.GetOrAdd<Level>();
   if (currentLevelTable) {
-    currentLevelTable->ApplyAbParamsTo(*currentLevel);
+    ApplyTable(*currentLevelTable, *currentLevel);
     Log::Info(fmt::format("[Runtime] Instantiated level from LevelTable: {} (Index: {})", prefab->Name(), playData_->levelIndex));
   }
   LevelFx::SetLevelRoot(&root);
@@ -222,7 +247,7 @@ Routine GameManager::TryInterstitial() {
 // ---- The player's table ------------------------------------------------------------------------------
 
 void GameManager::ChooseLevelTable() {
-  if (onlyLevel) return;
+  if (onlyLevel && !isTableForOnlyLevel) return;
   const Doduva::AbTests* tests = Main::AbTests();
   const std::string arm = tests ? tests->LevelTableArm() : std::string(AbTests::FallbackArm);
   currentLevelTable = Resolve(*this, fmt::format("{}{}", AbTests::AssetPrefix, arm));

@@ -42,7 +42,8 @@ class GameManager : public Component, public UserInput::IReceiver {
   Ref<Level> currentLevel;
   std::string currentLevelName;  // of its template
   bool retry = false;            // give this attempt up and build the level again
-  Ref<SceneObject> onlyLevel;    // a template that is played over and over as it stands, without a table; for developers
+  Ref<SceneObject> onlyLevel;    // a template that is played over and over; for developers
+  bool isTableForOnlyLevel = true;  // false: it is played as it stands, without a table
 
   // The level's drag line listens; they are emptied before a level is built again. Pixels from the lower left corner.
   Event<Vec2> OnPointerDownAction, OnPointerUpAction, OnDragAction;

@@ -1,28 +1,59 @@
 #include "game/flow/LevelRun.h"
 
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <stdexcept>
 
 #include "engine/app/App.h"
 #include "engine/core/Assets.h"
+#include "engine/core/JsonFields.h"
 #include "game/flow/GameManager.h"
 #include "game/levels/Level.h"
+#include "game/levels/LevelTable.h"
 
 namespace Doduva {
 
 namespace {
-SceneObject* FindLevel(const std::string& nameOrFile) {
-  if (std::filesystem::is_regular_file(nameOrFile)) return Assets::TemplateFromFile(nameOrFile);
-  if (SceneObject* byPath = Assets::Template(nameOrFile)) return byPath;
-  return Assets::Template("Levels/" + nameOrFile);
+namespace fs = std::filesystem;
+
+// The path of a packaged template, which may be given as a file; otherwise the file.
+std::string FindLevel(const std::string& nameOrFile) {
+  if (!fs::is_regular_file(nameOrFile)) return Assets::Exists(nameOrFile) ? nameOrFile : "Levels/" + nameOrFile;
+  const std::string packaged = fs::relative(nameOrFile, Assets::Root()).replace_extension();
+  return packaged.starts_with("..") ? nameOrFile : packaged;
 }
 
 // Empty when it is there and its faults are told already.
 std::string WhyNone(const std::string& nameOrFile) {
-  if (std::filesystem::is_regular_file(nameOrFile) || Assets::Exists(nameOrFile)) return "";
+  if (fs::is_regular_file(nameOrFile) || Assets::Exists(nameOrFile)) return "";
   if (nameOrFile.ends_with(".json")) return "there is no file " + nameOrFile;
   const std::string path = nameOrFile.starts_with("Levels/") ? nameOrFile : "Levels/" + nameOrFile;
   return Assets::Exists(path) ? "" : Assets::WhyNone("level", path);
+}
+
+bool IsOfTheGame(const std::string& level) { return level.starts_with("Levels/") && !level.starts_with("Levels/Dev/"); }
+
+std::string TextOf(const std::string& pathOrFile) {
+  if (Assets::Exists(pathOrFile)) return Assets::Text(pathOrFile + ".json");
+  std::ifstream file(pathOrFile);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// What a text and the templates that it begins with say of their Level.
+JsonValue NamedFields(const std::string& level) {
+  const std::string text = TextOf(level);
+  const JsonValue node = text.empty() ? JsonValue::object() : ParseJson(text);
+  JsonValue fields = node.contains("template") ? NamedFields(node["template"]) : JsonValue::object();
+  if (node.contains("Level")) fields.update(node["Level"]);
+  return fields;
+}
+
+void BeginWith(const LevelTable& table, Level& level, const std::string& pathOrFile) {
+  table.ApplyAbParamsTo(level);
+  const JsonValue own = NamedFields(pathOrFile);
+  JsonReader reader(own, [](const std::string&, const std::string&) {});  // its faults are told already
+  level.Type().visit(level, reader);
 }
 
 GameManager& StartGame() {
@@ -39,10 +70,18 @@ GameManager& StartGame() {
 void LevelRun::PlayGame() { StartGame(); }
 
 void LevelRun::PlayLevel(const std::string& nameOrFile) {
-  SceneObject* level = FindLevel(nameOrFile);
-  if (!level) throw std::runtime_error(WhyNone(nameOrFile));
-  if (level->Get<Level>()) StartGame().onlyLevel = level;
-  else Instantiate(*level);
+  const std::string found = FindLevel(nameOrFile);
+  SceneObject* root = Assets::Exists(found) ? Assets::Template(found) : fs::is_regular_file(found) ? Assets::TemplateFromFile(found) : nullptr;
+  if (!root) throw std::runtime_error(WhyNone(nameOrFile));
+  Level* level = root->Get<Level>();
+  if (!level) {
+    Instantiate(*root);
+    return;
+  }
+  GameManager& game = StartGame();
+  game.onlyLevel = root;
+  game.isTableForOnlyLevel = IsOfTheGame(found);
+  if (!game.isTableForOnlyLevel) BeginWith(*game.abLevelTables.at(0), *level, found);
 }
 
 }  // namespace Doduva

@@ -9,8 +9,10 @@ class LevelRun {
  public:
   static void PlayGame();  // the whole game, from its boot on
 
-  // One level over and over: the name or path of a packaged one, or any .json file. It keeps its own switches and keys.
-  // Throws std::runtime_error when there is no such level. A tree without a Level at its root is only shown.
+  // One level over and over: the name or path of a packaged one, or any .json file. The game's own levels play by the
+  // game's table, as they do in the game; for others, and for those below "Levels/Dev", it is what they begin with, and
+  // what they say themselves holds. A tree without a Level at its root is only shown.
+  // Throws std::runtime_error when there is no such level.
   static void PlayLevel(const std::string& nameOrFile);
 };
 

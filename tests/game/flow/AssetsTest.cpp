@@ -1,7 +1,6 @@
 // Everything below assets/ is read and set up without a complaint: no unknown field, no missing asset, no loose wire.
 #include <filesystem>
 
-#include <fmt/ranges.h>
 #include <gtest/gtest.h>
 
 #include "engine/base/Random.h"
@@ -10,9 +9,7 @@
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
 #include "game/Names.h"
-#include "game/levels/Level.h"
 #include "game/flow/LevelRun.h"
-#include "game/levels/LevelTable.h"
 #include "tests/engine/services/TempFolder.h"
 
 namespace Doduva {
@@ -86,35 +83,6 @@ void TryOut(const std::string& path) {
   else
     LevelRun::PlayLevel(path);
   for (int i = 0; i < 30; ++i) World::Frame(0.02f);
-}
-
-// A record's plain values.
-struct Values {
-  std::string text;
-
-  template <class... Fields>
-  void List(std::string_view, const Fields&... fields) {
-    (Add(fields), ...);
-  }
-  void Add(const std::vector<std::string>& words) { text += fmt::format("{} ", fmt::join(words, " ")); }
-  template <class T>
-  void Add(const T& field) {
-    if constexpr (std::is_arithmetic_v<T>) text += fmt::format("{} ", field);
-  }
-};
-
-TEST(AllAssets, LevelsPlayAloneAsTheyDoInTheirTable) {
-  Assets::SetRoot(Assets::ShippedRoot());
-  const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
-  for (int i = 0; i < table->Count(); ++i) {
-    Level& level = *table->LoadPrefab(i)->Get<Level>();
-    Values alone, inTable;
-    level.VisitFields(alone);
-    table->ApplyAbParamsTo(level);
-    level.VisitFields(inTable);
-    EXPECT_EQ(alone.text, inTable.text) << level.TemplateName();
-  }
-  World::Reset();
 }
 
 TEST(AllAssets, AreInOrder) {

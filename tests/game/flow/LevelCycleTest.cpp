@@ -132,16 +132,38 @@ class LevelCycleTest : public testing::Test {
   const fs::path root_;
 };
 
-TEST_F(LevelCycleTest, ALevelAloneIsPlayedAsItStands) {
-  const auto table = Table({"Yard"});
-  table->maxLiveBolas = 7;
-  for (const auto& [level, limit] : {std::pair{"Yard", 2}, {"Street", -1}}) {
-    BeginRun();
-    LevelRun::PlayLevel(level);
-    FindFirst<GameManager>()->abLevelTables = {table};
-    Play(0.2f);
-    EXPECT_EQ(Now().maxLiveBolas, limit) << level;
+TEST_F(LevelCycleTest, ALevelAlonePlaysAsInTheGame) {
+  std::string warning;
+  Log::Listen([&](const Log::Line& line) {
+    if (line.level == Log::Level::Warning) warning += line.text;
+  });
+  LevelRun::PlayLevel("Yard");
+  auto table = Table({"Yard"});
+  table->envInteractionsEnabled = true;
+  FindFirst<GameManager>()->abLevelTables = {table};
+  Play(0.2f);
+  EXPECT_TRUE(Now().envInteractionsEnabled);
+  EXPECT_EQ(Main::CurrentLevelTable(), table.get());
+  World::Frame(0);
+  EXPECT_EQ(warning, "LT_test switches off what Yard switches on itself: OfficeV2");
+}
+
+// A file of one's own begins with the game's table, and what it says itself holds.
+TEST_F(LevelCycleTest, OneLevelOverAndOverKeepsItsOwnSwitches) {
+  const std::string file = folder.path + "/trial.json";
+  std::ofstream(file) << R"({ "template": "Levels/Yard", "Level": { "cameraShakeEnabled": false } })";
+  LevelRun::PlayLevel(file);
+  Play(0.2f);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Now().levelFeatureKeys, Texts{"OfficeV2"});
+    EXPECT_FALSE(Now().cameraShakeEnabled);
+    EXPECT_TRUE(Now().offscreenForfeitEnabled);  // as in LT_cpi
+    EXPECT_EQ(Main::CurrentLevelTable(), nullptr);
+    Now().ForceComplete();
+    Play(3);
   }
+  EXPECT_EQ(Main::PlayData()->levelIndex, 0);
+  EXPECT_THROW(LevelRun::PlayLevel("Nowhere"), std::runtime_error);
 }
 
 TEST_F(LevelCycleTest, ClearsTheTableAndBeginsAgain) {
@@ -286,19 +308,6 @@ TEST_F(LevelCycleTest, TheRangeHasTheLevelBuiltAgain) {
   Play(1);
   EXPECT_EQ(Now().TemplateName(), "Yard");
   EXPECT_EQ(Told(), (Texts{"level_start"}));  // nothing has failed
-}
-
-TEST_F(LevelCycleTest, OneLevelOverAndOverKeepsItsOwnSwitches) {
-  LevelRun::PlayLevel("Yard");
-  Play(0.2f);
-  for (int i = 0; i < 2; ++i) {
-    EXPECT_EQ(Now().levelFeatureKeys, Texts{"OfficeV2"});
-    EXPECT_EQ(Main::CurrentLevelTable(), nullptr);
-    Now().ForceComplete();
-    Play(3);
-  }
-  EXPECT_EQ(Main::PlayData()->levelIndex, 0);
-  EXPECT_THROW(LevelRun::PlayLevel("Nowhere"), std::runtime_error);
 }
 
 TEST_F(LevelCycleTest, TheCoverGoesWhenTheFirstLevelStands) {
