@@ -48,16 +48,14 @@ bool GimmickRagdoll::ApplyPose(Person* person, int poseIndex) {
   auto* walker = person ? person->Owner().Get<RagdollWalker>() : nullptr;
   if (!walker || poseIndex < 0 || poseIndex >= walker->PoseCount()) return false;
   HoldFeelings(*person, true);
-  walker->SetEmotionAlertStance(true);
-  walker->SetEmotionPoseIndex(poseIndex);
+  walker->Hold(*person, {.lock = false, .alert = true, .pose = poseIndex});
   return true;
 }
 
 void GimmickRagdoll::ClearPose(Person* person) {
   auto* walker = person ? person->Owner().Get<RagdollWalker>() : nullptr;
   if (!walker) return;
-  walker->ClearEmotionPoseIndex();
-  walker->SetEmotionAlertStance(false);
+  walker->LetGo(*person);
   HoldFeelings(*person, false);
 }
 

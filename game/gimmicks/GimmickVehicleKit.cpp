@@ -1,6 +1,5 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 
-#include "engine/base/Random.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -103,7 +102,7 @@ void GimmickVehicleKit::MakeDynamic(Rigidbody* body, Vec3 velocity) {
 
 void GimmickVehicleKit::Terrify(Person* person, const Clip& scream, float screamVolume) {
   if (!person) return;
-  if (scream) SeManager::Instance().Play(scream, screamVolume, Random::Range(0.92f, 1.12f));
+  SeManager::Instance().PlayVaried(scream, screamVolume, 0.92f, 1.12f);
   if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive)) face->SetBindEffectExpression(ExpressionType::Terrified);
 }
 

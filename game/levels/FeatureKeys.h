@@ -22,4 +22,14 @@ class FeatureKeys {
   static bool IsOnFor(std::string_view key, const Component* context);                 // of the level that it stands in
 };
 
+// For a class that is all about one key:
+//   class SlipFallGuardFeature : public Feature<LevelFeatureKeys::SlipFallGuard> { … };
+//   if (SlipFallGuardFeature::ResolveOn(this)) …
+template <const std::string_view& Key>
+class Feature {
+ public:
+  static bool ResolveOn(const Level* level, const LevelTable* table) { return FeatureKeys::IsOn(Key, level, table); }
+  static bool ResolveOn(const Component* context) { return FeatureKeys::IsOnFor(Key, context); }
+};
+
 }  // namespace Doduva

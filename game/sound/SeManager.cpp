@@ -1,9 +1,10 @@
 #include "game/sound/SeManager.h"
 
+#include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
-#include "game/flow/Main.h"
 #include "game/Singleton.h"
+#include "game/flow/Main.h"
 
 namespace Doduva {
 
@@ -72,6 +73,17 @@ AudioSource* SeManager::Begin(const std::shared_ptr<AudioClip>& clip, float volu
 }
 
 void SeManager::Play(const std::shared_ptr<AudioClip>& clip, float volume, float pitch) { Begin(clip, volume, pitch, false); }
+
+void SeManager::PlayVaried(const std::shared_ptr<AudioClip>& clip, float volume, float pitchMin, float pitchMax) {
+  if (clip) Play(clip, volume, Random::Range(pitchMin, pitchMax));
+}
+
+void SeManager::PlayVaried(const std::vector<std::shared_ptr<AudioClip>>& clips, float volume, float pitchMin,
+                           float pitchMax) {
+  if (!clips.empty())
+    PlayVaried(clips[static_cast<std::size_t>(Random::Range(0, static_cast<int>(clips.size())))], volume, pitchMin,
+               pitchMax);
+}
 
 void SeManager::PlayOncePerFrame(const std::shared_ptr<AudioClip>& clip, float volume, float pitch) {
   const float now = Time::RealNow();

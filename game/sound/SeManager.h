@@ -1,6 +1,6 @@
 // Plays the whole game's short sounds and loops, alike on both ears, on a pool of voices that everybody shares.
 //
-//   SeManager::Instance().Play(splash, 0.8f, Random::Range(0.95f, 1.05f));
+//   SeManager::Instance().PlayVaried(screams, 0.8f, 0.92f, 1.12f);  // never twice the same
 //   siren = SeManager::Instance().PlayLoop(sirenClip);
 //   SeManager::Instance().StopLoopFade(siren, 0.5f);
 #pragma once
@@ -29,6 +29,10 @@ class SeManager : public Component {
 
   // Nothing is heard without a clip, or while every voice loops.
   void Play(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);
+  // At any pitch between the two; one of them, where there are several. Draws nothing from the random stream without a
+  // clip.
+  void PlayVaried(const std::shared_ptr<AudioClip>& clip, float volume, float pitchMin, float pitchMax);
+  void PlayVaried(const std::vector<std::shared_ptr<AudioClip>>& clips, float volume, float pitchMin, float pitchMax);
   // The same sound again in one frame would only be louder.
   void PlayOncePerFrame(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);
   int PlayLoop(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);  // a handle; 0 when nothing plays

@@ -1,6 +1,5 @@
 #include "game/ui/ClearParty.h"
 
-#include "engine/base/Random.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
 #include "game/throw/targets/IBindable.h"
@@ -30,11 +29,7 @@ void ClearParty::OnClipSign(std::string_view name) {
   if (name == "Stars") ScatterStars();
 }
 
-void ClearParty::Cheer() {
-  if (cheers.empty()) return;
-  const int choice = Random::Range(0, static_cast<int>(cheers.size()));
-  SeManager::Instance().Play(cheers[static_cast<std::size_t>(choice)], 1, Random::Range(0.96f, 1.06f));
-}
+void ClearParty::Cheer() { SeManager::Instance().PlayVaried(cheers, 1, 0.96f, 1.06f); }
 
 void ClearParty::ShootConfetti() {
   const Camera* camera = Camera::Main();

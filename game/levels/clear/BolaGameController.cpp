@@ -3,21 +3,22 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/Hooks.h"
-#include "game/people/feelings/EmotionPerceptionHub.h"
-#include "game/throw/BolaConfig.h"
-#include "game/throw/BolaLauncher.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/InLevel.h"
+#include "game/levels/Level.h"
 #include "game/levels/clear/DownedForfeitWatcher.h"
-#include "game/throw/targets/IBindable.h"
 #include "game/levels/clear/IClearCountExempt.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
-#include "game/throw/bundle/IStaticBindAnchor.h"
 #include "game/levels/clear/OffscreenForfeitWatcher.h"
-#include "game/levels/FeatureKeys.h"
-#include "game/levels/Level.h"
+#include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/sound/AmbientBed.h"
-#include "game/view/aiming/DrawDimFx.h"
-#include "game/sound/steps/EnemyFootsteps.h"
 #include "game/sound/speech/SpeechDirector.h"
+#include "game/sound/steps/EnemyFootsteps.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/throw/bundle/IStaticBindAnchor.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/view/aiming/DrawDimFx.h"
 #include "game/view/style/VisualStyleManager.h"
 
 namespace Doduva::Bola {
@@ -25,12 +26,6 @@ namespace Doduva::Bola {
 COMPONENT(BolaGameController);
 
 namespace {
-template <class T>
-std::vector<Ref<T>> Gather(const SceneObject& root, Search search) {
-  const std::vector<T*> found = root.AllInChildren<T>(search);
-  return {found.begin(), found.end()};
-}
-
 bool AllGatesOpen(const std::vector<Ref<ILevelCompleteGate>>& gates) {
   return std::all_of(gates.begin(), gates.end(), [](const auto& gate) { return !gate || gate->IsGateOpen(); });
 }
@@ -59,7 +54,7 @@ void BolaGameController::OnStart() {
 }
 
 void BolaGameController::GatherTargets() {
-  targets_ = Gather<IBindable>(SearchRoot(), Search::Active);
+  targets_ = InLevel::All<IBindable>(*this, Search::Active);
   for (const auto& target : targets_) {
     target->BoundEvent().Add(this, &BolaGameController::HandleTargetBound);
     const auto* component = dynamic_cast<Component*>(target.get());
@@ -79,8 +74,6 @@ void BolaGameController::StartServices() {
   EnemyFootsteps::EnsureFor(*level_);
   AmbientBed::EnsureFor(*level_);
 }
-
-SceneObject& BolaGameController::SearchRoot() const { return level_ ? level_->Owner() : Owner().Root(); }
 
 // ---- Counting --------------------------------------------------------------------------------------
 
@@ -132,7 +125,7 @@ Routine BolaGameController::CompleteAfterDelay() {
 
 // Sequences that are still playing out may hold the level, those that began during play, too.
 Routine BolaGameController::WaitForCompleteGates() {
-  const auto gates = Gather<ILevelCompleteGate>(SearchRoot(), Search::IncludeInactive);
+  const auto gates = InLevel::All<ILevelCompleteGate>(*this);
   float limit = 0;
   for (const auto& gate : gates)
     if (!gate->IsGateOpen()) limit = std::max(limit, gate->GateTimeoutSeconds());

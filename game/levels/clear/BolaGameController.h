@@ -55,7 +55,6 @@ class BolaGameController : public Component, public IPlayCounts {
   void TryComplete();
   Routine CompleteAfterDelay();
   Routine WaitForCompleteGates();
-  SceneObject& SearchRoot() const;
 
   Ref<Level> level_;
   std::vector<Ref<IBindable>> targets_;

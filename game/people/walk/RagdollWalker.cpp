@@ -77,6 +77,7 @@ void RagdollWalker::OnFrame() {
   const float seconds = Time::Delta();
   WatchForStall(seconds);
   if (rolePhasePending_) StepRolePhase();
+  LetGoForTheGone();
   FadePoses(seconds);
   RampSpeedMultiplier(seconds);
   TickEmotionTurnSpeedHold(seconds);
@@ -86,7 +87,7 @@ void RagdollWalker::OnFrame() {
 
 void RagdollWalker::Advance(float seconds) {
   if (emotionFaceCamera_ || emotionFaceTarget_) FaceAttentionStep(seconds);
-  if (IsMoveLocked() || gait == Gait::Idle) return ApplyAnimState(0, emotionAlertStance_);
+  if (IsMoveLocked() || gait == Gait::Idle) return ApplyAnimState(0, EmotionAlertStance());
 
   const std::optional<Vec3> offset = OffsetTo(emotionTarget_ ? emotionTarget_.get() : TargetOrCamera());
   if (!offset) return;
@@ -144,7 +145,8 @@ bool RagdollWalker::IsBodyLeftBehind() const {
 }
 
 void RagdollWalker::WindDown(float seconds) {
-  if (ShouldHoldStunPoseAfterBind(keepStunPoseAfterBind_, emotionMoveLock_, stunMoveLock_)) return ApplyAnimState(0, emotionAlertStance_);
+  if (ShouldHoldStunPoseAfterBind(keepStunPoseAfterBind_, IsMoveLocked(), stunMoveLock_))
+    return ApplyAnimState(0, EmotionAlertStance());
   windDownTimer_ += seconds;
   const float share = bindLocoWindDownSec > 0 ? windDownTimer_ / bindLocoWindDownSec : 1;
   ApplyAnimState(Lerp(moveSpeed_, bindLocoResidualSpeed, share), false);

@@ -16,6 +16,7 @@
 #include "game/people/walk/ArrivalTurn.h"
 #include "game/people/walk/Gait.h"
 #include "game/people/walk/LocomotionClipSelection.h"
+#include "game/people/walk/WalkerHold.h"
 
 namespace Engine {
 class Animator;
@@ -102,6 +103,12 @@ class RagdollWalker : public Component {
   void SnapPoseWeights(int index);
   float PoseWeight(int index) const;  // 0..1, now
 
+  // ---- Reactions that hold it. Several may at once, and each takes back only its own; of their poses the latest
+  // shows.
+  //   walker->Hold(*this, {.alert = true, .pose = 24});
+  void Hold(const Component& owner, WalkerHold hold = {});  // in place of what the same owner held
+  void LetGo(const Component& owner);                       // by itself once the owner is gone
+
   // ---- Emotions and reactions
   void SetEmotionTarget(SceneObject* place) { emotionTarget_ = place; }  // walked to instead, without ever stopping
   void ClearEmotionTarget() { emotionTarget_ = nullptr; }
@@ -114,14 +121,14 @@ class RagdollWalker : public Component {
 
   void SetEmotionMoveLock(bool locked) { emotionMoveLock_ = locked; }
   void SetStunMoveLock(bool locked) { stunMoveLock_ = locked; }
-  bool IsMoveLocked() const { return ResolveMoveLocked(emotionMoveLock_, stunMoveLock_); }
+  bool IsMoveLocked() const;  // by any of them
   static bool ResolveMoveLocked(bool emotionLock, bool stunLock) { return emotionLock || stunLock; }
   void SetKeepStunPoseAfterBind(bool keep) { keepStunPoseAfterBind_ = keep; }  // while locked, also when it is bound
   static bool ShouldHoldStunPoseAfterBind(bool keepStunPoseAfterBind, bool emotionLock, bool stunLock) {
     return keepStunPoseAfterBind && (emotionLock || stunLock);
   }
   void SetEmotionAlertStance(bool alert) { emotionAlertStance_ = alert; }  // shows its pose while it stands locked or idle
-  bool EmotionAlertStance() const { return emotionAlertStance_; }
+  bool EmotionAlertStance() const;
 
   void SetEmotionFaceCamera(bool face) { emotionFaceCamera_ = face; }
   void SetEmotionFaceTarget(SceneObject* place) { emotionFaceTarget_ = place; }
@@ -182,6 +189,8 @@ class RagdollWalker : public Component {
   void WindDown(float seconds);
   bool IsBodyLeftBehind() const;
 
+  void LetGoForTheGone();
+  void ShowHeldPose();
   void SetMultiplier(float& factor, float multiplier);
   void FadePoses(float seconds);
   void RampSpeedMultiplier(float seconds);
@@ -206,6 +215,11 @@ class RagdollWalker : public Component {
   std::shared_ptr<RagdollLocomotionSet> preRoleSet_;
   bool roleDroppedForReaction_ = false, roleDropped_ = false;
 
+  struct Held {
+    Ref<const Component> owner;  // itself for poses that nobody holds
+    WalkerHold hold;
+  };
+  std::vector<Held> holds_;  // the latest last
   Ref<SceneObject> emotionTarget_, emotionFaceTarget_;
   float speedMultiplier_ = 1, emotionSpeedMulTarget_ = 1, burnSpeedMulTarget_ = 1, loadSpeedMulTarget_ = 1;
   std::optional<float> baseLocoSpeedMul_;

@@ -51,15 +51,8 @@ float RagdollWalker::PoseWeight(int index) const {
   return index >= 0 && index < static_cast<int>(poseWeights_.size()) ? poseWeights_[static_cast<std::size_t>(index)] : 0;
 }
 
-void RagdollWalker::SetEmotionPoseIndex(int index) {
-  if (!EnsurePoseWeights(0)) return;
-  if (emotionBasePoseIndex_ < 0) emotionBasePoseIndex_ = poseTargetIndex_;
-  StartPoseFade(index);
-}
-
-void RagdollWalker::ClearEmotionPoseIndex() {
-  if (emotionBasePoseIndex_ >= 0) StartPoseFade(emotionBasePoseIndex_);
-}
+void RagdollWalker::SetEmotionPoseIndex(int index) { Hold(*this, {.lock = false, .pose = std::max(index, 0)}); }
+void RagdollWalker::ClearEmotionPoseIndex() { LetGo(*this); }
 
 void RagdollWalker::StartPoseFade(int index) {
   index = Clamp(index, 0, static_cast<int>(poseWeights_.size()) - 1);
@@ -79,6 +72,44 @@ void RagdollWalker::FadePoses(float seconds) {
     sum += poseWeights_[i];
   }
   for (std::size_t i = 0; i < poseWeights_.size(); ++i) animator_->SetFloat(poseParameters_[i], poseWeights_[i] / sum);
+}
+
+// ---- Reactions that hold it ---------------------------------------------------------------------
+
+void RagdollWalker::Hold(const Component& owner, WalkerHold hold) {
+  std::erase_if(holds_, [&](const Held& held) { return held.owner == &owner; });
+  holds_.push_back({&owner, hold});
+  ShowHeldPose();
+}
+
+void RagdollWalker::LetGo(const Component& owner) {
+  std::erase_if(holds_, [&](const Held& held) { return held.owner == &owner; });
+  ShowHeldPose();
+}
+
+void RagdollWalker::LetGoForTheGone() {
+  if (std::erase_if(holds_, [](const Held& held) { return !held.owner; }) > 0) ShowHeldPose();
+}
+
+void RagdollWalker::ShowHeldPose() {
+  const auto latest =
+      std::find_if(holds_.rbegin(), holds_.rend(), [](const Held& held) { return held.hold.pose >= 0; });
+  if (latest == holds_.rend()) {
+    if (emotionBasePoseIndex_ >= 0) StartPoseFade(emotionBasePoseIndex_);
+  } else if (EnsurePoseWeights(0)) {
+    if (emotionBasePoseIndex_ < 0) emotionBasePoseIndex_ = poseTargetIndex_;
+    StartPoseFade(latest->hold.pose);
+  }
+}
+
+bool RagdollWalker::IsMoveLocked() const {
+  return ResolveMoveLocked(emotionMoveLock_, stunMoveLock_) ||
+         std::any_of(holds_.begin(), holds_.end(), [](const Held& held) { return held.owner && held.hold.lock; });
+}
+
+bool RagdollWalker::EmotionAlertStance() const {
+  return emotionAlertStance_ ||
+         std::any_of(holds_.begin(), holds_.end(), [](const Held& held) { return held.owner && held.hold.alert; });
 }
 
 // ---- Speeds ------------------------------------------------------------------------------------

@@ -1,6 +1,5 @@
 #include "game/sound/steps/EnemyImpactSeVoice.h"
 
-#include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
@@ -98,10 +97,7 @@ bool EnemyImpactSeVoice::Play(const Impact& impact) {
   if (Time::Now() < silentUntil_ || !MayBeHeard(*config_)) return false;
   silentUntil_ = Time::Now() + config_->enemyCooldownSeconds;
   const float volume = Lerp(config_->volumeMin, config_->volumeMax, Share(impact));
-  if (!config_->clips.empty()) {
-    const int choice = Random::Range(0, static_cast<int>(config_->clips.size()));
-    SeManager::Instance().Play(config_->clips[static_cast<std::size_t>(choice)], volume, Random::Range(config_->pitchMin, config_->pitchMax));
-  }
+  SeManager::Instance().PlayVaried(config_->clips, volume, config_->pitchMin, config_->pitchMax);
   Log::Info(fmt::format("[EnemyImpactSe] {0} {1} {2} speed={3:.1f} vol={4:.2f}", Owner().Name(), ToText(impact.kind), impact.against,
                         impact.speed, volume), this);
   if (isSeen_) Show(impact);

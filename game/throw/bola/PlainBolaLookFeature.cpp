@@ -3,7 +3,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
 #include "game/elements/BolaLookProfile.h"
-#include "game/levels/FeatureKeys.h"
 
 namespace Doduva::Bola {
 
@@ -13,7 +12,7 @@ PerRun<bool> missingTold;
 
 std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::Resolve(const BolaElementDefinition* element, const Level* level,
                                                                     const LevelTable* table) {
-  if (element || !FeatureKeys::IsOn(LevelFeatureKeys::PlainBolaLook, level, table)) return nullptr;
+  if (element || !ResolveOn(level, table)) return nullptr;
   return LoadProfile();
 }
 

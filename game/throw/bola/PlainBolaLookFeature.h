@@ -5,14 +5,11 @@
 #include <string_view>
 
 #include "game/Names.h"
+#include "game/levels/FeatureKeys.h"
 
 namespace Engine {
 class Material;
 }
-namespace Doduva {
-class Level;
-class LevelTable;
-}  // namespace Doduva
 
 namespace Doduva::Bola {
 
@@ -20,7 +17,7 @@ class BolaElementDefinition;
 class BolaLookProfile;
 class BolaPlainLookProfile;
 
-class PlainBolaLookFeature {
+class PlainBolaLookFeature : public Feature<LevelFeatureKeys::PlainBolaLook> {
  public:
   static constexpr std::string_view ProfilePath = "BolaLooks/BolaPlainLook_LT012";
 

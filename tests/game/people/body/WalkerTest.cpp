@@ -223,6 +223,31 @@ TEST_F(WalkerTest, PosesFadeIntoOneAnother) {
   EXPECT_EQ(twin.GetFloat("PoseW12"), 0);
 }
 
+TEST_F(WalkerTest, EveryReactionLetsGoOnlyOfItsOwn) {
+  SceneObject& others = *new SceneObject("Others");
+  const Component &fear = others.Add<RagdollWalker>(), &shock = others.Add<Animator>();
+  walker.Hold(fear, {.alert = true, .pose = 4});
+  walker.Hold(shock, {.pose = 7});
+  Pass(0.3f);
+  EXPECT_EQ(walker.PoseWeight(7), 1);
+  EXPECT_TRUE(Fights());
+
+  walker.LetGo(fear);
+  Pass(0.3f);
+  EXPECT_FALSE(Fights());
+  EXPECT_TRUE(walker.IsMoveLocked());
+  EXPECT_EQ(walker.PoseWeight(7), 1);
+
+  walker.Hold(fear, {.lock = false, .pose = 4});
+  walker.LetGo(fear);
+  Pass(0.3f);
+  EXPECT_EQ(walker.PoseWeight(7), 1);  // the one before
+  DestroyNow(&others);
+  Pass(0.3f);
+  EXPECT_FALSE(walker.IsMoveLocked());
+  EXPECT_EQ(walker.PoseWeight(0), 1);
+}
+
 TEST_F(WalkerTest, AnimatorSpeedsGiveWayToEachOther) {
   walker.SetIdleAnimatorSpeed(0.7f);
   walker.SetStunPoseAnimatorSpeed(0);
