@@ -6,6 +6,7 @@
 #include "game/people/bound/LevelBindReactionOverride.h"
 #include "game/people/face/BindReactionSet.h"
 #include "game/people/face/FaceEmotionTags.h"
+#include "game/people/face/FaceExpressionRuntime.h"
 #include "game/people/face/RagdollFaceExpression.h"
 #include "game/sound/SeManager.h"
 
@@ -48,20 +49,20 @@ RagdollBindReaction::Reactions RagdollBindReaction::DefaultReactions() {
 }
 
 int RagdollBindReaction::PickRandomIndex() const {
-  if (face_ && face_->HasPersonality()) return PickByPersonality(*face_, activeReactions_);
+  if (face_ && face_->EnsureVariantsInitialized()) return PickByPersonality(*face_->Variants(), activeReactions_);
   return Random::Range(0, static_cast<int>(activeReactions_.size()));
 }
 
-int RagdollBindReaction::PickByPersonality(RagdollFaceExpression& face, const Reactions& reactions) {
+int RagdollBindReaction::PickByPersonality(FaceExpressionRuntime& faces, const Reactions& reactions) {
   std::vector<float> weights;
-  for (const BindReactionDefinition& reaction : reactions) weights.push_back(face.BoundTagWeight(ReactionTags(reaction, true)));
-  return face.PickWeightedIndex(weights);
+  for (const BindReactionDefinition& reaction : reactions) weights.push_back(faces.ComputeTagWeight(FaceUsageContext::Bound, ReactionTags(reaction, true)));
+  return faces.PickWeightedIndex(weights);
 }
 
 std::vector<std::string_view> RagdollBindReaction::ReactionTags(const BindReactionDefinition& reaction, bool includeEmotion) {
   std::vector<std::string_view> tags;
-  if (reaction.struggle) tags.push_back("reaction.struggle");
-  if (reaction.glareLookAt) tags.push_back("reaction.glare");
+  if (reaction.struggle) tags.push_back(FaceEmotionTags::ReactionStruggle);
+  if (reaction.glareLookAt) tags.push_back(FaceEmotionTags::ReactionGlare);
   const std::string_view emotion = FaceEmotionTags::FromLegacyExpression(reaction.boundExpression);
   if (includeEmotion && !emotion.empty()) tags.push_back(emotion);
   return tags;
@@ -83,7 +84,7 @@ void RagdollBindReaction::Apply(const BindReactionDefinition& reaction) {
   bindable_->SetStruggleEnabled(reaction.struggle);
   bindable_->SetGlareHeadAim(reaction.glareLookAt);
   if (face_) {
-    const auto tags = face_->HasPersonality() ? ReactionTags(reaction, false) : std::vector<std::string_view>();
+    const auto tags = face_->VariantsEnabled() ? ReactionTags(reaction, false) : std::vector<std::string_view>();
     face_->ApplyReaction(reaction, tags);
   }
   Log::Info(fmt::format("[RagdollBindReaction] {}: '{}' (hit={}, bound={}, struggle={}, glare={}, anim={}, gazeAfter={})", Owner().Name(),

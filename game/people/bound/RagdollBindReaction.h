@@ -16,6 +16,7 @@ class AudioClip;
 namespace Doduva {
 struct BindReactionDefinition;
 class BindReactionSet;
+class FaceExpressionRuntime;
 class RagdollFaceExpression;
 }  // namespace Doduva
 
@@ -49,7 +50,7 @@ class RagdollBindReaction : public Component {
   float ClusterScreamDelay() const;                                   // s
 
   static Reactions DefaultReactions();
-  static int PickByPersonality(RagdollFaceExpression& face, const Reactions& reactions);
+  static int PickByPersonality(FaceExpressionRuntime& faces, const Reactions& reactions);
   static std::vector<std::string_view> ReactionTags(const BindReactionDefinition& reaction, bool includeEmotion);
 
   RagdollBindReaction();

@@ -13,14 +13,8 @@ constexpr std::array Sides{"Left", "Right"};
 // In the order of Face::Part.
 constexpr std::array Paths{"EyeBrows/{0}Brow", "Eyes/{0}Eye", "Eyes/{0}Eye/{0}Eye_Ball", "Eyes/{0}Eye/{0}Eye_UpperLid", "Eyes/{0}Eye/{0}Eye_LowerLid"};
 
-void Turn(SceneObject* part, Vec3 rotation) {
-  if (part) part->SetLocalRotation(Euler(rotation));
-}
-void Place(SceneObject* part, Vec3 position, Vec3 rotation, Vec3 scale) {
-  if (!part) return;
-  part->SetLocalPose(position, Euler(rotation));
-  if (scale != Zero) part->SetLocalScale(scale);
-}
+Vec3 Or(Vec3 given, Vec3 usual) { return given == Zero ? usual : given; }
+float EaseOut(float share) { return 1 - (1 - share) * (1 - share); }
 }  // namespace
 
 void Face::OnCreate() {
@@ -29,10 +23,12 @@ void Face::OnCreate() {
     if (!part) Log::Warning(fmt::format("[Face] {}: 子階層に '{}' が見つかりません", Owner().Name(), path), this);
     return part;
   };
-  for (std::size_t part = 0; part < Paths.size(); ++part)
-    for (std::size_t side = 0; side < 2; ++side) parts_[part][side] = find(fmt::format(fmt::runtime(Paths[part]), Sides[side]));
-  const SceneObject* mouth = find("Mouth");
+  for (const Part part : {Part::Brow, Part::Eye, Part::EyeBall, Part::UpperLid, Part::LowerLid})
+    for (const int side : {0, 1})
+      parts_[SlotOf(part, side)] = find(fmt::format(fmt::runtime(Paths[static_cast<std::size_t>(part)]), Sides[static_cast<std::size_t>(side)]));
+  SceneObject* mouth = find("Mouth");
   if (!mouth) return;
+  parts_[MouthSlot] = mouth;
   mouth_ = mouth->Get<SkinnedMeshRenderer>();
   mouthRest_ = {mouth->LocalPosition(), mouth->LocalRotation()};
 }
@@ -42,44 +38,122 @@ SceneObject* Face::Iris(int side) const {
   return ball && !ball->Children().empty() ? ball->Children().front() : nullptr;
 }
 
+void Face::ConfigureBrowPresentation(float lengthScale, float thicknessScale, float spacingScale) {
+  constexpr float least = 0.01f;
+  browScale_ = {std::max(lengthScale, least), 1, std::max(thicknessScale, least)};
+  browSpacing_ = std::max(spacingScale, least);
+}
+
+// ---- Where its parts are -----------------------------------------------------------------------
+
+Face::Places Face::PlacesNow() const {
+  Places places;
+  for (std::size_t slot = 0; slot < Slots; ++slot)
+    if (const SceneObject* part = parts_[slot].get()) places[slot] = {part->LocalPosition(), part->LocalRotation(), part->LocalScale()};
+  return places;
+}
+
+// What an expression leaves open stays as it is.
+Face::Places Face::PlacesOf(const FaceExpression& pose) const {
+  Places places = PlacesNow();
+  for (const int side : {0, 1}) {
+    const FaceExpression::Side half = pose.SideOf(side);
+    const auto place = [&](Part part) -> Place& { return places[SlotOf(part, side)]; };
+    Place& brow = place(Part::Brow);
+    brow = {half.eyeBrowPos * Vec3(browSpacing_, 1, 1), Euler(half.eyeBrowRot), Or(half.eyeBrowScale * browScale_, brow.scale)};
+    place(Part::Eye) = {half.eyePos, Euler(half.eyeRot), half.eyeScale};
+    place(Part::EyeBall).rotation = Euler(half.eyeBallRot);
+    place(Part::UpperLid).rotation = Euler(half.upperLidRot);
+    place(Part::LowerLid).rotation = Euler(half.lowerLidRot);
+  }
+  Place& mouth = places[MouthSlot];
+  mouth = {mouthRest_.position + pose.mouthPos, mouthRest_.rotation * Euler(pose.mouthRot), Or(pose.mouthScale, mouth.scale)};
+  return places;
+}
+
+void Face::Put(const Places& places, std::size_t first, std::size_t end) {
+  for (std::size_t slot = first; slot < end; ++slot) {
+    SceneObject* part = parts_[slot].get();
+    if (!part) continue;
+    part->SetLocalPose(places[slot].position, places[slot].rotation);
+    part->SetLocalScale(places[slot].scale);
+  }
+}
+
+void Face::ShowEyes() { Put(PlacesOf(current_), SlotOf(Part::Eye, 0), MouthSlot); }
+
+FaceExpression Face::CaptureCurrentFaceParam() const {
+  const Places places = PlacesNow();
+  const auto half = [&](int side) {
+    const auto place = [&](Part part) { return places[SlotOf(part, side)]; };
+    const Place brow = place(Part::Brow), eye = place(Part::Eye);
+    return FaceExpression::Side{brow.position, EulerAngles(brow.rotation), brow.scale, eye.position, EulerAngles(eye.rotation), eye.scale,
+                                EulerAngles(place(Part::EyeBall).rotation), EulerAngles(place(Part::UpperLid).rotation),
+                                EulerAngles(place(Part::LowerLid).rotation)};
+  };
+  FaceExpression pose{.type = current_.type, .left = half(0), .right = half(1)};
+  const Place& mouth = places[MouthSlot];
+  pose.mouthPos = mouth.position - mouthRest_.position;
+  pose.mouthRot = EulerAngles(Inverse(mouthRest_.rotation) * mouth.rotation);
+  pose.mouthScale = mouth.scale;
+  if (mouth_) pose.mouthBlendShapes = mouth_->blendWeights;
+  return pose;
+}
+
 // ---- Expressions -------------------------------------------------------------------------------
 
-void Face::SetExpression(ExpressionType type) {
+const FaceExpression* Face::Find(ExpressionType type) const {
   const FaceExpression* found = expressionSet ? expressionSet->Find(type) : nullptr;
   if (!found)
-    return Log::Warning(fmt::format("[Face] {}: 表情 '{}' が未登録のため無視します（FaceExpressionSet を確認）", Owner().Name(), ToText(type)), this);
-  current_ = found;
-  ShowBrowsAndMouth();
-  ShowEyes();
+    Log::Warning(fmt::format("[Face] {}: 表情 '{}' が未登録のため無視します（FaceExpressionSet を確認）", Owner().Name(), ToText(type)), this);
+  return found;
 }
 
-const FaceExpression& Face::CurrentExpression() const {
-  static const FaceExpression resting;
-  return current_ ? *current_ : resting;
+void Face::SetExpression(ExpressionType type) {
+  if (const FaceExpression* found = Find(type)) SetExpressionPose(*found);
 }
 
-void Face::ShowBrowsAndMouth() {
-  const FaceExpression& face = CurrentExpression();
-  for (const int side : {0, 1}) {
-    const FaceExpression::Side half = face.SideOf(side);
-    Place(PartOf(Part::Brow, side), half.eyeBrowPos, half.eyeBrowRot, half.eyeBrowScale);
+void Face::SetExpressionBlended(ExpressionType type) {
+  if (const FaceExpression* found = Find(type)) SetExpressionPoseBlended(*found);
+}
+
+void Face::SetExpressionPose(const FaceExpression& pose) {
+  current_ = pose;
+  SetCurrentFaceParam(current_);
+}
+
+void Face::SetCurrentFaceParam(const FaceExpression& pose) {
+  blend_.reset();
+  Put(PlacesOf(pose), 0, Slots);
+  for (std::size_t i = 0; i < ShapesOf(pose); ++i) mouth_->SetBlendWeight(static_cast<int>(i), pose.mouthBlendShapes[i]);
+}
+
+std::size_t Face::ShapesOf(const FaceExpression& pose) const {
+  return mouth_ && mouth_->mesh ? std::min(pose.mouthBlendShapes.size(), mouth_->mesh->blendShapes.size()) : 0;
+}
+
+// ---- From one to the next ----------------------------------------------------------------------
+
+void Face::SetExpressionPoseBlended(const FaceExpression& pose, float seconds) {
+  if (seconds <= 0) return SetExpressionPose(pose);
+  current_ = pose;
+  blend_ = {PlacesNow(), PlacesOf(pose), {}, 0, seconds};
+  for (std::size_t i = 0; i < ShapesOf(pose); ++i) blend_->mouthFrom.push_back(mouth_->BlendWeight(static_cast<int>(i)));
+}
+
+void Face::AdvanceExpressionBlend(float seconds) {
+  if (!blend_) return;
+  blend_->elapsed += seconds;
+  if (blend_->elapsed >= blend_->duration) return SetCurrentFaceParam(current_);
+  const float share = EaseOut(blend_->elapsed / blend_->duration);
+  Places places;
+  for (std::size_t slot = 0; slot < Slots; ++slot) {
+    const Place &from = blend_->from[slot], &to = blend_->to[slot];
+    places[slot] = {Lerp(from.position, to.position, share), Slerp(from.rotation, to.rotation, share), Lerp(from.scale, to.scale, share)};
   }
-  if (!mouth_) return;
-  SceneObject& mouth = mouth_->Owner();
-  mouth.SetLocalPose(mouthRest_.position + face.mouthPos, mouthRest_.rotation * Euler(face.mouthRot));
-  if (face.mouthScale != Zero) mouth.SetLocalScale(face.mouthScale);
-  const std::size_t shapes = mouth_->mesh ? std::min(face.mouthBlendShapes.size(), mouth_->mesh->blendShapes.size()) : 0;
-  for (std::size_t i = 0; i < shapes; ++i) mouth_->SetBlendWeight(static_cast<int>(i), face.mouthBlendShapes[i]);
-}
-
-void Face::ShowEyes() {
-  for (const int side : {0, 1}) {
-    const FaceExpression::Side half = CurrentExpression().SideOf(side);
-    Place(PartOf(Part::Eye, side), half.eyePos, half.eyeRot, half.eyeScale);
-    Turn(PartOf(Part::EyeBall, side), half.eyeBallRot);
-    Turn(PartOf(Part::UpperLid, side), half.upperLidRot);
-    Turn(PartOf(Part::LowerLid, side), half.lowerLidRot);
-  }
+  Put(places, 0, Slots);
+  for (std::size_t i = 0; i < blend_->mouthFrom.size(); ++i)
+    mouth_->SetBlendWeight(static_cast<int>(i), Lerp(blend_->mouthFrom[i], current_.mouthBlendShapes[i], share));
 }
 
 }  // namespace Doduva

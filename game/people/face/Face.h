@@ -1,13 +1,15 @@
 // A cartoon face, on the object that holds its parts: two brows, two eyes with balls and lids, and a mouth with blend
-// shapes. It stands as it was last told to; whoever wants more moves its parts.
+// shapes. It stands as it was last told to, and eases into the next expression; whoever wants more moves its parts.
 #pragma once
 
 #include <array>
 #include <memory>
+#include <optional>
 
 #include "engine/core/Component.h"
+#include "engine/core/Time.h"
 #include "game/Names.h"
-#include "game/people/face/ExpressionType.h"
+#include "game/people/face/FaceExpression.h"
 
 namespace Engine {
 class SkinnedMeshRenderer;
@@ -16,33 +18,68 @@ class SkinnedMeshRenderer;
 namespace Doduva {
 
 class FaceExpressionSet;
-struct FaceExpression;
 
 class Face : public Component {
  public:
   enum class Part { Brow, Eye, EyeBall, UpperLid, LowerLid };
 
   std::shared_ptr<FaceExpressionSet> expressionSet;
-  FIELDS(expressionSet)
+  float defaultBlendSeconds = 0.12f;  // from one expression to the next, when it isn't shown at once
+  FIELDS(expressionSet, defaultBlendSeconds)
 
-  void SetExpression(ExpressionType type);  // one that the set lacks changes nothing, with a warning
-  const FaceExpression& CurrentExpression() const;
-  void ShowEyes();                          // puts eyes and lids back to the current expression
+  // By type, one that the set lacks changes nothing, with a warning.
+  void SetExpression(ExpressionType type);
+  void SetExpressionBlended(ExpressionType type);
+  void SetExpressionPose(const FaceExpression& pose);
+  void SetExpressionPoseBlended(const FaceExpression& pose) { SetExpressionPoseBlended(pose, defaultBlendSeconds); }
+  void SetExpressionPoseBlended(const FaceExpression& pose, float seconds);
+  void SetCurrentFaceParam(const FaceExpression& pose);  // shows it at once, and forgets it: the current expression stays
+  void AdvanceExpressionBlend(float seconds);            // by itself, every frame
+  bool IsBlendingExpression() const { return blend_.has_value(); }
+  const FaceExpression& CurrentExpression() const { return current_; }
+  void ShowEyes();  // puts eyes and lids back to the current expression
+
+  // Factors of every expression's brows from the next one on: their length, thickness and distance from each other.
+  void ConfigureBrowPresentation(float lengthScale, float thicknessScale, float spacingScale);
+  FaceExpression CaptureCurrentFaceParam() const;  // how it stands now, for authors
 
   // Null where the face has none. Side 0 is the left one, 1 the right one.
-  SceneObject* PartOf(Part part, int side) const { return parts_[static_cast<std::size_t>(part)][static_cast<std::size_t>(side)].get(); }
+  SceneObject* PartOf(Part part, int side) const { return parts_[SlotOf(part, side)].get(); }
   SceneObject* Iris(int side) const;
   SkinnedMeshRenderer* Mouth() const { return mouth_.get(); }
 
   void OnCreate() override;
+  void OnFrame() override { AdvanceExpressionBlend(Time::Delta()); }
 
  private:
-  void ShowBrowsAndMouth();
+  static constexpr std::size_t MouthSlot = 10, Slots = 11;
+  static constexpr std::size_t SlotOf(Part part, int side) { return 2 * static_cast<std::size_t>(part) + static_cast<std::size_t>(side); }
 
-  std::array<std::array<Ref<SceneObject>, 2>, 5> parts_;
+  struct Place {  // of a part, in its parent
+    Vec3 position{};
+    Quat rotation;
+    Vec3 scale{1, 1, 1};
+  };
+  using Places = std::array<Place, Slots>;
+  struct Blend {  // to the current expression
+    Places from, to;
+    std::vector<float> mouthFrom;
+    float elapsed = 0, duration = 0;  // s
+  };
+
+  const FaceExpression* Find(ExpressionType type) const;
+  Places PlacesNow() const;
+  Places PlacesOf(const FaceExpression& pose) const;
+  void Put(const Places& places, std::size_t first, std::size_t end);
+  std::size_t ShapesOf(const FaceExpression& pose) const;  // how many of the mouth's it sets
+
+  std::array<Ref<SceneObject>, Slots> parts_;
   Ref<SkinnedMeshRenderer> mouth_;
-  Pose mouthRest_;                           // local
-  const FaceExpression* current_ = nullptr;  // of the set; null until it was told one
+  Pose mouthRest_;  // local
+  FaceExpression current_;
+  std::optional<Blend> blend_;
+  Vec3 browScale_{1, 1, 1};  // length, nothing, thickness
+  float browSpacing_ = 1;
 };
 
 }  // namespace Doduva

@@ -14,7 +14,7 @@ class FaceExpressionSet : public Asset {
   std::vector<FaceExpression> expressions;
   FIELDS(expressions)
 
-  const FaceExpression* Find(ExpressionType type) const;  // null when it lacks that one
+  const FaceExpression* Find(ExpressionType type) const;  // the last of its type; null without one
 };
 
 }  // namespace Doduva

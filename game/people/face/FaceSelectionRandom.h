@@ -1,7 +1,10 @@
 // The dice of one face or one level's voices: the same seed gives the same choices.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
+#include <optional>
+#include <span>
 
 #include "game/Names.h"
 
@@ -17,6 +20,23 @@ class FaceSelectionRandom {
     state_ ^= state_ >> 17;
     state_ ^= state_ << 5;
     return static_cast<float>(state_ & 0xFFFFFF) / 16777216.0f;
+  }
+
+  // By weight; what weighs nothing, or no number, is never picked. None when there is nothing to pick.
+  std::optional<std::size_t> PickWeighted(std::span<const float> weights) {
+    const auto safe = [](float weight) { return std::isfinite(weight) && weight > 0 ? weight : 0; };
+    float sum = 0;
+    for (const float weight : weights) sum += safe(weight);
+    if (!(sum > 0) || !std::isfinite(sum)) return std::nullopt;
+    const float drawn = Next01() * sum;
+    std::size_t last = 0;
+    float total = 0;
+    for (std::size_t i = 0; i < weights.size(); ++i) {
+      if (safe(weights[i]) == 0) continue;
+      last = i;
+      if ((total += weights[i]) > drawn) break;
+    }
+    return last;
   }
 
   static std::uint32_t Mix(std::uint32_t seed) {  // never 0, where the dice would stay

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include <fmt/format.h>
+
 namespace Doduva {
 
 namespace {
@@ -11,7 +13,7 @@ bool Has(const FaceTagRule::Tags& tags, const std::string& tag) { return std::fi
 bool FaceTagRule::IsFiniteNonNegative(float value) { return std::isfinite(value) && value >= 0; }
 
 bool FaceTagPersonalityMultiplier::IsValid() const {
-  return tagId.find_first_not_of(" \t") != std::string::npos && FaceTagRule::IsFiniteNonNegative(courageAtMinusOne) &&
+  return !FaceTagRule::IsBlank(tagId) && FaceTagRule::IsFiniteNonNegative(courageAtMinusOne) &&
          FaceTagRule::IsFiniteNonNegative(courageAtPlusOne) && FaceTagRule::IsFiniteNonNegative(sensitivityAtMinusOne) &&
          FaceTagRule::IsFiniteNonNegative(sensitivityAtPlusOne);
 }
@@ -22,6 +24,12 @@ float FaceTagPersonalityMultiplier::Evaluate(const FacePersonality& personality)
   };
   return blend(courageAtMinusOne, courageAtPlusOne, personality.courage) *
          blend(sensitivityAtMinusOne, sensitivityAtPlusOne, personality.sensitivity);
+}
+
+std::string FaceTagRule::ValidateMultipliers(const std::string& ruleId) const {
+  for (std::size_t i = 0; i < personalityMultipliers.size(); ++i)
+    if (!personalityMultipliers[i].IsValid()) return fmt::format("ルール '{0}' の性格倍率[{1}]が不正です", ruleId, i);
+  return {};
 }
 
 bool FaceTagRule::Accepts(const Tags& tags) const {

@@ -32,7 +32,9 @@ struct FaceTagRule {
 
   bool Accepts(const Tags& tags) const;
   float Weigh(float baseWeight, const Tags& tags, const FacePersonality& personality) const;  // 0: never chosen
+  std::string ValidateMultipliers(const std::string& ruleId) const;  // what is wrong; empty when all is well
   static bool IsFiniteNonNegative(float value);
+  static bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t") == std::string::npos; }
 };
 
 }  // namespace Doduva

@@ -1,6 +1,9 @@
 // What a person is going through, as far as its face and its voice are concerned. May be combined.
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "game/Names.h"
 
 namespace Doduva {
@@ -18,5 +21,8 @@ constexpr FaceUsageContext operator|(FaceUsageContext a, FaceUsageContext b) {
   return static_cast<FaceUsageContext>(static_cast<int>(a) | static_cast<int>(b));
 }
 constexpr bool Shares(FaceUsageContext a, FaceUsageContext b) { return (static_cast<int>(a) & static_cast<int>(b)) != 0; }
+inline bool Shares(const std::vector<FaceUsageContext>& several, FaceUsageContext context) {
+  return std::any_of(several.begin(), several.end(), [&](FaceUsageContext one) { return Shares(one, context); });
+}
 
 }  // namespace Doduva

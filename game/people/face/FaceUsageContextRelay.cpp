@@ -4,7 +4,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/World.h"
-#include "game/people/feelings/IPersonMood.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 
 namespace Doduva {
 
@@ -27,8 +27,8 @@ void FaceUsageContextRelay::RaiseFrom(SceneObject* root, FaceUsageContext contex
 }
 
 Emotion::EmotionKind FaceUsageContextRelay::ResolveEmotion(const SceneObject* root) {
-  const auto* mood = root ? root->Get<IPersonMood>() : nullptr;
-  return mood ? mood->Kind() : Emotion::EmotionKind::Neutral;
+  const auto* feelings = root ? root->Get<Emotion::EnemyEmotionController>() : nullptr;
+  return feelings ? feelings->CurrentKind() : Emotion::EmotionKind::Neutral;
 }
 
 }  // namespace Doduva

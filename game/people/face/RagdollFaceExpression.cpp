@@ -1,12 +1,17 @@
+// Which face it makes.
 #include "game/people/face/RagdollFaceExpression.h"
 
+#include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/picture/Camera.h"
 #include "game/people/face/BindReactionDefinition.h"
 #include "game/people/face/Face.h"
-#include "game/people/face/FaceExpression.h"
+#include "game/people/face/FaceEmotionTags.h"
+#include "game/people/face/FaceExpressionRuntime.h"
+#include "game/people/face/FaceExpressionSettings.h"
+#include "game/people/face/FaceExpressionVariantsFeature.h"
 #include "game/people/face/FaceUsageContextRelay.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 
 namespace Doduva {
 
@@ -34,12 +39,101 @@ void RagdollFaceExpression::OnDisable() {
 }
 
 void RagdollFaceExpression::OnStart() {
-  Show(approachExpression);
+  EnsureVariantsInitialized();
+  ShowNow(approachExpression);
   FaceUsageContextRelay::RaiseFrom(&Owner(), FaceUsageContext::Normal);
 }
 
-void RagdollFaceExpression::Show(ExpressionType type) {
-  if (face) face->SetExpression(type);
+void RagdollFaceExpression::OnLateFrame() {
+  if (!face) return;
+  if (heldPose_) return face->SetCurrentFaceParam(*heldPose_);
+  if (variants_ && !forced_ && variants_->ShouldRefreshNormal(Time::Now()) && variants_->SelectNormal(approachExpression, Time::Now()))
+    ShowTop(Change::Blended);
+  MoveEyes();
+}
+
+// ---- One face for each type, or many -----------------------------------------------------------
+
+bool RagdollFaceExpression::EnsureVariantsInitialized() {
+  if (std::exchange(variantsResolved_, true) || !face || !FaceExpressionVariantsFeature::ResolveFor(*this)) return VariantsEnabled();
+  const auto settings = FaceExpressionVariantsFeature::LoadSettings();
+  if (!settings || !settings->library) return false;
+  const auto identity = FaceExpressionVariantsFeature::ResolveIdentity(*this, *settings, FreshSeed());
+  if (identity) InitializeVariants(settings, identity);
+  else
+    Log::Warning(fmt::format("[RagdollFaceExpression] {}: 顔系統が解決できない（設定の既定も無い）。旧経路で続行", Owner().Name()), this);
+  return VariantsEnabled();
+}
+
+std::uint32_t RagdollFaceExpression::FreshSeed() const {
+  return static_cast<std::uint32_t>(Id()) * 0x9E3779B1 ^ static_cast<std::uint32_t>(Random::ClockSeed());
+}
+
+void RagdollFaceExpression::InitializeVariants(std::shared_ptr<FaceExpressionSettings> settings, const std::shared_ptr<FaceIdentityProfile>& identity) {
+  settings_ = std::move(settings);
+  face->ConfigureBrowPresentation(settings_->browLengthScale, settings_->browThicknessScale, settings_->browSpacingScale);
+  variants_ = std::make_unique<FaceExpressionRuntime>(settings_, identity, FreshSeed());
+  if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) variants_->SetPersonality(feelings->TryGetSharedPersonality());
+  variants_->SelectNormal(approachExpression, Time::Now());
+  Log::Info(fmt::format("[RagdollFaceExpression] {}: variants on {}", Owner().Name(), variants_->Describe()));
+}
+
+bool RagdollFaceExpression::ReassignIdentity(const std::shared_ptr<FaceIdentityProfile>& identity) {
+  if (!variants_ || !identity) return false;
+  InitializeVariants(settings_, identity);
+  ShowTop(Change::AtOnce);
+  return true;
+}
+
+void RagdollFaceExpression::Show(ExpressionType type, Change change) {
+  if (!face) return;
+  if (change == Change::Blended) face->SetExpressionBlended(type);
+  else face->SetExpression(type);
+}
+
+void RagdollFaceExpression::ShowNow(ExpressionType type) {
+  if (variants_) ShowTop(Change::AtOnce);
+  else Show(type, Change::AtOnce);
+}
+
+void RagdollFaceExpression::ShowTop(Change change) {
+  if (!face) return;
+  const FaceExpressionRuntime::Selection& top = variants_->Top();
+  if (forced_ && top.layer != FaceExpressionRuntime::Layer::Effect) return Show(*forced_, change);
+  if (top.IsLegacy()) return Show(top.legacyType, change);
+  if (top.IsKeepCurrent()) {
+    if (!std::exchange(keepWarned_, true))
+      Log::Warning(fmt::format("[RagdollFaceExpression] {0}: 表情の候補・予備・基準顔が無い ({1}) → 現在の顔を維持", Owner().Name(), top.Text()), this);
+    return;
+  }
+  if (change == Change::Blended) face->SetExpressionPoseBlended(top.entry->pose);
+  else face->SetExpressionPose(top.entry->pose);
+}
+
+// ---- What it feels -----------------------------------------------------------------------------
+
+bool RagdollFaceExpression::AcceptsEmotion() const {
+  return face && !startled_ && !forced_ && !bindable_->IsBound() && !animator_.IsPlaying();
+}
+
+bool RagdollFaceExpression::ShowEmotion(Tags tags, ExpressionType type) {
+  if (!AcceptsEmotion()) return false;
+  if (!variants_) Show(type, Change::Blended);
+  else if (variants_->SetEmotion(tags, type, Time::Now())) ShowTop(Change::Blended);
+  return true;
+}
+
+bool RagdollFaceExpression::SetEmotionExpression(ExpressionType type) {
+  const std::string_view tag = FaceEmotionTags::FromLegacyExpression(type);
+  return ShowEmotion(tag.empty() ? Tags() : Tags(&tag, 1), type);
+}
+
+// The second tag tells fright from worry, which both show fear.
+bool RagdollFaceExpression::SetEmotionExpression(Emotion::EmotionKind kind, ExpressionType legacyType) {
+  const std::string_view feeling = FaceEmotionTags::FromEmotionKind(kind);
+  const std::string mood = FaceEmotionTags::MoodOf(kind);
+  const std::array<std::string_view, 2> tags{feeling, mood};
+  return ShowEmotion(feeling.empty() ? Tags() : Tags(tags), legacyType);
 }
 
 // ---- The bind ----------------------------------------------------------------------------------
@@ -53,23 +147,28 @@ void RagdollFaceExpression::HandleBindStarted() {
 void RagdollFaceExpression::HandleBindProgress(float progress01) {
   if (startled_ || bindable_->IsBound() || progress01 < hitExpressionProgress) return;
   startled_ = true;
+  forced_.reset();
   EndEyeTracking();
-  Show(hitExpression);
+  if (variants_) variants_->SetBinding(reactionTags_, hitExpression);
+  ShowNow(hitExpression);
   SwellHead();
   FaceUsageContextRelay::RaiseFrom(&Owner(), FaceUsageContext::Binding, "bind.hit");
 }
 
 void RagdollFaceExpression::HandleBound() {
+  forced_.reset();
   EndEyeTracking();
-  Show(boundExpression);
+  if (variants_) variants_->SetBound(reactionTags_, boundExpression);
+  ShowNow(boundExpression);
   FaceUsageContextRelay::RaiseFrom(&Owner(), FaceUsageContext::Bound);
 }
 
-void RagdollFaceExpression::ApplyReaction(const BindReactionDefinition& reaction, std::span<const std::string_view> /*tags*/) {
+void RagdollFaceExpression::ApplyReaction(const BindReactionDefinition& reaction, Tags tags) {
   hitExpression = reaction.hitExpression;
   boundExpression = reaction.boundExpression;
   keepEyeTrackingOnBind = reaction.glareLookAt;
   gazeAfterReaction_ = reaction.gazeAfterReaction;
+  reactionTags_.assign(tags.begin(), tags.end());
 }
 
 void RagdollFaceExpression::PlayReactionAnimation(const FaceReactionAnimation& animation, float seconds) {
@@ -81,16 +180,25 @@ void RagdollFaceExpression::PlayReactionAnimation(const FaceReactionAnimation& a
 
 // ---- Faces that others put on it ---------------------------------------------------------------
 
-int RagdollFaceExpression::BeginEffectExpression(std::string_view /*damageTag*/, ExpressionType type) {
-  Show(type);
-  return 0;
+int RagdollFaceExpression::BeginEffectExpression(std::string_view damageTag, ExpressionType type) {
+  const int request = variants_ ? variants_->BeginEffect(damageTag, type) : 0;
+  ShowNow(type);
+  return request;
 }
 
-void RagdollFaceExpression::EndEffectExpression(int /*request*/) {}
+void RagdollFaceExpression::EndEffectExpression(int request) {
+  if (variants_ && variants_->EndEffect(request)) ShowTop(Change::AtOnce);
+}
 
-void RagdollFaceExpression::SetBindEffectExpression(ExpressionType type) { Show(type); }
+void RagdollFaceExpression::SetBindEffectExpression(ExpressionType type) {
+  forced_ = type;
+  Show(type, Change::AtOnce);
+}
 
-void RagdollFaceExpression::HoldPose(const FaceExpression& pose) { heldPose_ = std::make_unique<FaceExpression>(pose); }
+void RagdollFaceExpression::HoldPose(const FaceExpression& pose) {
+  heldPose_ = std::make_unique<FaceExpression>(pose);
+  if (face) face->SetCurrentFaceParam(pose);
+}
 
 void RagdollFaceExpression::ReleasePose() { heldPose_.reset(); }
 
@@ -103,103 +211,6 @@ FaceExpression RagdollFaceExpression::WidenLids(FaceExpression pose, float openD
   widen(pose.left);
   if (pose.right) widen(*pose.right);
   return pose;
-}
-
-bool RagdollFaceExpression::SetEmotionExpression(ExpressionType type) {
-  if (!face || startled_ || bindable_->IsBound() || animator_.IsPlaying()) return false;
-  Show(type);
-  return true;
-}
-
-bool RagdollFaceExpression::SetEmotionExpression(Emotion::EmotionKind /*kind*/, ExpressionType legacyType) { return SetEmotionExpression(legacyType); }
-
-// ---- The head ----------------------------------------------------------------------------------
-
-SceneObject* RagdollFaceExpression::HeadScaleTarget() const {
-  if (headScaleTarget) return headScaleTarget.get();
-  const Face* shown = face ? face.get() : Owner().InChildren<Face>(Search::IncludeInactive);
-  if (!shown) return nullptr;
-  SceneObject& place = shown->Owner();
-  return place.Parent() ? place.Parent() : &place;
-}
-
-void RagdollFaceExpression::SwellHead() {
-  if (headSwollen_ || !face || Approximately(hitFaceScale, 1)) return;
-  const float wrapped = bindable_->GetBindTargetLevel(Bola::RagdollBindable::PartId::Head);
-  if (wrapped > headWrappedThreshold)
-    return Log::Info(fmt::format("[RagdollFaceExpression] {}: head scale skipped (head wrapped {:.2f})", Owner().Name(), wrapped));
-  headSwollen_ = true;
-  SceneObject* head = HeadScaleTarget();
-  Log::Info(fmt::format("[RagdollFaceExpression] {}: head scale x{} (target={})", Owner().Name(), hitFaceScale, head->Name()));
-  Start(Swell(*head));
-}
-
-Routine RagdollFaceExpression::Swell(SceneObject& head) {
-  const Vec3 from = head.LocalScale(), to = from * hitFaceScale;
-  for (float passed = 0; passed < faceScaleDuration;) {
-    passed += Time::Delta();
-    const float left = 1 - Clamp01(passed / faceScaleDuration);
-    head.SetLocalScale(Lerp(from, to, 1 - left * left));
-    co_await NextFrame();
-  }
-  head.SetLocalScale(to);
-}
-
-// ---- The eyes ----------------------------------------------------------------------------------
-
-void RagdollFaceExpression::OnLateFrame() {
-  if (!face) return;
-  if (animator_.IsPlaying()) {
-    animator_.Tick();
-    reactionFinished_ = !animator_.IsPlaying();
-    return;
-  }
-  if (reactionFinished_ && gazeAfterReaction_ != GazeAfterReaction::KeepCurrent) return GazeAfterReactionAt();
-  if (trackingCut_) return;
-  if (emotionGazePoint_) return LookAt(*emotionGazePoint_);
-  if (const Camera* camera = Camera::Main(); camera && enableEyeTracking) LookAt(camera->Owner().Position());
-}
-
-void RagdollFaceExpression::GazeAfterReactionAt() {
-  if (gazeAfterReaction_ == GazeAfterReaction::RollUpWhites) return RollEyesUp();
-  if (gazeAfterReaction_ == GazeAfterReaction::LookAtNearestEnemy) {
-    if (!gazeTarget_) gazeTarget_ = NearestFace();
-    if (gazeTarget_) LookAt(gazeTarget_->Position());
-  } else if (const Camera* camera = Camera::Main()) {
-    LookAt(camera->Owner().Position());
-  }
-}
-
-void RagdollFaceExpression::LookAt(Vec3 point) {
-  constexpr float GiveUpAngleDeg = 120;  // what is further behind isn't looked for
-  for (const int side : {0, 1}) {
-    SceneObject* ball = face->PartOf(Face::Part::EyeBall, side);
-    if (!ball) continue;
-    const Vec3 way = point - ball->Position();
-    const Quat ahead = ball->Parent()->Rotation();
-    if (LengthSquared(way) < 1e-6f || Angle(ahead * Forward, way) > GiveUpAngleDeg) continue;
-    ball->SetRotation(RotateTowards(ahead, FromToRotation(ahead * Forward, way) * ahead, maxEyeTrackAngle));
-  }
-}
-
-void RagdollFaceExpression::RollEyesUp() {
-  rolledUp_ += Time::RealDelta();
-  const float left = 1 - (rollUpWhitesDuration > 0 ? Clamp01(rolledUp_ / rollUpWhitesDuration) : 1);
-  for (const int side : {0, 1})
-    if (SceneObject* ball = face->PartOf(Face::Part::EyeBall, side)) ball->SetLocalRotation(Slerp(Quat(), Euler(rollUpWhitesEuler), 1 - left * left));
-}
-
-SceneObject* RagdollFaceExpression::NearestFace() const {
-  std::vector<RagdollFaceExpression*> others;
-  FindAll(others);
-  SceneObject* nearest = nullptr;
-  for (const RagdollFaceExpression* other : others) {
-    if (other == this || !other->face) continue;
-    SceneObject& theirs = other->face->Owner();
-    const auto distance = [this](const SceneObject& object) { return Distance(object.Position(), face->Owner().Position()); };
-    if (!nearest || distance(theirs) < distance(*nearest)) nearest = &theirs;
-  }
-  return nearest;
 }
 
 }  // namespace Doduva

@@ -1,6 +1,11 @@
-// The face of a person as it lives: it looks at the player, is startled by the rope with a head that swells, pulls a face
-// once it is bound, and looks somewhere when the scream is over.
+// The face of a person as it lives: it rests, shows what it feels, is startled by the rope with a head that swells, pulls a
+// face once it is bound, and looks somewhere when the scream is over. Its eyes meet the player's, or follow what it minds.
 #pragma once
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
@@ -13,6 +18,9 @@
 namespace Doduva {
 
 class Face;
+class FaceExpressionRuntime;
+class FaceExpressionSettings;
+class FaceIdentityProfile;
 struct BindReactionDefinition;
 struct FaceExpression;
 
@@ -20,6 +28,7 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
  public:
   static constexpr int Order = 1500;  // after the head has been posed
   using Companions = With<Bola::RagdollBindable>;
+  using Tags = std::span<const std::string_view>;
 
   Ref<Face> face;  // the first one below unless set
   ExpressionType approachExpression = ExpressionType::Normal;
@@ -40,12 +49,8 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
          rollUpWhitesDuration)
 
   // ---- What the reaction to the bind wants
-  void ApplyReaction(const BindReactionDefinition& reaction, std::span<const std::string_view> tags);  // kept for the bind
+  void ApplyReaction(const BindReactionDefinition& reaction, Tags tags);  // kept for the bind
   void PlayReactionAnimation(const FaceReactionAnimation& animation, float seconds);
-  // Faces with a personality, which prefer some reactions, are still to come.
-  bool HasPersonality() const { return false; }
-  float BoundTagWeight(std::span<const std::string_view> /*tags*/) const { return 0; }
-  int PickWeightedIndex(std::span<const float> /*weights*/) const { return 0; }  // 0 when none is positive
 
   // ---- Faces that others put on it
   // Fire, electricity, a magnet, a fall: FaceEmotionTags names them. Of several the latest shows; whoever begins one ends it.
@@ -65,6 +70,12 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   void OverrideHitFaceScale(float scale) { hitFaceScale = std::max(scale, 1.0f); }
   SceneObject* HeadScaleTarget() const;  // what swells
 
+  // ---- With many faces to choose from
+  bool EnsureVariantsInitialized();  // decides it, once
+  bool VariantsEnabled() const { return variants_ != nullptr; }
+  FaceExpressionRuntime* Variants() const { return variants_.get(); }  // null: one face for each type
+  bool ReassignIdentity(const std::shared_ptr<FaceIdentityProfile>& identity);
+
   RagdollFaceExpression();
   ~RagdollFaceExpression() override;
   void OnCreate() override;
@@ -74,22 +85,38 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   void OnDisable() override;
 
  private:
+  enum class Change { AtOnce, Blended };
+
   void HandleBindStarted();
   void HandleBindProgress(float progress01);
   void HandleBound();
-  void Show(ExpressionType type);
-  void EndEyeTracking() { trackingCut_ = trackingCut_ || !keepEyeTrackingOnBind; }
-  void SwellHead();
-  Routine Swell(SceneObject& head);
 
+  void InitializeVariants(std::shared_ptr<FaceExpressionSettings> settings, const std::shared_ptr<FaceIdentityProfile>& identity);
+  std::uint32_t FreshSeed() const;
+  void Show(ExpressionType type, Change change);
+  void ShowTop(Change change);
+  void ShowNow(ExpressionType type);  // the uppermost of many, or the one of this type
+  bool AcceptsEmotion() const;
+  bool ShowEmotion(Tags tags, ExpressionType type);
+
+  // ---- Eyes and head (RagdollFaceGaze.cpp)
+  void MoveEyes();
+  void EndEyeTracking() { trackingCut_ = trackingCut_ || !keepEyeTrackingOnBind; }
   void GazeAfterReactionAt();
   void LookAt(Vec3 point);
   void RollEyesUp();
   SceneObject* NearestFace() const;
+  void SwellHead();
+  Routine Swell(SceneObject& head);
 
   Ref<Bola::RagdollBindable> bindable_;
+  std::unique_ptr<FaceExpressionRuntime> variants_;
+  std::shared_ptr<FaceExpressionSettings> settings_;  // of the variants
+  bool variantsResolved_ = false, keepWarned_ = false;
+  std::vector<std::string_view> reactionTags_;
+  std::optional<ExpressionType> forced_;  // by SetBindEffectExpression
   std::unique_ptr<FaceExpression> heldPose_;
-  std::optional<Vec3> emotionGazePoint_;
+
   FaceReactionAnimator animator_;
   GazeAfterReaction gazeAfterReaction_ = GazeAfterReaction::KeepCurrent;
   bool startled_ = false;          // by this bola
@@ -98,6 +125,7 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   bool reactionFinished_ = false;
   float rolledUp_ = 0;             // s
   Ref<SceneObject> gazeTarget_;    // somebody else's face
+  std::optional<Vec3> emotionGazePoint_;
 };
 
 }  // namespace Doduva

@@ -1,23 +1,227 @@
+// Its life: what it is like, how its mood goes up and down, and how that shows.
 #include "game/people/feelings/EnemyEmotionController.h"
 
+#include "engine/base/Random.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/sound/Sound.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/face/FaceUsageContextRelay.h"
+#include "game/people/feelings/EmotionLevelReactionMode.h"
+#include "game/people/feelings/EmotionMath.h"
+#include "game/people/feelings/EmotionPerceptionHub.h"
+#include "game/people/feelings/EmotionReactionSet.h"
+#include "game/people/feelings/IEmotionFaceOutput.h"
+#include "game/people/feelings/LevelEmotionOverride.h"
+#include "game/people/feelings/PersonalityDeck.h"
 #include "game/people/feelings/PersonalityProfile.h"
+#include "game/people/held/HeldItem.h"
+#include "game/people/walk/RagdollWalker.h"
+#include "game/sound/SeManager.h"
+#include "game/sound/speech/SpeechDirector.h"
+#include "game/things/BindableProp.h"
 
 namespace Doduva::Emotion {
 
 COMPONENT(EnemyEmotionController);
 
-void EnemyEmotionController::SetGimmickPoseHold(bool hold) { gimmickPoseHold_ = hold; }
-void EnemyEmotionController::ShutdownNow() {}
-void EnemyEmotionController::RequestGlance(Vec3, float, float) {}
-void EnemyEmotionController::RequestAttentionGaze(float, float) {}
-bool EnemyEmotionController::CanHeadLookAt(Vec3) const { return false; }
-std::optional<Vec3> EnemyEmotionController::TryGetApproachingAttentionBola() const { return std::nullopt; }
+EnemyEmotionController::EnemyEmotionController() = default;
+EnemyEmotionController::~EnemyEmotionController() = default;
 
-void EnemyEmotionController::OnBolaSweep(Bola::BolaView&, Vec3, Vec3) {}
-void EnemyEmotionController::OnBolaMissed(Bola::BolaView&, Vec3) {}
-void EnemyEmotionController::OnAllyBound(Bola::IBindable&, Vec3) {}
-void EnemyEmotionController::OnAllyHarmed(Bola::IBindable&, Vec3) {}
-void EnemyEmotionController::OnHazardBurst(Vec3) {}
-void EnemyEmotionController::OnSelfHarmed(Vec3) {}
+// ---- Begin and end -----------------------------------------------------------------------------
+
+void EnemyEmotionController::OnStart() {
+  const Level* level = Owner().InParents<Level>(Search::IncludeInactive);
+  if (!Feels(level)) return SetEnabled(false);
+  ResolveConfig();
+  person_ = Owner().Get<Bola::RagdollBindable>();
+  bindable_ = Owner().Get<Bola::IBindable>();
+  body_ = Owner().Get<ActiveRagdoll::ActiveRagdollController>();
+  walker_ = Owner().Get<ActiveRagdoll::RagdollWalker>();
+  face_ = Owner().Get<IEmotionFaceOutput>();
+  for (auto* behaviour : Owner().GetAll<IEmotionReactionBehaviour>()) behaviours_.emplace_back(behaviour);
+  for (auto* item : Owner().AllInChildren<Bola::HeldItem>(Search::IncludeInactive)) heldItems_.emplace_back(item);
+  initialized_ = true;
+  tickTimer_ = static_cast<float>(enemyIndex_ % 8) / 8 * TickInterval;  // neighbours don't think at once
+  Begin();
+}
+
+// Its level has been away, for a visit to the practice range.
+void EnemyEmotionController::OnEnable() {
+  if (initialized_) Begin();
+}
+
+void EnemyEmotionController::Begin() {
+  RefreshBodyCenter();
+  va_ = resolvedProfile_ ? resolvedProfile_->baselineVA : Vec2(0);
+  classified_ = {va_};
+  kind_ = EmotionMath::Classify(va_, Bravery(), Sensitivity(), false, false);
+  EmotionPerceptionHub::Register(this);
+  if (person_) person_->BindStartedEvent.Add(this, &EnemyEmotionController::HandleBindStarted);
+  else if (auto* prop = Owner().Get<Bola::BindableProp>()) prop->BindStartedEvent.Add(this, &EnemyEmotionController::HandleBindStarted);
+}
+
+void EnemyEmotionController::OnDisable() {
+  EndBehaviour(IEmotionReactionBehaviour::End::Over);
+  if (face_) face_->ClearEmotionGaze();
+  EmotionPerceptionHub::Unregister(this);
+  if (person_) person_->BindStartedEvent.Remove(this);
+  else if (auto* prop = Owner().Get<Bola::BindableProp>()) prop->BindStartedEvent.Remove(this);
+}
+
+void EnemyEmotionController::HandleBindStarted() {
+  bindStarted_ = true;
+  EndBehaviour(IEmotionReactionBehaviour::End::Bound);
+  SetEnabled(false);
+}
+
+bool EnemyEmotionController::Feels(const Level* level) const {
+  return level ? level->emotionReactionsEnabled && level->emotionReactionsMode != EmotionLevelReactionMode::ForceOff : enableWithoutLevel;
+}
+
+// ---- What it is like ---------------------------------------------------------------------------
+
+void EnemyEmotionController::ResolveConfig() {
+  if (std::exchange(configResolved_, true)) return;
+  const Level* level = Owner().InParents<Level>(Search::IncludeInactive);
+  const auto* others = Owner().InParents<LevelEmotionOverride>(Search::IncludeInactive);
+  resolvedSet_ = others && others->reactionSet ? others->reactionSet : reactionSet;
+  forbidden_ = Together(disabledBehaviours);
+  if (level) forbidden_ = forbidden_ | Together(level->disabledEmotionBehaviours);
+  if (level && level->emotionReactionsMode == EmotionLevelReactionMode::FaceGazeOnly) forbidden_ = EmotionBehaviourKind::All;
+
+  SceneObject& place = level ? level->Owner() : Owner().Root();
+  const auto people = place.AllInChildren<EnemyEmotionController>(Search::IncludeInactive);
+  enemyIndex_ = static_cast<int>(std::find(people.begin(), people.end(), this) - people.begin());
+  resolvedProfile_ = profile;
+  const auto& pool = others && !others->profilePool.empty() ? others->profilePool : profilePool;
+  if (!profile && !pool.empty()) resolvedProfile_ = place.GetOrAdd<PersonalityDeck>().Draw(enemyIndex_, pool);
+}
+
+std::optional<FacePersonality> EnemyEmotionController::TryGetSharedPersonality() {
+  if (!configResolved_ && !Feels(Owner().InParents<Level>(Search::IncludeInactive))) return std::nullopt;
+  ResolveConfig();
+  if (!resolvedProfile_) return std::nullopt;
+  return FacePersonality{resolvedProfile_->bravery, resolvedProfile_->sensitivity};
+}
+
+float EnemyEmotionController::Bravery() const { return resolvedProfile_ ? resolvedProfile_->bravery : 0; }
+float EnemyEmotionController::Sensitivity() const { return resolvedProfile_ ? resolvedProfile_->sensitivity : 0; }
+
+// ---- Eight times a second ----------------------------------------------------------------------
+
+void EnemyEmotionController::OnFrame() {
+  PushEmotionGaze();
+  tickTimer_ -= Time::Delta();
+  if (tickTimer_ > 0) return;
+  tickTimer_ += TickInterval;
+  TickEmotion();
+}
+
+void EnemyEmotionController::OnLateFrame() {
+  ApplyHeadLook(Time::Delta());
+  if (activeBehaviour_) activeBehaviour_->LateApply();
+}
+
+void EnemyEmotionController::TickEmotion() {
+  constexpr float calmingSeconds = 4;
+  RefreshBodyCenter();
+  va_ = EmotionMath::Decay(va_, resolvedProfile_ ? resolvedProfile_->baselineVA : Vec2(0), TickInterval, calmingSeconds);
+  ValidateAttention();
+  if (alert_) {
+    TickHazards();
+    TickContagion();
+  } else {
+    TickNoticePanicNeighbors();
+  }
+  RefreshKind();
+  TryPresent();
+  TickBehaviours();
+}
+
+void EnemyEmotionController::RefreshBodyCenter() {
+  bodyCenter_ = Owner().Position();
+  if (!bindable_) return;
+  const auto surface = bindable_->GetHitSurface();
+  bodyCenter_ = surface.AxisPointAt(surface.height / 2);
+}
+
+void EnemyEmotionController::RefreshKind() {
+  const Classified now{va_, HasAttention(), Time::Now() < justSurvivedUntil_};
+  if (now.hasAttention == classified_.hasAttention && now.justSurvived == classified_.justSurvived &&
+      !EmotionMath::ShouldReclassify(va_, classified_.va, EmotionMath::ClassifyDeadband))
+    return;
+  classified_ = now;
+  kind_ = EmotionMath::Classify(va_, Bravery(), Sensitivity(), now.hasAttention, now.justSurvived);
+}
+
+// ---- How it shows ------------------------------------------------------------------------------
+
+// A new feeling sounds at once; its face waits until the last one has been seen.
+void EnemyEmotionController::TryPresent() {
+  constexpr float leastCooldown = 0.5f, leastHold = 0.1f, volume = 0.8f, fxHeight = 0.9f, fxSeconds = 4;
+  const float now = Time::Now();
+  if (kind_ == presentedKind_) return;
+  const auto* look = resolvedSet_ ? resolvedSet_->GetPresentation(kind_) : nullptr;
+  if (look && look->se && now >= seCooldownUntil_ && !SpeechDirector::SuppressesEmotionSe(Owner())) {
+    seCooldownUntil_ = now + std::max(look->seCooldown, leastCooldown);
+    SeManager::Instance().Play(look->se, volume, Random::Range(0.95f, 1.05f));
+  }
+  if (now < presentationHoldUntil_) return;
+  presentedKind_ = kind_;
+  LogEmotion(fmt::format("{} ({:.2f}, {:.2f})", ToText(kind_), va_.x, va_.y));
+  FaceUsageContextRelay::Raise({&Owner(), FaceUsageContext::EmotionChanged, kind_, {}, 0, look && look->se});
+  if (!look) return;
+  if (face_ && face_->SetEmotionExpression(kind_, look->expression)) presentationHoldUntil_ = now + std::max(look->minHoldSeconds, leastHold);
+  if (look->fxPrefab && now >= fxCooldownUntil_) {
+    fxCooldownUntil_ = now + std::max(look->fxCooldown, leastCooldown);
+    Destroy(LevelFx::Spawn(look->fxPrefab.get(), bodyCenter_ + Up * fxHeight), fxSeconds);
+  }
+}
+
+void EnemyEmotionController::LogEmotion(std::string_view message) const {
+  if (logTransitions) Log::Info(fmt::format("[EnemyEmotion] {}: {}", Owner().Name(), message));
+}
+
+// ---- What its body does ------------------------------------------------------------------------
+
+EmotionSnapshot EnemyEmotionController::BuildSnapshot() const {
+  int held = 0;
+  for (const auto& item : heldItems_)
+    if (item && item->IsHeld()) held |= static_cast<int>(item->kind);
+  return {kind_, va_, Bravery(), Sensitivity(), alert_, bodyCenter_, HasRecentThreat(), lastThreatPoint_, static_cast<Bola::HeldItemKind>(held)};
+}
+
+bool EnemyEmotionController::IsBehaviourAllowed(const IEmotionReactionBehaviour& behaviour) const {
+  const auto* component = dynamic_cast<const Component*>(&behaviour);
+  return !gimmickPoseHold_ && !IsForbidden(behaviour.BehaviourKind()) && component && component->IsEnabled();
+}
+
+void EnemyEmotionController::TickBehaviours() {
+  if (behaviours_.empty()) return;
+  const EmotionSnapshot snapshot = BuildSnapshot();
+  if (activeBehaviour_ && (activeBehaviour_->IsDone() || !IsBehaviourAllowed(*activeBehaviour_))) EndBehaviour(IEmotionReactionBehaviour::End::Over);
+  IEmotionReactionBehaviour* next = activeBehaviour_.get();
+  for (const auto& one : behaviours_)
+    if (one && (!next || one->Priority() > next->Priority()) && IsBehaviourAllowed(*one) && one->CanEnter(snapshot)) next = one.get();
+  if (next && activeBehaviour_ != next) {
+    EndBehaviour(IEmotionReactionBehaviour::End::Over);
+    activeBehaviour_ = next;
+    next->Enter(*this);
+  }
+  if (next) next->Tick(snapshot);
+}
+
+void EnemyEmotionController::EndBehaviour(IEmotionReactionBehaviour::End end) {
+  if (activeBehaviour_) activeBehaviour_->Exit(end);
+  activeBehaviour_ = nullptr;
+}
+
+void EnemyEmotionController::SetGimmickPoseHold(bool hold) {
+  gimmickPoseHold_ = hold;
+  if (hold) EndBehaviour(IEmotionReactionBehaviour::End::Over);
+}
 
 }  // namespace Doduva::Emotion

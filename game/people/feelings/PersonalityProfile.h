@@ -15,7 +15,7 @@ class PersonalityProfile : public Asset {
   float contagionSusceptibility = 1;  // how readily it takes over the fear of others
   FIELDS(bravery, sensitivity, baselineVA, arousalGainMul, contagionSusceptibility)
 
-  float GazeEagerness() const { return std::max(sensitivity, 0.0f); }
+  float GazeEagerness() const { return std::max(sensitivity, 0.0f); }  // with which it follows bolas
 };
 
 }  // namespace Doduva::Emotion

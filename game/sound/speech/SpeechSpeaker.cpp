@@ -7,7 +7,7 @@
 #include "game/people/bound/RagdollBindReaction.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/Face.h"
-#include "game/people/feelings/IPersonMood.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/face/LipSyncCueSheet.h"
 #include "game/sound/speech/SpeechDirector.h"
 
@@ -34,8 +34,9 @@ bool SpeechSpeaker::IsBound() const { return bindable_ && bindable_->IsBound(); 
 Vec3 SpeechSpeaker::VoicePosition() const { return mouth_ ? mouth_->Position() : Owner().Position(); }
 
 VoiceLineSelector::Speaker SpeechSpeaker::Feeling() const {
-  const auto* mood = Owner().Get<IPersonMood>();
-  return mood ? VoiceLineSelector::Speaker{mood->Kind(), mood->Personality()} : VoiceLineSelector::Speaker{};
+  auto* feelings = Owner().Get<Emotion::EnemyEmotionController>();
+  if (!feelings) return {};
+  return {feelings->CurrentKind(), feelings->TryGetSharedPersonality().value_or(FacePersonality())};
 }
 
 // ---- The mouth ---------------------------------------------------------------------------------

@@ -11,8 +11,6 @@ namespace Doduva {
 ASSET(VoiceLineLibrary);
 
 namespace {
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t") == std::string::npos; }
-
 std::string Problem(const VoiceLineLibrary::Entry& entry) {
   if (!entry.clip) return fmt::format("セリフ '{0}' の音声が未設定です", entry.id);
   if (!entry.cues) return fmt::format("セリフ '{0}' の口形時刻表が未設定です", entry.id);
@@ -21,14 +19,10 @@ std::string Problem(const VoiceLineLibrary::Entry& entry) {
   if (!(entry.volume >= 0 && entry.volume <= 1)) return fmt::format("セリフ '{0}' の音量 {1} が 0〜1 の外です", entry.id, entry.volume);
   std::set<std::string> tags;
   for (const std::string& tag : entry.tagIds)
-    if (IsBlank(tag) || !tags.insert(tag).second) return fmt::format("セリフ '{0}' のタグ '{1}' が未登録または重複です", entry.id, tag);
+    if (FaceTagRule::IsBlank(tag) || !tags.insert(tag).second) return fmt::format("セリフ '{0}' のタグ '{1}' が未登録または重複です", entry.id, tag);
   return {};
 }
 }  // namespace
-
-bool VoiceLineLibrary::Entry::MayBeUsedFor(FaceUsageContext context) const {
-  return std::any_of(usages.begin(), usages.end(), [&](FaceUsageContext usage) { return Shares(usage, context); });
-}
 
 const VoiceLineLibrary::Entry* VoiceLineLibrary::Find(std::string_view id) const {
   const auto found = std::find_if(entries.rbegin(), entries.rend(), [&](const Entry& entry) { return entry.id == id; });
@@ -39,7 +33,7 @@ std::string VoiceLineLibrary::Validate() const {
   std::set<std::string> ids;
   for (std::size_t i = 0; i < entries.size(); ++i) {
     const Entry& entry = entries[i];
-    if (IsBlank(entry.id)) return fmt::format("セリフ[{0}]のIDが空です", i);
+    if (FaceTagRule::IsBlank(entry.id)) return fmt::format("セリフ[{0}]のIDが空です", i);
     if (!ids.insert(entry.id).second) return fmt::format("セリフID '{0}' が重複しています", entry.id);
     if (std::string problem = Problem(entry); !problem.empty()) return problem;
   }

@@ -33,7 +33,7 @@ class VoiceLineLibrary : public Asset {
     float volume = 1;  // 0..1
     FIELDS(id, displayName, clip, cues, usages, emotions, tagIds, baseWeight, volume)
 
-    bool MayBeUsedFor(FaceUsageContext context) const;
+    bool MayBeUsedFor(FaceUsageContext context) const { return Shares(usages, context); }
   };
   std::vector<Entry> entries;
   FIELDS(entries)

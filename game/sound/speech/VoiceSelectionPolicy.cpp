@@ -7,18 +7,15 @@ namespace Doduva {
 ASSET(VoiceSelectionPolicy);
 
 bool VoiceSelectionRule::Matches(FaceUsageContext situation, std::string_view detail) const {
-  return (triggerDetail.empty() || triggerDetail == detail) &&
-         std::any_of(context.begin(), context.end(), [&](FaceUsageContext one) { return Shares(one, situation); });
+  return (triggerDetail.empty() || triggerDetail == detail) && Shares(context, situation);
 }
 
 std::string VoiceSelectionRule::Validate() const {
-  if (id.find_first_not_of(" \t") == std::string::npos || context.empty()) return "ルールIDまたは使用状況が未設定です";
+  if (IsBlank(id) || context.empty()) return "ルールIDまたは使用状況が未設定です";
   if (!IsFiniteNonNegative(cooldownSeconds) || !IsFiniteNonNegative(startDelaySeconds)) return fmt::format("ルール '{0}' の秒数が不正です", id);
   if (!(chance01 >= 0 && chance01 <= 1)) return fmt::format("ルール '{0}' の確率 {1} が 0〜1 の外です", id, chance01);
   if (!IsFiniteNonNegative(minWeight)) return fmt::format("ルール '{0}' の最小重み {1} が不正です", id, minWeight);
-  for (std::size_t i = 0; i < personalityMultipliers.size(); ++i)
-    if (!personalityMultipliers[i].IsValid()) return fmt::format("ルール '{0}' の性格倍率[{1}]が不正です", id, i);
-  return {};
+  return ValidateMultipliers(id);
 }
 
 const VoiceSelectionRule* VoiceSelectionPolicy::Resolve(FaceUsageContext situation, std::string_view detail) const {

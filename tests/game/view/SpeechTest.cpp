@@ -6,7 +6,6 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/Face.h"
 #include "game/people/face/FaceUsageContextRelay.h"
-#include "game/people/feelings/IPersonMood.h"
 #include "game/people/face/LipSyncCueSheet.h"
 #include "game/levels/Level.h"
 #include "game/sound/speech/SpeechDirector.h"
@@ -143,12 +142,6 @@ TEST(LipSyncTest, ShapesFlowIntoEachOther) {
 
 // ---- A whole level -------------------------------------------------------------------------------
 
-struct Mood : Component, IPersonMood {
-  EmotionKind kind = EmotionKind::Neutral;
-  EmotionKind Kind() const override { return kind; }
-  FacePersonality Personality() const override { return {}; }
-};
-
 struct SpeechTest : testing::Test, NewWorld {
   SpeechTest() {
     auto settings = std::make_shared<SpeechSettings>();
@@ -170,7 +163,6 @@ struct SpeechTest : testing::Test, NewWorld {
   SceneObject& AddPerson(const char* name, bool hasFace = true) {
     auto& person = *new SceneObject(name, &level.Owner());
     person.Add<Bola::RagdollBindable>();
-    person.Add<Mood>();
     if (!hasFace) return person;
     auto& face = *new SceneObject("Face", &person);
     face.SetLocalPosition({0, 1.6f, 0});

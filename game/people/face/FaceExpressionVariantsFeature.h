@@ -1,0 +1,29 @@
+// Whether people choose among many faces, in levels with the key FaceExpressionVariants. Everybody else has one for each
+// ExpressionType.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "game/Names.h"
+
+namespace Engine {
+class Component;
+}
+
+namespace Doduva {
+
+class FaceExpressionSettings;
+class FaceIdentityProfile;
+
+class FaceExpressionVariantsFeature {
+ public:
+  static constexpr const char* RuntimeLinkResourcePath = "FaceExpressions/FaceExpressionRuntimeLink_LT012";
+
+  static bool ResolveFor(const Component& person);
+  static std::shared_ptr<FaceExpressionSettings> LoadSettings();  // null without any, which is told once
+  // The one assigned to it, else one of the pool, else the usual one; null without any.
+  static std::shared_ptr<FaceIdentityProfile> ResolveIdentity(const Component& person, const FaceExpressionSettings& settings, std::uint32_t seed);
+};
+
+}  // namespace Doduva

@@ -1,0 +1,26 @@
+// Deals characters to the people of a level: shuffled anew each time, and nobody's comes again before all have been dealt.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+
+namespace Doduva::Emotion {
+
+class PersonalityProfile;
+
+class PersonalityDeck : public Component {
+ public:
+  static constexpr bool Single = true;
+  using Pool = std::vector<std::shared_ptr<PersonalityProfile>>;
+
+  std::shared_ptr<PersonalityProfile> Draw(int enemyIndex, const Pool& pool);  // the same for the same person; null from none
+
+ private:
+  std::map<std::size_t, std::vector<std::size_t>> ordersByPoolLength_;
+};
+
+}  // namespace Doduva::Emotion
