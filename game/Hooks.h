@@ -79,7 +79,8 @@ struct Hooks {
   Hook<void(SceneObject& effect)> lightEffect;  // its lamps, as bright as the level wants them
   Hook<void(const Element&, SceneObject& effect, float scale)> lightBindEffect;
   // The one for this look, below the drag line's object: made when first needed, then kept. Null: it has none.
-  Hook<Bola::IStrokePreview*(const std::shared_ptr<Bola::BolaLookProfile>& look, Bola::LineDrawer& drawer)> strokePreview;
+  Hook<Bola::IStrokePreview*(const std::shared_ptr<const Bola::BolaLookProfile>& look, Bola::LineDrawer& drawer)>
+      strokePreview;
   struct MagnetLine {
     std::shared_ptr<Material> material;  // null: the line keeps its own
     float widthScale = 1;                // 0.1..1

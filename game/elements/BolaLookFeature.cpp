@@ -1,36 +1,26 @@
 #include "game/elements/BolaLookFeature.h"
 
-#include "game/throw/bola/BolaView.h"
-#include "game/elements/electric/BolaElectricLookProfile.h"
-#include "game/elements/BolaElementDefinition.h"
-#include "game/elements/fire/BolaFireLookProfile.h"
-#include "game/elements/ice/BolaIceLookProfile.h"
-#include "game/elements/water/BolaWaterLookProfile.h"
-#include "game/elements/wind/BolaWindLookProfile.h"
-#include "game/elements/electric/ElectricBolaLookFeature.h"
-#include "game/elements/fire/FireBolaLookFeature.h"
-#include "game/elements/ice/IceBolaLookFeature.h"
-#include "game/elements/water/WaterBolaLookFeature.h"
-#include "game/elements/wind/WindBolaLookFeature.h"
-#include "game/levels/FeatureKeys.h"
+#include "game/elements/electric/ElectricBolaLook.h"
+#include "game/elements/fire/FireBolaLook.h"
+#include "game/elements/ice/IceBolaLook.h"
+#include "game/elements/magnet/MagnetBolaLook.h"
+#include "game/elements/water/WaterBolaLook.h"
+#include "game/elements/wind/WindBolaLook.h"
 #include "game/flow/Main.h"
+#include "game/levels/LevelFx.h"
 
 namespace Doduva::Bola {
 
-void BolaLookFeature::GiveTo(BolaView& bola, const BolaElementDefinition& element, const Level* level) {
-  const LevelTable* table = Main::CurrentLevelTable();
-  bola.SetElectricLook(ElectricBolaLookFeature::Resolve(&element, level, table));
-  bola.SetFireLook(FireBolaLookFeature::Resolve(&element, level, table));
-  bola.SetWaterLook(WaterBolaLookFeature::Resolve(&element, level, table));
-  bola.SetIceLook(IceBolaLookFeature::Resolve(&element, level, table));
+// A new element adds its look here. Each answers null unless it is asked for; the first one counts.
+std::unique_ptr<BolaLook> BolaLookFeature::Make(const BolaLookRequest& request) {
+  for (const auto make : {ElectricBolaLook::Make, FireBolaLook::Make, WaterBolaLook::Make, IceBolaLook::Make,
+                          WindBolaLook::Make, MagnetBolaLook::Make})
+    if (auto look = make(request)) return look;
+  return std::make_unique<BolaLook>(request.element);
 }
 
-std::shared_ptr<BolaLookProfile> BolaLookFeature::Resolve(const BolaElementDefinition& element, const Level* level, const LevelTable* table) {
-  if (auto electric = ElectricBolaLookFeature::Resolve(&element, level, table)) return electric;
-  if (auto fire = FireBolaLookFeature::Resolve(&element, level, table)) return fire;
-  if (auto water = WaterBolaLookFeature::Resolve(&element, level, table)) return water;
-  if (auto ice = IceBolaLookFeature::Resolve(&element, level, table)) return ice;
-  return WindBolaLookFeature::Resolve(&element, FeatureKeys::IsOn(LevelFeatureKeys::WindWhirlVisual, level, table));
+std::unique_ptr<BolaLook> BolaLookFeature::MakeFor(const Component& bola, BolaLook::Element element) {
+  return Make({std::move(element), LevelFx::LevelOf(&bola), Main::CurrentLevelTable()});
 }
 
 }  // namespace Doduva::Bola

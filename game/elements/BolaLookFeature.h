@@ -1,26 +1,40 @@
-// The look of a special bola, where its element has one and the level or its table switches that on.
+// How a special bola looks in its level: newer looks show only where the level or its table switches them on.
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 #include "game/Names.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/throw/bola/BolaLook.h"
 
-namespace Doduva {
-class Level;
-class LevelTable;
-}  // namespace Doduva
+namespace Engine {
+class Component;
+}
 
 namespace Doduva::Bola {
 
-class BolaElementDefinition;
-class BolaLookProfile;
-class BolaView;
+// Whose look is asked for, and where; the level and the table may be absent.
+struct BolaLookRequest {
+  BolaLook::Element element;
+  const Level* level = nullptr;
+  const LevelTable* table = nullptr;
+
+  bool IsOn(std::string_view key) const { return FeatureKeys::IsOn(key, level, table); }
+
+  // Null unless the element has that profile and its key is on.
+  template <class Look, class Profile>
+  std::unique_ptr<BolaLook> Make(std::string_view key, const std::shared_ptr<Profile>& profile) const {
+    return profile && IsOn(key) ? std::make_unique<Look>(element, profile) : nullptr;
+  }
+};
 
 class BolaLookFeature {
  public:
-  // The first there is; null keeps the look that the element itself describes.
-  static std::shared_ptr<BolaLookProfile> Resolve(const BolaElementDefinition& element, const Level* level, const LevelTable* table);
-  static void GiveTo(BolaView& bola, const BolaElementDefinition& element, const Level* level);  // before it gets the element
+  static std::unique_ptr<BolaLook> Make(const BolaLookRequest& request);
+  static std::unique_ptr<BolaLook> MakeFor(const Component& bola,
+                                           BolaLook::Element element);  // in the level that it flies in
 };
 
 }  // namespace Doduva::Bola

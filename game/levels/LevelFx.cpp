@@ -3,9 +3,10 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/SceneObject.h"
 #include "engine/particles/ParticleSystem.h"
-#include "game/levels/floor/FloorFxRotation.h"
 #include "game/elements/FxLightScaler.h"
 #include "game/elements/SmokeSystems.h"
+#include "game/levels/Level.h"
+#include "game/levels/floor/FloorFxRotation.h"
 
 namespace Doduva {
 
@@ -18,6 +19,11 @@ float Over(float own, float rootScale) { return Approximately(rootScale, 0) ? ow
 
 void LevelFx::SetLevelRoot(SceneObject* root) { *levelRoot = root; }
 SceneObject* LevelFx::Root() { return levelRoot->get(); }
+
+const Level* LevelFx::LevelOf(const Component* context) {
+  const Level* level = context ? context->Owner().InParents<Level>(Search::IncludeInactive) : nullptr;
+  return level || !Root() ? level : Root()->InParents<Level>(Search::IncludeInactive);
+}
 
 SceneObject* LevelFx::Spawn(const SceneObject* effect, Vec3 position, Quat rotation) {
   if (!effect) return nullptr;

@@ -1,20 +1,19 @@
 // What the next bola carries, and its colours.
 #include "engine/base/Random.h"
 #include "game/Hooks.h"
-#include "game/throw/BolaConfig.h"
-#include "game/throw/BolaLauncher.h"
-#include "game/throw/bola/BolaView.h"
-#include "game/rope/RareRopeMath.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementGrantPolicy.h"
-#include "game/elements/BolaLookFeature.h"
 #include "game/flow/GameManager.h"
-#include "game/levels/Level.h"
 #include "game/flow/Main.h"
 #include "game/flow/save/PlayData.h"
 #include "game/flow/telemetry/PlayTelemetry.h"
-#include "game/levels/TableGates.h"
 #include "game/flow/telemetry/TnEvents.h"
+#include "game/levels/Level.h"
+#include "game/levels/TableGates.h"
+#include "game/rope/RareRopeMath.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva::Bola {
 
@@ -78,7 +77,6 @@ void BolaLauncher::TryApplyElement(BolaView& bola) const {
   PlayData* progress = Main::PlayData();
   if (!element) return;
   if (fromAmmo && !Hooks::Get().consumeArmedElement(*config, *progress)) return;
-  BolaLookFeature::GiveTo(bola, *element, OwnerLevel());
   bola.SetElement(element);
 
   if (IsRangeSessionRunning()) return;

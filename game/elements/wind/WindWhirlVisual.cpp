@@ -2,26 +2,26 @@
 
 #include "game/elements/BolaElementDefinition.h"
 #include "game/levels/FeatureKeys.h"
-#include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 
 namespace Doduva::Bola {
 
-bool WindWhirlVisual::ResolveFeatureOn(const Component& context) {
-  const Level* level = context.Owner().InParents<Level>(Search::IncludeInactive);
-  if (!level && LevelFx::Root()) level = LevelFx::Root()->InParents<Level>(Search::IncludeInactive);
-  return FeatureKeys::IsOn(LevelFeatureKeys::WindWhirlVisual, level);
+namespace {
+SceneObject* Choose(const Ref<SceneObject>& newer, const Ref<SceneObject>& older, bool isNewerOn) {
+  return isNewerOn && newer ? newer.get() : older.get();
+}
+}  // namespace
+
+bool WindWhirlVisual::ResolveFeatureOn(const Component* context) {
+  return FeatureKeys::IsOn(LevelFeatureKeys::WindWhirlVisual, LevelFx::LevelOf(context));
 }
 
-SceneObject* WindWhirlVisual::ResolveWeightFxPrefab(const BolaElementDefinition* element, bool featureOn) {
-  if (!element) return nullptr;
-  return featureOn && element->windWhirlWeightFxPrefab ? element->windWhirlWeightFxPrefab.get() : element->weightFlightFxPrefab.get();
+SceneObject* WindWhirlVisual::ResolveFieldPrefab(const BolaElementDefinition* element, bool featureOn) {
+  return element ? Choose(element->windWhirlFieldPrefab, element->fieldPrefab, featureOn) : nullptr;
 }
 
-float WindWhirlVisual::ResolveWeightFxScale(const BolaElementDefinition* element, bool featureOn) {
-  if (!element) return 1;
-  const bool isWhirl = featureOn && element->windWhirlWeightFxPrefab && element->windWhirlWeightFxScale > 0;
-  return isWhirl ? element->windWhirlWeightFxScale : element->weightFlightFxScale;
+SceneObject* WindWhirlVisual::ResolveTornadoFxPrefab(const BolaElementDefinition* element, bool featureOn) {
+  return element ? Choose(element->windWhirlFxPrefab, element->windFxPrefab, featureOn) : nullptr;
 }
 
 }  // namespace Doduva::Bola

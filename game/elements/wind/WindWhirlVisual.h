@@ -1,4 +1,4 @@
-// Whether bolas of wind come in a whirl, and what that changes.
+// What bolas of wind leave behind where they come in a whirl: the older things of each kind unless newer ones are set.
 #pragma once
 
 #include "game/Names.h"
@@ -14,10 +14,11 @@ class BolaElementDefinition;
 
 class WindWhirlVisual {
  public:
-  static bool ResolveFeatureOn(const Component& context);  // in its level; in the one being played when it stands in none
+  static bool ResolveFeatureOn(const Component* context = nullptr);  // null: in the level being played
 
-  static SceneObject* ResolveWeightFxPrefab(const BolaElementDefinition* element, bool featureOn);
-  static float ResolveWeightFxScale(const BolaElementDefinition* element, bool featureOn);
+  // On the ground, and round whoever is whirled; null without an element.
+  static SceneObject* ResolveFieldPrefab(const BolaElementDefinition* element, bool featureOn);
+  static SceneObject* ResolveTornadoFxPrefab(const BolaElementDefinition* element, bool featureOn);
 };
 
 }  // namespace Doduva::Bola

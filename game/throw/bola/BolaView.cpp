@@ -5,14 +5,15 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/Hooks.h"
+#include "game/elements/BolaElementDefinition.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
-#include "game/throw/bundle/BindCluster.h"
-#include "game/throw/BolaConfig.h"
-#include "game/throw/BolaShotContext.h"
-#include "game/throw/targets/WrapTargetGate.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/rope/coil/CoilCenterMath.h"
-#include "game/elements/BolaElementDefinition.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/BolaShotContext.h"
+#include "game/throw/bola/BolaLook.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/targets/WrapTargetGate.h"
 
 namespace Doduva::Bola {
 
@@ -32,8 +33,7 @@ void BolaView::Init(Shot shot) {
   pathBuilder_ = std::make_unique<Sim::RopeRenderPathBuilder>(config_->fullBodyWrap ? 10.0f : 6.0f);
 
   CreateRope(std::move(shot.rope));
-  weightA_ = CreateWeight("WeightA");
-  weightB_ = CreateWeight("WeightB");
+  weights_ = {CreateWeight("WeightA"), CreateWeight("WeightB")};
   SetWeightMaterial(std::move(shot.weight));
   ListenToSimulation();
   RefreshRender();
@@ -48,6 +48,8 @@ int BolaView::ShotId() {
   if (shotId_ == 0) shotId_ = next++;
   return shotId_;
 }
+
+bool BolaView::IsFlying() const { return !hitOccurred_ && sim_->State() == BolaState::Flight; }
 
 bool BolaView::RetiredOnField() const { return sim_ && sim_->State() == BolaState::MissedFall; }
 
@@ -159,7 +161,7 @@ void BolaView::OnLateFrame() {
     if (clusterRefitActive_) UpdateClusterRefit();
     if (rigidFollowActive_) UpdateRigidFollowRender();  // after the two: they may have written its coil
   }
-  TickElementLooks();
+  if (look_) look_->OnLateFrame(*this);
 }
 
 void BolaView::RefreshRender() {
@@ -270,8 +272,9 @@ void BolaView::FoldOverBody(int side) {
 
 // At the ends of what is seen. Coils are wound on when the rope itself is used up, and the weights go round with them.
 void BolaView::PlaceWeights() {
-  if (weightA_.object) weightA_.object->SetPosition(RopePointWorld(0));
-  if (weightB_.object) weightB_.object->SetPosition(RopePointWorld(static_cast<int>(ropeRenderer_->points.size()) - 1));
+  const auto& [a, b] = weights_;
+  if (a.object) a.object->SetPosition(RopePointWorld(0));
+  if (b.object) b.object->SetPosition(RopePointWorld(static_cast<int>(ropeRenderer_->points.size()) - 1));
 }
 
 Vec3 BolaView::RopePointWorld(int index) const {
@@ -285,6 +288,8 @@ Vec3 BolaView::OutwardOffset(Vec3 center, Vec3 point, float amount) {
   return length < 1e-4f ? Vec3{} : out * (amount / length);
 }
 
-void BolaView::OnDestroy() { StopWeightElementFx(); }
+void BolaView::OnDestroy() {
+  if (look_) look_->EndFlight();
+}
 
 }  // namespace Doduva::Bola

@@ -43,22 +43,11 @@ class VerticalLoopPath;
 }  // namespace Sim
 class BindCluster;
 class BolaConfig;
-class BolaElectricLookProfile;
 class BolaElementDefinition;
-class BolaFireLookProfile;
-class BolaIceLookProfile;
-class BolaLookProfile;
-class BolaMagnetLookProfile;
+class BolaLook;
 class BolaShotContext;
-class BolaTrailedLookProfile;
-class BolaWaterLookProfile;
-class BolaWindLookProfile;
-class ElectricArcRenderer;
-class FireRibbonRenderer;
 class IRopedPerson;
 class IStaticBindAnchor;
-class MagnetCurrentView;
-class WindWeightOrbView;
 
 class BolaView : public Component {
  public:
@@ -121,17 +110,22 @@ class BolaView : public Component {
   bool IsRopeBlinking() const { return ropeBlinkActive_; }
   Vec3 RopePointWorld(int index) const;  // of the drawn rope
 
-  // ---- Special bolas: the looks first, then the element (BolaViewElements.cpp) ------------------------
+  // ---- Special bolas ---------------------------------------------------------------------------------
 
-  void SetElectricLook(std::shared_ptr<BolaElectricLookProfile> look) { electricLook_ = std::move(look); }
-  void SetFireLook(std::shared_ptr<BolaFireLookProfile> look) { fireLook_ = std::move(look); }
-  void SetWaterLook(std::shared_ptr<BolaWaterLookProfile> look) { waterLook_ = std::move(look); }
-  void SetIceLook(std::shared_ptr<BolaIceLookProfile> look) { iceLook_ = std::move(look); }
-  void SetElement(std::shared_ptr<BolaElementDefinition> element);
+  void SetElement(std::shared_ptr<BolaElementDefinition> element);  // right after Init
   const std::shared_ptr<BolaElementDefinition>& Element() const { return element_; }
-  const std::shared_ptr<BolaMagnetLookProfile>& ActiveMagnetLook() const { return magnetLook_; }
-  WindWeightOrbView* WindWeightOrbs() const { return windWeightOrbs_.get(); }
-  bool IceFrostVisible() const { return static_cast<bool>(iceFrost_); }
+  const BolaLook* Look() const { return look_.get(); }  // null for a plain bola
+
+  // What its look dresses
+  struct Weight {
+    Ref<SceneObject> object;
+    Ref<MeshRenderer> renderer;
+    Ref<TrailRenderer> trail;  // null without trails
+  };
+  const std::array<Weight, 2>& Weights() const { return weights_; }
+  LineRenderer* Rope() const { return ropeRenderer_.get(); }
+  bool HasHit() const { return hitOccurred_; }
+  bool IsFlying() const;  // and hasn't hit anybody
 
   // ---- Rules by themselves ---------------------------------------------------------------------------
 
@@ -153,15 +147,6 @@ class BolaView : public Component {
   static bool ShouldBakeMissedFall(bool hasFloor, float probedFloorY, float ropeLowestY, float tolerance);
   enum class MissedFloorLossAction : int { None = 0, Remeasure = 1, Resume = 2 };
   static MissedFloorLossAction ResolveFloorLoss(Sim::BolaState state, bool baked, bool restingOnLostFloor);
-
-  static std::shared_ptr<Material> ResolveElementRope(const BolaElementDefinition* element, const BolaLookProfile* look, bool bound);
-  static std::shared_ptr<Material> ResolveElementWeight(const BolaElementDefinition* element, const BolaLookProfile* look);
-  static std::shared_ptr<Material> ResolveWhirlRope(const BolaElementDefinition* element, bool windWhirlVisual, bool bound);
-  struct StyleRopes {
-    std::shared_ptr<Material> flying, bound;
-  };
-  static std::shared_ptr<Material> ResolveRopeMaterial(bool hitOccurred, const BolaElementDefinition* element, const StyleRopes& style,
-                                                       const BolaLookProfile* look = nullptr, bool windWhirlVisual = false);
 
   void TestStep(float dt);  // one physics step without the engine; it meets targets alone
 
@@ -254,27 +239,16 @@ class BolaView : public Component {
   bool ReleaseFromLostFloor();  // false when it neither falls nor lies there
 
   // ---- BolaViewLooks.cpp
-  struct Weight {
-    Ref<SceneObject> object;
-    Ref<MeshRenderer> renderer;
-    Ref<TrailRenderer> trail;  // null without trails
-  };
   void CreateRope(std::shared_ptr<Material> material);
   Weight CreateWeight(const char* name);
   Ref<TrailRenderer> AddWeightTrail(SceneObject& weight);
   static std::shared_ptr<Material> FallbackTrailMaterial();
-  struct TrailLook {
-    float time = 0;  // s
-    float startWidth = 0, endWidth = 0;
-    Color colorStart, colorEnd;
-    std::shared_ptr<Material> material;  // null: keeps its own
-  };
-  static void ApplyLookTrailTo(const Weight& weight, const TrailLook& look);
-  static void SetWeightTrailEmitting(const Weight& weight, bool on);
+  void EndWeightTrails();
   void SetWeightMaterial(std::shared_ptr<Material> material);
   void SetRopeMaterial(std::shared_ptr<Material> material);  // nothing for null
   static Color CaptureBaseColor(const Material* material);
   void RefreshWeightAppearance();
+  void ShineOnly();
   void WriteWeightColor(const Weight& weight, Color albedo, Color channel, bool needsBlock);
   Color EmissionChannelRest(Color channelBase) const;
   void DrawEmissionPhase();
@@ -285,46 +259,7 @@ class BolaView : public Component {
   void TickRopeBlink();
   void RefreshRopeTint();
   void PlaySpinSe();
-
-  // ---- BolaViewElements.cpp
-  template <class T>
-  static void Finish(Ref<T>& part) {  // with its object; for good
-    if (part) Destroy(&part->Owner());
-    part = nullptr;
-  }
-  const BolaLookProfile* CurrentLook() const;
-  std::shared_ptr<Material> ElementRope(bool bound) const;  // of element, look and whirl; null: the style's
-  void ApplyElementVisuals();
-  void RestyleTrails(const BolaTrailedLookProfile& look);
-  void TurnWeightsToRope();
-  void ApplyMagnetLook();
-  void ApplyWaterLook();
-  void ApplyWindLook();
-  void ApplyIceLook();
-  void StartIceFrost();
-  void TickElementLooks();  // every late frame, after the rope has its shape
-  void TickMagnetCurrent();
-  void TickWindWeightOrbs();
-  void TickIceLook();
-  void TickIceFrost(float seconds);
-  bool RefreshElementWeightAppearance();  // true when an element colours the weights
-  Color WeightEmissionPeak() const;       // the tuning's unless element or look have their own
-  struct BindFx {
-    SceneObject* prefab = nullptr;
-    float scale = 1;
-  };
-  BindFx ResolveBindFx() const;
-
-  // ---- BolaViewFlames.cpp
-  void ApplyFireTrail();
-  void TickFireRibbon();
-  void TickFireSpinArc();
-  void FinishFireSpinArc();
-  void TickElectricArcs();
-  void ApplyWeightElementFx();
-  SceneObject& SpawnWeightElementFx(SceneObject& weight, const SceneObject& effect) const;
-  Light& CreateWeightElementLight(SceneObject& weight) const;
-  void StopWeightElementFx();
+  void DressForElement();  // anew after a hit and in a new style
 
   std::shared_ptr<const BolaConfig> config_;
   std::unique_ptr<Sim::BolaSimulation> sim_;
@@ -342,7 +277,7 @@ class BolaView : public Component {
 
   Ref<LineRenderer> ropeRenderer_;
   std::shared_ptr<Material> ropeBoundMaterial_;
-  Weight weightA_, weightB_;
+  std::array<Weight, 2> weights_;
   float weightScaleMul_ = 1;
 
   // ---- Bound: the drawn rope is loose end A, coil, loose end B
@@ -402,45 +337,7 @@ class BolaView : public Component {
 
   // ---- Special bolas
   std::shared_ptr<BolaElementDefinition> element_;
-  bool windWhirlVisual_ = false;
-
-  std::shared_ptr<BolaFireLookProfile> fireLook_;
-  bool fireTrailApplied_ = false;
-  Ref<FireRibbonRenderer> fireRibbon_;
-  float fireSinceHit_ = -1;      // real seconds; −1: not hit
-  bool fireRibbonDone_ = false;
-  std::array<Ref<FireRibbonRenderer>, 2> fireSpinArcs_;
-  bool fireSpinArcDone_ = false;
-  std::vector<Vec3> fireSpinArcPoints_;
-
-  std::shared_ptr<BolaElectricLookProfile> electricLook_;
-  Ref<ElectricArcRenderer> electricArcs_;
-  float arcsSinceHit_ = -1;      // real seconds; −1: not hit
-  bool electricArcsDone_ = false;
-
-  std::array<Ref<SceneObject>, 2> weightElementFx_;
-  std::array<Ref<Light>, 2> weightElementLights_;
-  bool weightElementFxApplied_ = false;
-
-  std::shared_ptr<BolaIceLookProfile> iceLook_;
-  bool iceLookBuilt_ = false;
-  float iceTumbleDegrees_ = 0;
-  float iceFrostClock_ = -1;     // real seconds; −1: not begun
-  Ref<FireRibbonRenderer> iceFrost_;
-  bool iceFrostDone_ = false;
-
-  std::shared_ptr<BolaMagnetLookProfile> magnetLook_;
-  bool magnetLookResolved_ = false;
-  Ref<MagnetCurrentView> magnetCurrent_;
-  bool magnetCurrentDone_ = false;
-  float magnetCurrentSince_ = 0; // real seconds
-
-  std::shared_ptr<BolaWaterLookProfile> waterLook_;
-  bool waterWeightsBuilt_ = false;
-
-  std::shared_ptr<BolaWindLookProfile> windLook_;
-  bool windLookBuilt_ = false;
-  Ref<WindWeightOrbView> windWeightOrbs_;
+  std::unique_ptr<BolaLook> look_;
 };
 
 }  // namespace Doduva::Bola

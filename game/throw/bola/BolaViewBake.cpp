@@ -4,13 +4,14 @@
 // The path's buffer holds what is drawn: loose end A, coil, loose end B.
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
-#include "game/throw/bundle/BindCluster.h"
+#include "game/rope/BolaSimulation.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/BolaShotContext.h"
+#include "game/throw/bola/BolaLook.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/targets/IRopedPerson.h"
-#include "game/rope/BolaSimulation.h"
 
 namespace Doduva::Bola {
 
@@ -51,9 +52,8 @@ void BolaView::BakeToTarget(IBindable* target) {
   bakedCoilCount_ = pathBuilder_->coilCount;
   wrapFxV2_ = BolaLauncher::ResolveWrapFxV2(config_.get());
   const bool tail = TryBeginTail();
-  SetWeightTrailEmitting(weightA_, false);
-  SetWeightTrailEmitting(weightB_, false);
-  StopWeightElementFx();
+  EndWeightTrails();
+  if (look_) look_->EndFlight();
 
   SceneObject* parent = shotContext_ ? shotContext_->ResolveAttachRoot(target) : target ? target->AttachRoot() : nullptr;
   if (!parent) return Destroy(&Owner());

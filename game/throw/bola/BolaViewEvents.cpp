@@ -6,24 +6,25 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
 #include "game/Hooks.h"
-#include "game/people/feelings/EmotionPerceptionHub.h"
-#include "game/throw/bundle/BindCluster.h"
-#include "game/throw/BolaConfig.h"
-#include "game/throw/BolaShotContext.h"
-#include "game/throw/bola/BolaView.h"
+#include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementBindFxFollower.h"
 #include "game/elements/IElementBindReceiver.h"
+#include "game/elements/LevelElementInsulation.h"
+#include "game/flow/telemetry/PlayTelemetry.h"
+#include "game/levels/LevelFx.h"
+#include "game/levels/floor/FloorFxRotation.h"
+#include "game/people/feelings/EmotionPerceptionHub.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/sound/SeManager.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/BolaShotContext.h"
+#include "game/throw/bola/BolaLook.h"
+#include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/targets/IRopedPerson.h"
 #include "game/throw/targets/IWrapCoverageReceiver.h"
-#include "game/rope/BolaSimulation.h"
-#include "game/elements/BolaElementDefinition.h"
-#include "game/levels/floor/FloorFxRotation.h"
-#include "game/elements/LevelElementInsulation.h"
-#include "game/levels/LevelFx.h"
-#include "game/flow/telemetry/PlayTelemetry.h"
-#include "game/view/camera/CameraControl.h"
-#include "game/sound/SeManager.h"
 #include "game/view/aiming/TimeFxController.h"
+#include "game/view/camera/CameraControl.h"
 
 namespace Doduva::Bola {
 
@@ -67,10 +68,8 @@ void BolaView::HandleHit() {
   const Members members = BoundMembers();
   hitOccurred_ = HasAliveMember(members);
   if (hitOccurred_) {
-    std::shared_ptr<Material> rope = ElementRope(true);
-    SetRopeMaterial(rope ? rope : ropeBoundMaterial_);
-    ApplyMagnetLook();
-    ApplyIceLook();
+    SetRopeMaterial(ropeBoundMaterial_);
+    DressForElement();
     for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) part->renderLayers |= RenderLayer::Undimmed;
   }
 
@@ -181,7 +180,7 @@ void BolaView::DispatchElementBindReaction(Members members) {
 }
 
 void BolaView::SpawnElementBindFx(Vec3 position) {
-  const BindFx look = ResolveBindFx();
+  const BolaLook::Effect look = look_->BindEffect();
   if (!look.prefab) return;
   SceneObject& effect = *LevelFx::Spawn(look.prefab, position);
   const float scale = std::max(look.scale, 0.01f);
@@ -195,7 +194,7 @@ void BolaView::SpawnElementBindFx(Vec3 position) {
 
 void BolaView::HandleBound() {
   if (shotContext_) shotContext_->NotifyBoundBeforeFanout(sim_->FlightVelocity(), element_ != nullptr);
-  StartIceFrost();
+  if (look_) look_->OnBound(*this);
 
   const Members members = BoundMembers();
   PlayTelemetry::NotifyBound(static_cast<int>(members.size()));
@@ -227,7 +226,7 @@ void BolaView::HandleMissed() {
   Emotion::EmotionPerceptionHub::NotifyBolaMissed(*this, position);
   if (sim_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
   if (element_) Hooks::Get().elementLanded(*this, position);
-  StopWeightElementFx();
+  if (look_) look_->EndFlight();
   if (onFinished_) onFinished_(*this);
 
   if (sim_->State() != BolaState::MissedFall) return VanishAfterMiss();

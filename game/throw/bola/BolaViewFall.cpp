@@ -120,8 +120,7 @@ void BolaView::TryFinishMissedFall() {
   const Floor floor = MeasureTailFloorY(RopeCenter(), MissedFallBakeProbeDistance);
   if (!ShouldBakeMissedFall(sim_->HasMissedFallFloor(), floor.y, LowestRopeY(), MissedFallBakeTolerance)) return VanishAfterMiss();
   RefreshRender();
-  SetWeightTrailEmitting(weightA_, false);
-  SetWeightTrailEmitting(weightB_, false);
+  EndWeightTrails();
   baked_ = true;
 }
 
@@ -181,9 +180,9 @@ void BolaView::TickMissedWeightShrink() {
 void BolaView::ApplyWeightScale(float multiplier) {
   weightScaleMul_ = multiplier;
   const float scale = config_->weightScale * multiplier;
-  for (const Weight* weight : {&weightA_, &weightB_}) {
-    if (weight->object) weight->object->SetLocalScale(scale);
-    if (weight->trail) weight->trail->Owner().SetLocalScale(scale > 1e-4f ? 1 / scale : 1.0f);  // as wide as before
+  for (const Weight& weight : weights_) {
+    if (weight.object) weight.object->SetLocalScale(scale);
+    if (weight.trail) weight.trail->Owner().SetLocalScale(scale > 1e-4f ? 1 / scale : 1.0f);  // as wide as before
   }
 }
 

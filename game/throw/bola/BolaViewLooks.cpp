@@ -3,13 +3,13 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
-#include "game/throw/BolaConfig.h"
-#include "game/throw/bola/BolaView.h"
+#include "game/elements/BolaLookFeature.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/rope/RopeBlinkMath.h"
-#include "game/elements/BolaElementDefinition.h"
-#include "game/elements/BolaLookProfile.h"
 #include "game/sound/SeManager.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/bola/BolaLook.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva::Bola {
 
@@ -61,17 +61,9 @@ std::shared_ptr<Material> BolaView::FallbackTrailMaterial() {
   return plain;
 }
 
-void BolaView::ApplyLookTrailTo(const Weight& weight, const TrailLook& look) {
-  if (!weight.trail) return;
-  weight.trail->seconds = look.time;
-  weight.trail->startWidth = look.startWidth;
-  weight.trail->endWidth = look.endWidth;
-  weight.trail->gradient = Gradient::Of(look.colorStart, look.colorEnd);
-  if (look.material) weight.trail->SetMaterial(look.material);
-}
-
-void BolaView::SetWeightTrailEmitting(const Weight& weight, bool on) {
-  if (weight.trail) weight.trail->emitting = on;
+void BolaView::EndWeightTrails() {
+  for (const Weight& weight : weights_)
+    if (weight.trail) weight.trail->emitting = false;
 }
 
 // ---- Materials ------------------------------------------------------------------------------------------------
@@ -80,7 +72,7 @@ void BolaView::ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_p
   ropeBoundMaterial_ = ropeBound;
   SetRopeMaterial(hitOccurred_ && ropeBound ? ropeBound : rope);
   if (weight) SetWeightMaterial(std::move(weight));
-  ApplyElementVisuals();
+  DressForElement();
 }
 
 void BolaView::SetRopeMaterial(std::shared_ptr<Material> material) {
@@ -89,27 +81,23 @@ void BolaView::SetRopeMaterial(std::shared_ptr<Material> material) {
   RefreshRopeTint();
 }
 
-std::shared_ptr<Material> BolaView::ResolveElementRope(const BolaElementDefinition* element, const BolaLookProfile* look, bool bound) {
-  if (look)
-    if (const auto& own = bound ? look->ropeBoundMaterial : look->ropeMaterial) return own;
-  return !element ? nullptr : bound ? element->ropeBoundMaterial : element->ropeMaterial;
+// ---- Special bolas --------------------------------------------------------------------------------------------------
+
+void BolaView::SetElement(std::shared_ptr<BolaElementDefinition> element) {
+  element_ = std::move(element);
+  look_ = element_ ? BolaLookFeature::MakeFor(*this, element_) : nullptr;
+  if (!look_) return;
+  DressForElement();
+  look_->OnThrown(*this);
+  look_->AddWeightEffects(*this);
 }
 
-std::shared_ptr<Material> BolaView::ResolveElementWeight(const BolaElementDefinition* element, const BolaLookProfile* look) {
-  if (look && look->weightMaterial) return look->weightMaterial;
-  return element ? element->weightMaterial : nullptr;
-}
-
-std::shared_ptr<Material> BolaView::ResolveWhirlRope(const BolaElementDefinition* element, bool windWhirlVisual, bool bound) {
-  if (!element || !windWhirlVisual) return nullptr;
-  return bound && element->windWhirlRopeBoundMaterial ? element->windWhirlRopeBoundMaterial : element->windWhirlRopeMaterial;
-}
-
-std::shared_ptr<Material> BolaView::ResolveRopeMaterial(bool hitOccurred, const BolaElementDefinition* element, const StyleRopes& style,
-                                                        const BolaLookProfile* look, bool windWhirlVisual) {
-  if (auto whirl = ResolveWhirlRope(element, windWhirlVisual, hitOccurred)) return whirl;
-  if (auto own = ResolveElementRope(element, look, hitOccurred)) return own;
-  return hitOccurred && style.bound ? style.bound : style.flying;
+void BolaView::DressForElement() {
+  if (!look_) return;
+  SetRopeMaterial(look_->RopeMaterial(hitOccurred_));
+  ropeRenderer_->width = config_->renderWidth * look_->RopeWidthScale();
+  if (std::shared_ptr<Material> weight = look_->WeightMaterial(hitOccurred_)) SetWeightMaterial(std::move(weight));
+  look_->OnDressed(*this);
 }
 
 // ---- Colour of the weights ------------------------------------------------------------------------------------------
@@ -122,12 +110,13 @@ Color BolaView::CaptureBaseColor(const Material* material) {
 }
 
 void BolaView::SetWeightMaterial(std::shared_ptr<Material> material) {
-  if (!weightA_.renderer || !weightB_.renderer) return;
+  const auto& [a, b] = weights_;
+  if (!a.renderer || !b.renderer) return;
   if (material) {
-    weightA_.renderer->SetMaterial(material);
-    weightB_.renderer->SetMaterial(material);
+    a.renderer->SetMaterial(material);
+    b.renderer->SetMaterial(material);
   }
-  const std::shared_ptr<Material> present = weightA_.renderer->FirstMaterial();
+  const std::shared_ptr<Material> present = a.renderer->FirstMaterial();
   weightBaseColor_ = CaptureBaseColor(present.get());
   weightUsesEmission_ = present && present->Has("_EmissionColor") && present->HasKeyword("_EMISSION");
   weightBaseEmission_ = weightUsesEmission_ ? present->GetColor("_EmissionColor") : Color::Black;
@@ -136,15 +125,22 @@ void BolaView::SetWeightMaterial(std::shared_ptr<Material> material) {
 
 // The pulse lies on the emission of a material that has one, else on its colour.
 void BolaView::RefreshWeightAppearance() {
-  if (RefreshElementWeightAppearance()) return;
+  if (look_ && look_->KeepsWeightColors()) return ShineOnly();
   const Color tinted = weightBaseColor_ * config_->weightTint;
   Color channel = weightUsesEmission_ ? weightBaseEmission_ : tinted;
   const Color rest = EmissionChannelRest(channel);
   if (emissionActive_) channel = ComposeEmissionColor(channel, rest);
   else if (emissionSettled_) channel = rest;
   const bool needsBlock = emissionActive_ || emissionSettled_ || !SameColor(config_->weightTint, Color::White);
-  WriteWeightColor(weightA_, tinted, channel, needsBlock);
-  WriteWeightColor(weightB_, tinted, channel, needsBlock);
+  for (const Weight& weight : weights_) WriteWeightColor(weight, tinted, channel, needsBlock);
+}
+
+// Weights that keep their colours pulse from black, and only in their emission.
+void BolaView::ShineOnly() {
+  PropertyBlock block;
+  if (emissionActive_) block.SetColor("_EmissionColor", ComposeEmissionColor(Color::Black, Color::Black));
+  for (const Weight& weight : weights_)
+    if (weight.renderer) weight.renderer->SetBlock(block);
 }
 
 void BolaView::WriteWeightColor(const Weight& weight, Color albedo, Color channel, bool needsBlock) {
@@ -200,7 +196,8 @@ Color BolaView::ComposeEmissionColor(Color channelBase, Color rest) const {
   const float duration = config_->weightEmissionDuration;
   const float left = duration > 0 ? 1 - SmoothStep01(emissionTime_ / duration) : 1.0f;
   const float intensity = Lerp(config_->weightEmissionMinIntensity, config_->weightEmissionMaxIntensity, wave);
-  const Color lit = Shade(Lerp(channelBase, WeightEmissionPeak(), Clamp01(wave * config_->weightEmissionColorBlend)), intensity);
+  const Color peak = look_ ? look_->WeightGlow(config_->weightEmissionColor) : config_->weightEmissionColor;
+  const Color lit = Shade(Lerp(channelBase, peak, Clamp01(wave * config_->weightEmissionColorBlend)), intensity);
   return Lerp(rest, lit, left).WithAlpha(channelBase.a);
 }
 

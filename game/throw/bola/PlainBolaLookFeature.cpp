@@ -10,10 +10,8 @@ namespace {
 PerRun<bool> missingTold;
 }
 
-std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::Resolve(const BolaElementDefinition* element, const Level* level,
-                                                                    const LevelTable* table) {
-  if (element || !ResolveOn(level, table)) return nullptr;
-  return LoadProfile();
+std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::Resolve(const Level* level, const LevelTable* table) {
+  return ResolveOn(level, table) ? LoadProfile() : nullptr;
 }
 
 std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::LoadProfile() {

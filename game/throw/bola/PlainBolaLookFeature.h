@@ -13,7 +13,6 @@ class Material;
 
 namespace Doduva::Bola {
 
-class BolaElementDefinition;
 class BolaLookProfile;
 class BolaPlainLookProfile;
 
@@ -21,8 +20,8 @@ class PlainBolaLookFeature : public Feature<LevelFeatureKeys::PlainBolaLook> {
  public:
   static constexpr std::string_view ProfilePath = "BolaLooks/BolaPlainLook_LT012";
 
-  // Null for a bola with an element, and where the look isn't switched on.
-  static std::shared_ptr<BolaPlainLookProfile> Resolve(const BolaElementDefinition* element, const Level* level, const LevelTable* table);
+  static std::shared_ptr<BolaPlainLookProfile> Resolve(const Level* level,
+                                                       const LevelTable* table);  // null where it is off
   static std::shared_ptr<BolaPlainLookProfile> LoadProfile();  // null with a warning, told once
 
   // Of the balls at the ends of the drag line. Plain ones may look like the thrown weights.

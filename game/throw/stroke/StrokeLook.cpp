@@ -17,9 +17,11 @@ namespace Doduva::Bola {
 namespace {
 constexpr float NarrowestLine = 0.1f;  // of its usual width
 
-std::shared_ptr<BolaLookProfile> ResolveLook(const BolaElementDefinition* element, const Level* level) {
+std::shared_ptr<const BolaLookProfile> ResolveLook(const std::shared_ptr<BolaElementDefinition>& element,
+                                                   const Level* level) {
   const LevelTable* table = Main::CurrentLevelTable();
-  return element ? BolaLookFeature::Resolve(*element, level, table) : PlainBolaLookFeature::Resolve(element, level, table);
+  if (!element) return PlainBolaLookFeature::Resolve(level, table);
+  return BolaLookFeature::Make({element, level, table})->Profile();
 }
 }  // namespace
 
@@ -27,7 +29,7 @@ StrokeLook::StrokeLook(LineDrawer& drawer, LineRenderer& line) : drawer_(drawer)
 
 void StrokeLook::Begin() {
   const auto element = drawer_.launcher ? drawer_.launcher->CurrentElement() : nullptr;
-  look_ = ResolveLook(element.get(), drawer_.Owner().InParents<Level>(Search::IncludeInactive));
+  look_ = ResolveLook(element, drawer_.Owner().InParents<Level>(Search::IncludeInactive));
   if (auto material = ResolvePreviewMaterial(element.get())) line_->SetMaterial(std::move(material));
   line_->width = baseWidth_ * (look_ ? Clamp(look_->previewLineWidthScale, NarrowestLine, 1.0f) : 1.0f);
   line_->texture = look_ && look_->previewLineTiled ? LineTexture::Tile : LineTexture::Stretch;

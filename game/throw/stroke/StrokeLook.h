@@ -39,7 +39,7 @@ class StrokeLook {
   LineDrawer& drawer_;  // it owns this
   Ref<LineRenderer> line_;
   float baseWidth_;  // m
-  std::shared_ptr<BolaLookProfile> look_;  // of the present stroke; null: the older one
+  std::shared_ptr<const BolaLookProfile> look_;  // of the present stroke; null: the older one
   bool isMagnet_ = false;                  // likewise
   Ref<IStrokePreview> preview_;
   std::array<Ref<MeshRenderer>, 2> balls_;

@@ -3,12 +3,12 @@
 
 #include "engine/picture/Mesh.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/fire/BolaFireLookProfile.h"
-#include "game/elements/ice/BolaIceLookProfile.h"
 #include "game/elements/BolaLookFeature.h"
 #include "game/elements/electric/ElectricArcMath.h"
-#include "game/elements/fire/FireBolaLookFeature.h"
+#include "game/elements/fire/BolaFireLookProfile.h"
+#include "game/elements/fire/FireBolaLook.h"
 #include "game/elements/fire/FireSpinArcMath.h"
+#include "game/elements/ice/BolaIceLookProfile.h"
 #include "game/elements/ice/IceBolaLookFeature.h"
 #include "game/elements/ice/IceGemMesh.h"
 #include "game/levels/LevelTable.h"
@@ -17,28 +17,29 @@ namespace Doduva::Bola {
 namespace {
 
 TEST(BolaLooks, AreChosenByElementAndKey) {
-  BolaElementDefinition element;
-  element.fireLookV2 = std::make_shared<BolaFireLookProfile>();
+  const auto element = std::make_shared<BolaElementDefinition>();
+  element->fireLookV2 = std::make_shared<BolaFireLookProfile>();
   LevelTable table;
-  EXPECT_FALSE(BolaLookFeature::Resolve(element, nullptr, &table));
+  EXPECT_FALSE(BolaLookFeature::Make({element, nullptr, &table})->Profile());
   table.levelFeatureKeys = {"FireBolaLook", "IceBolaLook"};
-  EXPECT_EQ(BolaLookFeature::Resolve(element, nullptr, &table), element.fireLookV2);
+  EXPECT_EQ(BolaLookFeature::Make({element, nullptr, &table})->Profile(), element->fireLookV2);
 }
 
 TEST(BolaLooks, FadeInTheirTime) {
   BolaFireLookProfile fire;
-  EXPECT_FLOAT_EQ(FireBolaLookFeature::FlameIntensity(&fire, false, -1), 0.7f);
-  EXPECT_FLOAT_EQ(FireBolaLookFeature::FlameIntensity(&fire, true, 2.2f), 1.4f);
-  EXPECT_NEAR(FireBolaLookFeature::FlameIntensity(&fire, true, 2.6f), 0.7f, 1e-4f);
-  EXPECT_FLOAT_EQ(FireBolaLookFeature::FlameIntensity(&fire, true, 3.01f), 0);
+  EXPECT_FLOAT_EQ(FireBolaLook::FlameIntensity(fire, false, -1), 0.7f);
+  EXPECT_FLOAT_EQ(FireBolaLook::FlameIntensity(fire, true, 2.2f), 1.4f);
+  EXPECT_NEAR(FireBolaLook::FlameIntensity(fire, true, 2.6f), 0.7f, 1e-4f);
+  EXPECT_FLOAT_EQ(FireBolaLook::FlameIntensity(fire, true, 3.01f), 0);
 
   BolaIceLookProfile ice;
-  EXPECT_EQ(IceBolaLookFeature::FrostOpacity(&ice, 1), 0) << "without a material";
+  EXPECT_EQ(IceBolaLookFeature::FrostOpacity(ice, 1), 0) << "without a material";
   ice.frostMaterial = std::make_shared<Material>("Line");
   const std::pair<float, float> opacities[] = {{-1.0f, 0.0f}, {0.0f, 0.0f}, {0.25f, 0.45f}, {0.5f, 0.9f}, {1.7f, 0.9f}, {2.1f, 0.45f}, {2.5f, 0.0f}};
-  for (const auto& [seconds, opacity] : opacities) EXPECT_NEAR(IceBolaLookFeature::FrostOpacity(&ice, seconds), opacity, 1e-4f) << seconds;
-  EXPECT_FLOAT_EQ(IceBolaLookFeature::FrostWidth(&ice, -1), 0.05f);
-  EXPECT_FLOAT_EQ(IceBolaLookFeature::FrostWidth(&ice, 0.6f), 0.15f);
+  for (const auto& [seconds, opacity] : opacities)
+    EXPECT_NEAR(IceBolaLookFeature::FrostOpacity(ice, seconds), opacity, 1e-4f) << seconds;
+  EXPECT_FLOAT_EQ(IceBolaLookFeature::FrostWidth(ice, -1), 0.05f);
+  EXPECT_FLOAT_EQ(IceBolaLookFeature::FrostWidth(ice, 0.6f), 0.15f);
 }
 
 TEST(FireSpinArc, TrailsTheWeight) {

@@ -4,17 +4,18 @@
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/picture/Renderer.h"
-#include "game/throw/bola/BolaMagnetWeightOrienter.h"
-#include "game/rope/BolaSimulation.h"
-#include "game/elements/electric/BolaElectricLookProfile.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/electric/BolaElectricLookProfile.h"
 #include "game/elements/fire/BolaFireLookProfile.h"
 #include "game/elements/ice/BolaIceLookProfile.h"
-#include "game/elements/magnet/BolaMagnetLookProfile.h"
-#include "game/elements/water/BolaWaterLookProfile.h"
 #include "game/elements/ice/IceGemMesh.h"
+#include "game/elements/magnet/BolaMagnetLookProfile.h"
+#include "game/elements/magnet/MagnetBolaLook.h"
+#include "game/elements/water/BolaWaterLookProfile.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/throw/bola/BolaMagnetWeightOrienter.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -23,7 +24,8 @@ namespace {
 struct ElementLooksTest : testing::Test, Yard {
   ElementLooksTest() {
     level = new SceneObject("Level");
-    level->Add<Level>();
+    level->Add<Level>().levelFeatureKeys = {"FireBolaLook", "IceBolaLook", "ElectricBolaLook", "WaterBolaLook",
+                                            "MagnetBolaLook"};
     LevelFx::SetLevelRoot(level);
     launcher = &(new SceneObject("Launcher", level))->Add<BolaLauncher>();
     launcher->config = std::make_shared<BolaConfig>();
@@ -80,7 +82,7 @@ TEST_F(ElementLooksTest, FireFollowsTheWeightsThenTheCoilAndBurnsOut) {
   look->flameMaterial = look->spinArcMaterial = Paint();
   look->spinArcEnabled = true;
   BolaView& bola = Throw();
-  bola.SetFireLook(look);
+  element->fireLookV2 = look;
   bola.SetElement(element);
   Pass(0.06f);
   EXPECT_TRUE(IsShown(bola, "FireRibbon"));
@@ -103,7 +105,7 @@ TEST_F(ElementLooksTest, IceTumblesAndFrostsOnceItIsBound) {
   auto look = std::make_shared<BolaIceLookProfile>();
   look->frostMaterial = Paint();
   BolaView& bola = Throw();
-  bola.SetIceLook(look);
+  element->iceLookV2 = look;
   bola.SetElement(element);
   SceneObject& weight = *Part(bola, "WeightA");
   EXPECT_EQ(weight.Get<MeshRenderer>()->mesh, IceGemMesh::Shared());
@@ -115,11 +117,11 @@ TEST_F(ElementLooksTest, IceTumblesAndFrostsOnceItIsBound) {
 
   PassBind(bola);
   Pass(0.3f);
-  EXPECT_TRUE(bola.IceFrostVisible());
+  EXPECT_TRUE(Part(bola, "IceFrost"));
   Pause();
-  EXPECT_TRUE(bola.IceFrostVisible());
+  EXPECT_TRUE(Part(bola, "IceFrost"));
   Pass(2.4f);
-  EXPECT_FALSE(bola.IceFrostVisible());
+  EXPECT_FALSE(Part(bola, "IceFrost"));
   EXPECT_TRUE(PartsBeyondWeights(bola).empty());
 }
 
@@ -128,12 +130,12 @@ TEST_F(ElementLooksTest, IceThatMissesNeverFrosts) {
   look->frostMaterial = Paint();
   launcher->SetTargets({});
   BolaView& thrown = Throw();
-  thrown.SetIceLook(look);
+  element->iceLookV2 = look;
   thrown.SetElement(element);
   const Ref<BolaView> bola = &thrown;
   for (int i = 0; i < 300 && bola; ++i) {
     Pass(Step);
-    ASSERT_FALSE(bola && bola->IceFrostVisible());
+    ASSERT_FALSE(bola && Part(*bola, "IceFrost"));
   }
   Pass(0.6f);
   EXPECT_FALSE(level->Child("Sparks(Clone)"));
@@ -143,7 +145,7 @@ TEST_F(ElementLooksTest, ArcsJumpUntilTheirTimeIsOver) {
   auto look = std::make_shared<BolaElectricLookProfile>();
   look->arcMaterial = Paint();
   BolaView& bola = Throw();
-  bola.SetElectricLook(look);
+  element->electricLookV2 = look;
   bola.SetElement(element);
   Pass(0.06f);
   const auto* arc = Part(bola, "ElectricArcs")->Child("Arc_00")->Get<LineRenderer>();
@@ -166,7 +168,7 @@ TEST_F(ElementLooksTest, WaterKeepsItsColoursAndLooksAlongTheRope) {
   auto look = std::make_shared<BolaWaterLookProfile>();
   look->weightInsidesMaterial = Paint();
   BolaView& bola = Throw();
-  bola.SetWaterLook(look);
+  element->waterLookV2 = look;
   bola.SetElement(element);
   Pass(0.06f);
   SceneObject &a = *Part(bola, "WeightA"), &b = *Part(bola, "WeightB");
@@ -196,11 +198,10 @@ TEST_F(ElementLooksTest, CurrentRunsThroughTheMagnetsRopeAfterTheHit) {
   look->currentMaterial = look->ropeMaterial = look->weightMaterialNorth = Paint();
   look->weightMaterialSouth = Paint();
   Assets::Put("BolaLooks/BolaMagnetLook_LT012", look);
-  level->Get<Level>()->levelFeatureKeys = {"MagnetBolaLook"};
   element->kind = BolaElementKind::Magnet;
   BolaView& bola = Throw();
   bola.SetElement(element);
-  EXPECT_EQ(bola.ActiveMagnetLook(), look);
+  EXPECT_EQ(MagnetBolaLook::ProfileOf(bola), look);
   EXPECT_EQ(Part(bola, "WeightB")->Get<MeshRenderer>()->FirstMaterial(), look->weightMaterialSouth);
   Pass(0.06f);
   EXPECT_FALSE(Part(bola, "MagnetCurrent"));

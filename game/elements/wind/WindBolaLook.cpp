@@ -1,0 +1,49 @@
+#include "game/elements/wind/WindBolaLook.h"
+
+#include "engine/picture/Renderer.h"
+#include "game/Hooks.h"
+#include "game/elements/BolaLookFeature.h"
+#include "game/elements/fire/FireRibbonRenderer.h"
+#include "game/elements/wind/BolaWindLookProfile.h"
+#include "game/elements/wind/WindWeightOrbView.h"
+#include "game/throw/bola/BolaView.h"
+
+namespace Doduva::Bola {
+
+std::unique_ptr<BolaLook> WindBolaLook::Make(const BolaLookRequest& request) {
+  const BolaElementDefinition& element = *request.element;
+  const bool isWind = element.kind == BolaElementKind::Wind || element.windWhirlLookV2;
+  if (!isWind || !request.IsOn(LevelFeatureKeys::WindWhirlVisual)) return nullptr;
+  return std::make_unique<WindBolaLook>(request.element, element.windWhirlLookV2);
+}
+
+WindBolaLook::WindBolaLook(Element element, Profile profile)
+    : BolaLook(std::move(element), profile), profile_(std::move(profile)) {}
+
+std::shared_ptr<Material> WindBolaLook::RopeMaterial(bool bound) const {
+  if (bound && element_->windWhirlRopeBoundMaterial) return element_->windWhirlRopeBoundMaterial;
+  return element_->windWhirlRopeMaterial ? element_->windWhirlRopeMaterial : BolaLook::RopeMaterial(bound);
+}
+
+bool WindBolaLook::KeepsWeightColors() const { return profile_ && profile_->weightMaterial; }
+
+BolaLook::Effect WindBolaLook::WeightEffect() const {
+  const Effect usual = BolaLook::WeightEffect();
+  const auto& whirl = element_->windWhirlWeightFxPrefab;
+  return whirl ? usual.Or(whirl, element_->windWhirlWeightFxScale) : usual;
+}
+
+void WindBolaLook::OnThrown(BolaView& bola) {
+  if (!profile_) return;
+  RestyleTrails(bola, *profile_);
+  orbs_ = Hooks::Get().makeWindOrbs(bola.Owner(), profile_);
+}
+
+void WindBolaLook::OnLateFrame(BolaView& bola) {
+  if (!orbs_) return;
+  const auto& [a, b] = bola.Weights();
+  orbs_->Tick(a.renderer.get(), b.renderer.get(), FireRibbonRenderer::FlameClockAdvance(),
+              bola.IsFlying() ? bola.Rope() : nullptr);
+}
+
+}  // namespace Doduva::Bola
