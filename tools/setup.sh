@@ -29,8 +29,8 @@ install_packages() {
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 }
 
-# build [TARGET]: everything, or one program
+# build [PROGRAM…]: those, or everything
 build() {
   [ -f build/release/build.ninja ] || cmake --preset release >/dev/null
-  cmake --build build/release ${1:+--target "$1"}
+  cmake --build build/release ${1:+--target "$@"}
 }

@@ -52,7 +52,10 @@ std::shared_ptr<LevelTable> Resolve(const GameManager& manager, const std::strin
   if (auto active = FindByName(manager.abLevelTables, name)) return active;
   if (auto legacy = FindByName(manager.legacyLevelTables, name)) return legacy;
   if (auto packaged = LevelTable::Load(name)) {
-    Log::Warning(fmt::format("[GameManager] [警告] {} がどちらの配列にも無い → Resources から救済。legacyLevelTables に登録すること", name));
+    Log::Warning(
+        fmt::format("[GameManager] [警告] {} がどちらの配列にも無い → assets/LevelTables から救済。legacyLevelTables "
+                    "に登録すること",
+                    name));
     return packaged;
   }
   if (auto first = FirstNonNull(manager.abLevelTables)) {

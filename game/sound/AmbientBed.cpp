@@ -22,7 +22,7 @@ AmbientBed* AmbientBed::EnsureFor(Level& level) {
   if (!FeatureKeys::IsOn(LevelFeatureKeys::AmbientBed, &level)) return nullptr;
   const auto settings = Assets::Load<AmbientBedSettings>(SettingsResourcePath);
   if (!settings) {
-    Log::Warning("[AmbientBed] Resources/AmbientBedSettings が無い。環境音は鳴らない", &level);
+    Log::Warning("[AmbientBed] assets/AmbientBedSettings.json が無い。環境音は鳴らない", &level);
     return nullptr;
   }
   if (const SceneObject* present = level.Owner().Child(ChildName)) return present->Get<AmbientBed>();

@@ -27,7 +27,7 @@ MagnetBolaLook::Profile MagnetBolaLook::LoadProfile() {
   auto profile = Assets::Load<BolaMagnetLookProfile>(ProfilePath);
   if (!profile && !std::exchange(*missingTold, true))
     Log::Warning(
-        fmt::format("[MagnetBolaLook] プロファイルが見つからない: Resources/{}（従来の見た目で続行）", ProfilePath));
+        fmt::format("[MagnetBolaLook] プロファイルが見つからない: assets/{}.json（従来の見た目で続行）", ProfilePath));
   return profile;
 }
 

@@ -53,10 +53,15 @@ void RagdollBindColor::AddSkinByName() {
     if (!renderer->IsEnabled()) continue;
     const auto& materials = renderer->Materials();
     for (std::size_t slot = 0; slot < materials.size(); ++slot) {
-      if (!materials[slot] || !RagdollColorEffectTargets::MatchesMaterialName(materials[slot]->name, skinMaterialNames, true)) continue;
+      if (!materials[slot] || !IsSkin(materials[slot]->name)) continue;
       AddTargetUnique(renderer, materials.size() == 1 ? -1 : static_cast<int>(slot), skinBoundColor, neutralizeSkinRamp);
     }
   }
+}
+
+bool RagdollBindColor::IsSkin(std::string_view material) const {
+  return RagdollColorEffectTargets::MatchesMaterialName(material, skinMaterialNames, true) ||
+         RagdollColorEffectTargets::IsCalledSkin(material);
 }
 
 void RagdollBindColor::AddEyelids() {

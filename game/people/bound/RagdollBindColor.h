@@ -30,8 +30,8 @@ class RagdollBindColor : public Component {
   std::shared_ptr<Texture> neutralRampTexture;  // then lies over their own; white unless set
   Curve tintByProgress = Curve::Linear(0, 0, 1, 1);
   bool skipWhenEnemyReskinned = true;           // no blush where the level's style dresses people itself
-  // Whatever is shown in one of these is skin.
-  std::vector<std::string> skinMaterialNames{"gradient7_URP", "SuitManFaceSkin", "Fair skin", "Peach skin", "Tan skin", "Brown skin", "Dark skin"};
+  // Whatever is shown in one of these is skin, and in any material that is called so, as "Tan skin".
+  std::vector<std::string> skinMaterialNames{"gradient7_URP", "SuitManFaceSkin"};
   std::vector<RendererTint> skinTargets;        // and so is this
   std::vector<std::string> eyelidMaterialNames{"Eye_Lid", "Eye_Behind"};
   std::vector<Ref<Renderer>> eyelidRenderers;   // instead of those by name
@@ -57,6 +57,7 @@ class RagdollBindColor : public Component {
 
   void BuildTargets();
   void AddSkinByName();
+  bool IsSkin(std::string_view material) const;
   void AddEyelids();
   void AddTargetUnique(Renderer* renderer, int slot, Color to, bool neutralize);
   bool IsAllowed();

@@ -88,8 +88,12 @@ bool RagdollColorEffectTargets::IsGradientSkin(std::string_view name) {
   return base.starts_with("gradient") && base.ends_with("_URP");
 }
 
+bool RagdollColorEffectTargets::IsCalledSkin(std::string_view name) {
+  return EndsWith(BaseMaterialName(name), " skin");
+}
+
 bool RagdollColorEffectTargets::IsSkinMaterial(std::string_view name) {
-  return MatchesMaterialName(name, SkinMaterialNames, true) || IsGradientSkin(name) || EndsWith(BaseMaterialName(name), " skin");
+  return MatchesMaterialName(name, SkinMaterialNames, true) || IsGradientSkin(name) || IsCalledSkin(name);
 }
 
 // ---- Renderers ---------------------------------------------------------------------------------

@@ -49,6 +49,7 @@ class RagdollColorEffectTargets {
   static bool IsEyelidMaterial(std::string_view name) { return MatchesMaterialName(name, EyelidMaterialNames, true); }
   static bool IsEyeMaterial(std::string_view name);
   static bool IsGradientSkin(std::string_view name);
+  static bool IsCalledSkin(std::string_view name);  // "Tan skin"
   static bool IsSkinMaterial(std::string_view name);
 
   static bool IsEyelidNode(const Renderer* renderer);

@@ -30,8 +30,9 @@ void RagdollWalker::ApplyGait(const GaitDefinition& definition) {
     if (at < controllers.size() && controllers[at]) UseController(controllers[at]);
     else
       Log::Warning(fmt::format("[RagdollWalker] 事前生成AOCが未登録（gait={} index={}）。"
-                               "メニュー Doduva/ActiveRagdoll/Create Or Update Locomotion Set を実行してください。ベースのWalkクリップで続行",
-                               ToText(gait), index), this);
+                               "assets/{}.json の overrideControllers に追加してください。ベースのWalkクリップで続行",
+                               ToText(gait), index, locomotionSet->path),
+                   this);
   }
   SetLocoSpeedMul(pace.playback);
   ApplyArrivalPose(false);

@@ -53,7 +53,7 @@ int EnemyFootsteps::EnsureFor(Level& level) {
   if (!FeatureKeys::IsOn(LevelFeatureKeys::EnemyFootstepSe, &level)) return 0;
   const auto settings = Assets::Load<EnemyFootstepSettings>(SettingsResourcePath);
   if (!settings) {
-    Log::Warning("[EnemyFootsteps] Resources/EnemyFootstepSettings が無い。足音は鳴らない", &level);
+    Log::Warning("[EnemyFootsteps] assets/EnemyFootstepSettings.json が無い。足音は鳴らない", &level);
     return 0;
   }
   int added = 0;

@@ -17,7 +17,8 @@ std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::Resolve(const Level*
 std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::LoadProfile() {
   auto profile = Assets::Load<BolaPlainLookProfile>(ProfilePath);
   if (!profile && !*missingTold) {
-    Log::Warning(fmt::format("[PlainBolaLook] プロファイルが見つからない: Resources/{}（従来の見た目で続行）", ProfilePath));
+    Log::Warning(
+        fmt::format("[PlainBolaLook] プロファイルが見つからない: assets/{}.json（従来の見た目で続行）", ProfilePath));
     *missingTold = true;
   }
   return profile;

@@ -197,7 +197,7 @@ TEST_F(LevelCycleTest, ClearsTheTableAndBeginsAgain) {
 
 TEST_F(LevelCycleTest, AnAdvertThatNeverEndsHoldsNobodyUp) {
   auto adverts = std::make_shared<Pelko::HyperCasual::FakeAdverts>();
-  adverts->ready.insert(adverts->Format::Interstitial);
+  adverts->ready.insert(Pelko::HyperCasual::IAdvertSdk::Format::Interstitial);
   Pelko::HyperCasual::PhoneSdks::Current().adverts = adverts;
   Boot(Table({"Yard", "Street"}));
   Play(31);

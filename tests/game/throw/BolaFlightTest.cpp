@@ -3,12 +3,12 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
+#include "game/levels/Level.h"
+#include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaEnvSurfaceProxy.h"
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
-#include "game/rope/BolaSimulation.h"
-#include "game/levels/Level.h"
+#include "tests/game/sound/Heard.h"
 #include "tests/game/throw/Yard.h"
-#include "tests/game/view/Heard.h"
 
 namespace Doduva::Bola {
 namespace {

@@ -5,14 +5,14 @@
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
 #include "game/Hooks.h"
-#include "game/elements/IElementBindReceiver.h"
-#include "game/throw/targets/IRopedPerson.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/levels/Level.h"
+#include "game/elements/IElementBindReceiver.h"
 #include "game/elements/LevelElementInsulation.h"
+#include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
+#include "game/throw/targets/IRopedPerson.h"
+#include "tests/game/sound/Heard.h"
 #include "tests/game/throw/Yard.h"
-#include "tests/game/view/Heard.h"
 
 namespace Doduva::Bola {
 namespace {

@@ -8,7 +8,7 @@
 #include "game/view/style/VisualStyleDefinition.h"
 #include "game/view/style/VisualStyleManager.h"
 #include "tests/game/people/bound/BindStage.h"
-#include "tests/game/view/Heard.h"
+#include "tests/game/sound/Heard.h"
 
 namespace Doduva::Bola {
 namespace {
@@ -132,7 +132,7 @@ struct BlushTest : BindStage {
 };
 
 TEST_F(BlushTest, SkinTurnsWithTheRope) {
-  const MeshRenderer &skin = Dress({"gradient7_URP"}), &suit = Dress({"Cloth", "SuitManFaceSkin.001"});
+  const MeshRenderer &skin = Dress({"gradient7_URP"}), &suit = Dress({"Cloth", "SuitManFaceSkin.001", "Green skin"});
   const MeshRenderer &lid = Dress({"Eye_Lid (Instance)"}), &eye = Dress({"Eye_White"});
   auto& blush = person.Owner().Add<RagdollBindColor>();
   const Color half = Lerp({0.25f, 0.5f, 1}, blush.skinBoundColor, 0.5f);
@@ -140,6 +140,7 @@ TEST_F(BlushTest, SkinTurnsWithTheRope) {
   person.OnBindProgress(0.5f);
   EXPECT_TRUE(SameColor(ColorOf(skin), half));
   EXPECT_TRUE(SameColor(ColorOf(suit, 1), half));
+  EXPECT_TRUE(SameColor(ColorOf(suit, 2), half));
   EXPECT_TRUE(SameColor(ColorOf(lid), half));
   EXPECT_TRUE(SameColor(ColorOf(suit, 0), Untouched));
   EXPECT_TRUE(SameColor(ColorOf(eye), Untouched));

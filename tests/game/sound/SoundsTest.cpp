@@ -4,7 +4,7 @@
 #include "engine/sound/Sound.h"
 #include "game/sdk/SoundManager.h"
 #include "tests/engine/core/NewWorld.h"
-#include "tests/game/view/Heard.h"
+#include "tests/game/sound/Heard.h"
 
 namespace Doduva {
 namespace {
