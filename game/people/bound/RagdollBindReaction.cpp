@@ -55,16 +55,16 @@ int RagdollBindReaction::PickRandomIndex() const {
 
 int RagdollBindReaction::PickByPersonality(FaceExpressionRuntime& faces, const Reactions& reactions) {
   std::vector<float> weights;
-  for (const BindReactionDefinition& reaction : reactions) weights.push_back(faces.ComputeTagWeight(FaceUsageContext::Bound, ReactionTags(reaction, true)));
+  for (const BindReactionDefinition& reaction : reactions) weights.push_back(faces.ComputeTagWeight(FaceUsageContext::Bound, ReactionTags(reaction)));
   return faces.PickWeightedIndex(weights);
 }
 
-std::vector<std::string_view> RagdollBindReaction::ReactionTags(const BindReactionDefinition& reaction, bool includeEmotion) {
+std::vector<std::string_view> RagdollBindReaction::ReactionTags(const BindReactionDefinition& reaction) {
   std::vector<std::string_view> tags;
   if (reaction.struggle) tags.push_back(FaceEmotionTags::ReactionStruggle);
   if (reaction.glareLookAt) tags.push_back(FaceEmotionTags::ReactionGlare);
   const std::string_view emotion = FaceEmotionTags::FromLegacyExpression(reaction.boundExpression);
-  if (includeEmotion && !emotion.empty()) tags.push_back(emotion);
+  if (!emotion.empty()) tags.push_back(emotion);
   return tags;
 }
 
@@ -84,8 +84,7 @@ void RagdollBindReaction::Apply(const BindReactionDefinition& reaction) {
   bindable_->SetStruggleEnabled(reaction.struggle);
   bindable_->SetGlareHeadAim(reaction.glareLookAt);
   if (face_) {
-    const auto tags = face_->VariantsEnabled() ? ReactionTags(reaction, false) : std::vector<std::string_view>();
-    face_->ApplyReaction(reaction, tags);
+    face_->ApplyReaction(reaction, ReactionTags(reaction));
   }
   Log::Info(fmt::format("[RagdollBindReaction] {}: '{}' (hit={}, bound={}, struggle={}, glare={}, anim={}, gazeAfter={})", Owner().Name(),
                         reaction.name, ToText(reaction.hitExpression), ToText(reaction.boundExpression), ToText(reaction.struggle),

@@ -51,7 +51,7 @@ class RagdollBindReaction : public Component {
 
   static Reactions DefaultReactions();
   static int PickByPersonality(FaceExpressionRuntime& faces, const Reactions& reactions);
-  static std::vector<std::string_view> ReactionTags(const BindReactionDefinition& reaction, bool includeEmotion);
+  static std::vector<std::string_view> ReactionTags(const BindReactionDefinition& reaction);
 
   RagdollBindReaction();
   ~RagdollBindReaction() override;

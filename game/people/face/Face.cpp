@@ -96,7 +96,7 @@ FaceExpression Face::CaptureCurrentFaceParam() const {
   pose.mouthPos = mouth.position - mouthRest_.position;
   pose.mouthRot = EulerAngles(Inverse(mouthRest_.rotation) * mouth.rotation);
   pose.mouthScale = mouth.scale;
-  if (mouth_) pose.mouthBlendShapes = mouth_->blendWeights;
+  pose.mouthBlendShapes = mouthShapes_;
   return pose;
 }
 
@@ -125,11 +125,25 @@ void Face::SetExpressionPose(const FaceExpression& pose) {
 void Face::SetCurrentFaceParam(const FaceExpression& pose) {
   blend_.reset();
   Put(PlacesOf(pose), 0, Slots);
-  for (std::size_t i = 0; i < ShapesOf(pose); ++i) mouth_->SetBlendWeight(static_cast<int>(i), pose.mouthBlendShapes[i]);
+  mouthShapes_ = MouthOf(pose);
+  ShowMouth();
 }
 
-std::size_t Face::ShapesOf(const FaceExpression& pose) const {
-  return mouth_ && mouth_->mesh ? std::min(pose.mouthBlendShapes.size(), mouth_->mesh->blendShapes.size()) : 0;
+std::vector<float> Face::MouthOf(const FaceExpression& pose) const {
+  std::vector<float> shapes = mouthShapes_;
+  shapes.resize(std::max(shapes.size(), pose.mouthBlendShapes.size()));
+  std::copy(pose.mouthBlendShapes.begin(), pose.mouthBlendShapes.end(), shapes.begin());
+  return shapes;
+}
+
+void Face::ShowMouth() {
+  const std::size_t count = mouth_ && mouth_->mesh ? std::min(mouthShapes_.size(), mouth_->mesh->blendShapes.size()) : 0;
+  for (std::size_t i = 0; i < count; ++i) mouth_->SetBlendWeight(static_cast<int>(i), mouthShapes_[i] * (1 - mouthYielded_));
+}
+
+void Face::YieldMouth(float share) {
+  mouthYielded_ = Clamp01(share);
+  ShowMouth();
 }
 
 // ---- From one to the next ----------------------------------------------------------------------
@@ -137,8 +151,8 @@ std::size_t Face::ShapesOf(const FaceExpression& pose) const {
 void Face::SetExpressionPoseBlended(const FaceExpression& pose, float seconds) {
   if (seconds <= 0) return SetExpressionPose(pose);
   current_ = pose;
-  blend_ = {PlacesNow(), PlacesOf(pose), {}, 0, seconds};
-  for (std::size_t i = 0; i < ShapesOf(pose); ++i) blend_->mouthFrom.push_back(mouth_->BlendWeight(static_cast<int>(i)));
+  blend_ = {PlacesNow(), PlacesOf(pose), mouthShapes_, MouthOf(pose), 0, seconds};
+  blend_->mouthFrom.resize(blend_->mouthTo.size());
 }
 
 void Face::AdvanceExpressionBlend(float seconds) {
@@ -152,8 +166,9 @@ void Face::AdvanceExpressionBlend(float seconds) {
     places[slot] = {Lerp(from.position, to.position, share), Slerp(from.rotation, to.rotation, share), Lerp(from.scale, to.scale, share)};
   }
   Put(places, 0, Slots);
-  for (std::size_t i = 0; i < blend_->mouthFrom.size(); ++i)
-    mouth_->SetBlendWeight(static_cast<int>(i), Lerp(blend_->mouthFrom[i], current_.mouthBlendShapes[i], share));
+  mouthShapes_.resize(blend_->mouthTo.size());
+  for (std::size_t i = 0; i < mouthShapes_.size(); ++i) mouthShapes_[i] = Lerp(blend_->mouthFrom[i], blend_->mouthTo[i], share);
+  ShowMouth();
 }
 
 }  // namespace Doduva

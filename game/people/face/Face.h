@@ -39,6 +39,7 @@ class Face : public Component {
   const FaceExpression& CurrentExpression() const { return current_; }
   void ShowEyes();  // puts eyes and lids back to the current expression
 
+  void YieldMouth(float share);  // 0..1 to somebody else who shapes it: speech
   // Factors of every expression's brows from the next one on: their length, thickness and distance from each other.
   void ConfigureBrowPresentation(float lengthScale, float thicknessScale, float spacingScale);
   FaceExpression CaptureCurrentFaceParam() const;  // how it stands now, for authors
@@ -63,7 +64,7 @@ class Face : public Component {
   using Places = std::array<Place, Slots>;
   struct Blend {  // to the current expression
     Places from, to;
-    std::vector<float> mouthFrom;
+    std::vector<float> mouthFrom, mouthTo;
     float elapsed = 0, duration = 0;  // s
   };
 
@@ -71,11 +72,14 @@ class Face : public Component {
   Places PlacesNow() const;
   Places PlacesOf(const FaceExpression& pose) const;
   void Put(const Places& places, std::size_t first, std::size_t end);
-  std::size_t ShapesOf(const FaceExpression& pose) const;  // how many of the mouth's it sets
+  std::vector<float> MouthOf(const FaceExpression& pose) const;  // what it leaves open stays as it is
+  void ShowMouth();
 
   std::array<Ref<SceneObject>, Slots> parts_;
   Ref<SkinnedMeshRenderer> mouth_;
   Pose mouthRest_;  // local
+  std::vector<float> mouthShapes_;  // of the expression, 0..100
+  float mouthYielded_ = 0;          // 0..1
   FaceExpression current_;
   std::optional<Blend> blend_;
   Vec3 browScale_{1, 1, 1};  // length, nothing, thickness

@@ -42,9 +42,13 @@ FaceExpressionRuntime::Selection FaceExpressionRuntime::Draw(FaceUsageContext co
 // ---- The layers --------------------------------------------------------------------------------
 
 bool FaceExpressionRuntime::SelectNormal(ExpressionType type, float now) {
-  const FaceSelectionRule* rule = RuleFor(FaceUsageContext::Normal);
-  normalHoldUntil_ = rule && rule->refreshNormalAfterHold && rule->holdSeconds > 0 ? now + rule->holdSeconds : Infinity;
-  return Shows([&] { normal_ = Draw(FaceUsageContext::Normal, Layer::Normal, {}, type); });
+  using enum FaceUsageContext;
+  const FaceSelectionRule* rule = RuleFor(Normal);
+  const bool isGiven = type != ExpressionType::Normal;
+  normalHoldUntil_ = !isGiven && rule && rule->refreshNormalAfterHold && rule->holdSeconds > 0 ? now + rule->holdSeconds : Infinity;
+  return Shows([&] {
+    normal_ = isGiven ? Selection{nullptr, type, FaceSelectionResultKind::LegacyFallback, Normal} : Draw(Normal, Layer::Normal, {}, type);
+  });
 }
 
 bool FaceExpressionRuntime::SetEmotion(Tags tags, ExpressionType type, float now) {

@@ -43,7 +43,7 @@ class FaceExpressionRuntime {
   void SetPersonality(std::optional<FacePersonality> personality) { personality_ = personality; }
 
   // ---- Each draws a face; some say whether another one shows now. Times are s of one clock, that of the caller.
-  bool SelectNormal(ExpressionType type, float now);
+  bool SelectNormal(ExpressionType type, float now);  // other than Normal it is this one
   bool SetEmotion(Tags tags, ExpressionType type, float now);  // without tags it rests again
   void SetBinding(Tags reactionTags, ExpressionType type);     // for the rest of its life, as the next one
   void SetBound(Tags reactionTags, ExpressionType type);

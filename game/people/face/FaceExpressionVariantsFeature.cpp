@@ -2,7 +2,6 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
-#include "game/levels/FeatureKeys.h"
 #include "game/people/face/FaceExpressionLibrary.h"
 #include "game/people/face/FaceExpressionSettings.h"
 #include "game/people/face/FaceIdentityAssignment.h"
@@ -14,8 +13,6 @@ namespace Doduva {
 
 ASSET(FaceExpressionSettings);
 ASSET(FaceExpressionRuntimeLink);
-
-bool FaceExpressionVariantsFeature::ResolveFor(const Component& person) { return FeatureKeys::IsOnFor(LevelFeatureKeys::FaceExpressionVariants, &person); }
 
 std::shared_ptr<FaceExpressionSettings> FaceExpressionVariantsFeature::LoadSettings() {
   static PerRun<bool> isMissing;

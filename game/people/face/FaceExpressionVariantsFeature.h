@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "game/Names.h"
+#include "game/levels/FeatureKeys.h"
 
 namespace Engine {
 class Component;
@@ -16,11 +17,10 @@ namespace Doduva {
 class FaceExpressionSettings;
 class FaceIdentityProfile;
 
-class FaceExpressionVariantsFeature {
+class FaceExpressionVariantsFeature : public Feature<LevelFeatureKeys::FaceExpressionVariants> {
  public:
   static constexpr const char* RuntimeLinkResourcePath = "FaceExpressions/FaceExpressionRuntimeLink_LT012";
 
-  static bool ResolveFor(const Component& person);
   static std::shared_ptr<FaceExpressionSettings> LoadSettings();  // null without any, which is told once
   // The one assigned to it, else one of the pool, else the usual one; null without any.
   static std::shared_ptr<FaceIdentityProfile> ResolveIdentity(const Component& person, const FaceExpressionSettings& settings, std::uint32_t seed);

@@ -55,7 +55,7 @@ void RagdollFaceExpression::OnLateFrame() {
 // ---- One face for each type, or many -----------------------------------------------------------
 
 bool RagdollFaceExpression::EnsureVariantsInitialized() {
-  if (std::exchange(variantsResolved_, true) || !face || !FaceExpressionVariantsFeature::ResolveFor(*this)) return VariantsEnabled();
+  if (std::exchange(variantsResolved_, true) || !face || !FaceExpressionVariantsFeature::ResolveOn(this)) return VariantsEnabled();
   const auto settings = FaceExpressionVariantsFeature::LoadSettings();
   if (!settings || !settings->library) return false;
   const auto identity = FaceExpressionVariantsFeature::ResolveIdentity(*this, *settings, FreshSeed());
@@ -130,10 +130,10 @@ bool RagdollFaceExpression::SetEmotionExpression(ExpressionType type) {
 
 // The second tag tells fright from worry, which both show fear.
 bool RagdollFaceExpression::SetEmotionExpression(Emotion::EmotionKind kind, ExpressionType legacyType) {
-  const std::string_view feeling = FaceEmotionTags::FromEmotionKind(kind);
+  if (kind == Emotion::EmotionKind::Neutral) return ShowEmotion({}, approachExpression);
   const std::string mood = FaceEmotionTags::MoodOf(kind);
-  const std::array<std::string_view, 2> tags{feeling, mood};
-  return ShowEmotion(feeling.empty() ? Tags() : Tags(tags), legacyType);
+  const std::array<std::string_view, 2> tags{FaceEmotionTags::FromEmotionKind(kind), mood};
+  return ShowEmotion(tags, legacyType);
 }
 
 // ---- The bind ----------------------------------------------------------------------------------

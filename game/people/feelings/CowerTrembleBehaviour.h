@@ -47,7 +47,7 @@ class CowerTrembleBehaviour : public Component, public IEmotionReactionBehaviour
   float TrembleStrength() const;  // 0..1
 
   Ref<EnemyEmotionController> owner_;
-  EmotionPose pose_;
+  EmotionPose pose_{*this};
   float enterTime_ = 0, rearmAt_ = -Infinity;
   bool gazeAtThreat_ = false;
   Vec3 gazeThreatPoint_{};

@@ -9,11 +9,8 @@ bool EmotionPose::Take(const EnemyEmotionController& owner, int poseIndex) {
   auto* walker = owner.Owner().Get<ActiveRagdoll::RagdollWalker>();
   if (!walker || walker->PreserveIdleMotion() || owner.IsForbidden(EmotionBehaviourKind::Stance)) return false;
   walker_ = walker;
-  stanceBefore_ = walker->EmotionAlertStance();
-  walker->SetEmotionMoveLock(true);
-  walker->SetEmotionAlertStance(true);
+  walker->Hold(behaviour_, {.alert = true, .pose = poseIndex < walker->PoseCount() ? poseIndex : -1});
   walker->SetEmotionFaceCamera(true);
-  if (poseIndex >= 0 && poseIndex < walker->PoseCount()) walker->SetEmotionPoseIndex(poseIndex);
   return true;
 }
 
@@ -21,14 +18,9 @@ void EmotionPose::Release(IEmotionReactionBehaviour::End end) {
   const Ref<ActiveRagdoll::RagdollWalker> walker = std::exchange(walker_, nullptr);
   if (!walker) return;
   walker->SetEmotionFaceCamera(false);
-  if (end == IEmotionReactionBehaviour::End::Bound) {
-    walker->SetKeepStunPoseAfterBind(true);
-    walker->SetStunPoseAnimatorSpeed(0);
-    return;
-  }
-  walker->ClearEmotionPoseIndex();
-  walker->SetEmotionAlertStance(stanceBefore_);
-  walker->SetEmotionMoveLock(false);
+  if (end == IEmotionReactionBehaviour::End::Over) return walker->LetGo(behaviour_);
+  walker->SetKeepStunPoseAfterBind(true);
+  walker->SetStunPoseAnimatorSpeed(0);
 }
 
 }  // namespace Doduva::Emotion

@@ -1,10 +1,10 @@
 // Its life: what it is like, how its mood goes up and down, and how that shows.
 #include "game/people/feelings/EnemyEmotionController.h"
 
-#include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
+#include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -92,12 +92,11 @@ void EnemyEmotionController::ResolveConfig() {
   if (level) forbidden_ = forbidden_ | Together(level->disabledEmotionBehaviours);
   if (level && level->emotionReactionsMode == EmotionLevelReactionMode::FaceGazeOnly) forbidden_ = EmotionBehaviourKind::All;
 
-  SceneObject& place = level ? level->Owner() : Owner().Root();
-  const auto people = place.AllInChildren<EnemyEmotionController>(Search::IncludeInactive);
+  const auto people = InLevel::All<EnemyEmotionController>(*this);
   enemyIndex_ = static_cast<int>(std::find(people.begin(), people.end(), this) - people.begin());
   resolvedProfile_ = profile;
   const auto& pool = others && !others->profilePool.empty() ? others->profilePool : profilePool;
-  if (!profile && !pool.empty()) resolvedProfile_ = place.GetOrAdd<PersonalityDeck>().Draw(enemyIndex_, pool);
+  if (!profile && !pool.empty()) resolvedProfile_ = InLevel::RootOf(*this).GetOrAdd<PersonalityDeck>().Draw(enemyIndex_, pool);
 }
 
 std::optional<FacePersonality> EnemyEmotionController::TryGetSharedPersonality() {
@@ -167,7 +166,7 @@ void EnemyEmotionController::TryPresent() {
   const auto* look = resolvedSet_ ? resolvedSet_->GetPresentation(kind_) : nullptr;
   if (look && look->se && now >= seCooldownUntil_ && !SpeechDirector::SuppressesEmotionSe(Owner())) {
     seCooldownUntil_ = now + std::max(look->seCooldown, leastCooldown);
-    SeManager::Instance().Play(look->se, volume, Random::Range(0.95f, 1.05f));
+    SeManager::Instance().PlayVaried(look->se, volume, 0.95f, 1.05f);
   }
   if (now < presentationHoldUntil_) return;
   presentedKind_ = kind_;

@@ -1,14 +1,11 @@
 #include "game/people/feelings/HazardPerceptionFeature.h"
 
-#include "game/levels/FeatureKeys.h"
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Emotion {
-
-bool HazardPerceptionFeature::ResolveFor(const Component* owner) { return FeatureKeys::IsOnFor(LevelFeatureKeys::HazardPerception, owner); }
 
 EmotionHazardSource* HazardPerceptionFeature::Arm(SceneObject* host, Vec3 burstAt) {
   if (!host) return nullptr;
@@ -27,7 +24,7 @@ void HazardPerceptionFeature::Disarm(Ref<EmotionHazardSource>& hazard) {
 }
 
 void HazardPerceptionFeature::NotifyHarm(const Component* target, Vec3 point) {
-  if (!target || !ResolveFor(target)) return;
+  if (!target || !ResolveOn(target)) return;
   if (auto* feelings = target->Owner().Get<EnemyEmotionController>()) feelings->OnSelfHarmed(point);
   if (auto* victim = target->Owner().Get<Bola::IBindable>()) EmotionPerceptionHub::NotifyAllyHarmed(*victim);
 }

@@ -1,6 +1,6 @@
 // How gimmicks that turn dangerous frighten people, in levels with the key HazardPerception.
 //
-//   if (!HazardPerceptionFeature::ResolveFor(this)) return;
+//   if (!HazardPerceptionFeature::ResolveOn(this)) return;
 //   if (hazard_) HazardPerceptionFeature::Burst(at);           // once more
 //   else hazard_ = HazardPerceptionFeature::Arm(&Owner(), at); // and Disarm(hazard_) when it has cooled down
 #pragma once
@@ -8,6 +8,7 @@
 #include "engine/base/Maths.h"
 #include "engine/core/Object.h"
 #include "game/Names.h"
+#include "game/levels/FeatureKeys.h"
 
 namespace Engine {
 class Component;
@@ -18,9 +19,8 @@ namespace Doduva::Emotion {
 
 class EmotionHazardSource;
 
-class HazardPerceptionFeature {
+class HazardPerceptionFeature : public Feature<LevelFeatureKeys::HazardPerception> {
  public:
-  static bool ResolveFor(const Component* owner);
   static EmotionHazardSource* Arm(SceneObject* host, Vec3 burstAt);  // a fused hazard on it, and a burst; null without a host
   static void Burst(Vec3 at);
   static void Disarm(Ref<EmotionHazardSource>& hazard);

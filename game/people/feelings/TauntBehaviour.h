@@ -29,7 +29,7 @@ class TauntBehaviour : public Component, public IEmotionReactionBehaviour {
   int PickDancePoseIndex();
 
   Ref<EnemyEmotionController> owner_;
-  EmotionPose pose_;
+  EmotionPose pose_{*this};
   bool dances_ = false;  // else it only looks at the player
   bool isSmug_ = false;
   float endTime_ = 0;

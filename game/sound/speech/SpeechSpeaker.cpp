@@ -1,5 +1,7 @@
 #include "game/sound/speech/SpeechSpeaker.h"
 
+#include <numeric>
+
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
@@ -22,6 +24,7 @@ void SpeechSpeaker::Initialize(SpeechDirector& director, Face& face, float mouth
   director_ = &director;
   releaseSeconds_ = std::max(mouthReleaseSeconds, 0.0f);
   bindable_ = Owner().Get<Bola::RagdollBindable>();
+  face_ = &face;
   SkinnedMeshRenderer* mouth = face.Mouth();
   mouth_ = mouth ? &mouth->Owner() : &face.Owner();
   if (const std::string problem = mouth ? binding_.Apply(mouth) : ""; !problem.empty())
@@ -60,6 +63,8 @@ void SpeechSpeaker::StopSpeaking() {
 void SpeechSpeaker::ShowMouth(const LipSyncWeights& weights) {
   weights_ = weights;
   binding_.SetVisemeWeights(weights);
+  // As long as it speaks, the expression has only the rest of the face.
+  if (face_) face_->YieldMouth(std::accumulate(weights.begin(), weights.end(), 0.0f) / 100);
 }
 
 void SpeechSpeaker::OnLateFrame() {

@@ -47,6 +47,7 @@ class SpeechSpeaker : public Component {
   void ShowMouth(const LipSyncWeights& weights);
 
   Ref<SpeechDirector> director_;
+  Ref<Face> face_;
   Ref<SceneObject> mouth_;
   Ref<Bola::RagdollBindable> bindable_;
   LipSyncMouthBinding binding_;

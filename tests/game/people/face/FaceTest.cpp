@@ -107,5 +107,48 @@ TEST_F(FaceTest, EyesPlayWhileItScreamsThenLookSomewhere) {
   EXPECT_GT(face.PartOf(Face::Part::EyeBall, 0)->Forward().y, 0.8f);
 }
 
+TEST_F(FaceTest, EasesIntoTheNextExpression) {
+  SceneObject &brow = *face.PartOf(Face::Part::Brow, 0), &lid = *face.PartOf(Face::Part::UpperLid, 1);
+  DestroyNow(face.PartOf(Face::Part::LowerLid, 0));  // a face without one of its parts makes faces all the same
+  const float low = brow.LocalPosition().y, high = face.expressionSet->Find(ExpressionType::Terrified)->left.eyeBrowPos.y;
+  const Quat open = lid.LocalRotation();
+  face.SetExpressionBlended(ExpressionType::Terrified);
+  EXPECT_EQ(Shown(), ExpressionType::Terrified);
+  face.AdvanceExpressionBlend(0.06f);
+  EXPECT_NEAR(brow.LocalPosition().y, Lerp(low, high, 0.75f), 1e-5f);
+  EXPECT_NEAR(MouthShape(4), 0.75f * 140, 0.1f);
+  const float half = brow.LocalPosition().y;
+  face.SetExpressionBlended(ExpressionType::Normal);  // from where it has got to
+  EXPECT_EQ(brow.LocalPosition().y, half);
+  face.AdvanceExpressionBlend(1);
+  EXPECT_FALSE(face.IsBlendingExpression());
+  EXPECT_FLOAT_EQ(brow.LocalPosition().y, low);
+  EXPECT_LT(Angle(lid.LocalRotation(), open), 0.1f);
+
+  face.SetExpressionBlended(ExpressionType::Terrified);
+  face.SetExpression(ExpressionType::Normal);
+  face.AdvanceExpressionBlend(0.06f);
+  EXPECT_EQ(MouthShape(4), 0);
+}
+
+TEST_F(FaceTest, WhatOthersPutOnItStays) {
+  EXPECT_TRUE(life.SetEmotionExpression(ExpressionType::Smile));
+  life.SetBindEffectExpression(ExpressionType::Dameged);  // knocked out
+  EXPECT_FALSE(life.SetEmotionExpression(ExpressionType::Smile));
+  EXPECT_EQ(Shown(), ExpressionType::Dameged);
+
+  const SceneObject& lid = *face.PartOf(Face::Part::UpperLid, 0);
+  life.HoldPose(RagdollFaceExpression::WidenLids(face.CurrentExpression(), 20));
+  const Quat wide = lid.LocalRotation();
+  EXPECT_NEAR(Angle(wide, Euler(346 - 20, 0, -6)), 0, 0.1f);
+  person.OnBindStarted({}, {});
+  person.OnBindProgress(1);
+  Pass(0.1f);
+  EXPECT_EQ(lid.LocalRotation(), wide);
+  life.ReleasePose();
+  person.OnBindReactionCue();
+  EXPECT_NE(lid.LocalRotation(), wide);
+}
+
 }  // namespace
 }  // namespace Doduva
