@@ -36,7 +36,6 @@ class LineDrawer;
 class RagdollBindable;
 class WindWeightOrbView;
 enum class BolaElementKind : int;
-enum class ElementReaction : int { Zap, Burn, WaterJet, Wind, Ice };
 }  // namespace Doduva::Bola
 
 namespace Doduva {
@@ -72,12 +71,6 @@ struct Hooks {
   }
 
   // ---- game/elements: throws
-  Hook<std::shared_ptr<Element>(const Bola::BolaElementGrantPolicy* policy, std::shared_ptr<Element> usual)> peekNextShot;
-  Hook<void()> shotLaunched;
-  Hook<void()> targetBound;  // one that counts
-  Hook<void(Component& launcher, const Level*, const Config&)> publishElementLighting;  // for this throw's effects
-  Hook<void(SceneObject& effect)> lightEffect;  // its lamps, as bright as the level wants them
-  Hook<void(const Element&, SceneObject& effect, float scale)> lightBindEffect;
   // The one for this look, below the drag line's object: made when first needed, then kept. Null: it has none.
   Hook<Bola::IStrokePreview*(const std::shared_ptr<const Bola::BolaLookProfile>& look, Bola::LineDrawer& drawer)>
       strokePreview;
@@ -88,22 +81,8 @@ struct Hooks {
   Hook<std::optional<MagnetLine>(Bola::LineDrawer& drawer, const Element*)> magnetStroke;  // none: no magnet
   Hook<Bola::WindWeightOrbView*(SceneObject& bola, const std::shared_ptr<Bola::BolaWindLookProfile>& look)> makeWindOrbs;
 
-  // ---- game/elements: what special bolas do to people and things
-  Hook<void(Bola::BolaView& bola, Vec3 from, Vec3 to)> elementSwept;  // past them, in one physics step
-  Hook<void(Bola::BolaView& bola, Vec3 point)> elementBound;
-  Hook<void(Bola::BolaView& bola, Vec3 position)> elementLanded;
-  struct Bind {
-    bool single = false;                      // nobody else was bound by the throw
-    int shotId = 0;
-    std::optional<Vec3> clusterCenter;        // of ice on a bundle
-    Bola::BindCluster* cluster = nullptr;     // of wind on a bundle
-  };
-  // Gives the person what it reacts with. It begins when every IElementBindReceiver on it is told, right after.
-  Hook<void(Bola::IBindable& person, Bola::ElementReaction reaction, const Bind& bind)> attachReaction;
-  // Lit by an event of the level, not by a shot; once the fire is out the person is out of play.
-  Hook<void(Component& person, const std::shared_ptr<Element>&, Vec3 point)> setOnFire;
-  Hook<bool(const SceneObject& person)> isSlipping;  // lies after a slip, or is getting up from it
-  Hook<void(SceneObject& body)> bodyWoken;           // metal follows magnets again
+  // ---- game/elements: magnets
+  Hook<void(SceneObject& body)> bodyWoken;  // metal follows magnets again
 
   // ---- game/ui: special bolas that the player has
   Hook<std::shared_ptr<Element>(const Config&, const PlayData&)> peekArmedElement;

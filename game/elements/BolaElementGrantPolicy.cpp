@@ -1,5 +1,7 @@
 #include "game/elements/BolaElementGrantPolicy.h"
 
+#include "game/elements/BolaElementDefinition.h"
+
 namespace Doduva::Bola {
 
 ASSET(BolaElementGrantPolicy);

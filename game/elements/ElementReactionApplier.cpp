@@ -9,6 +9,7 @@
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/elements/water/RagdollWaterJetReaction.h"
 #include "game/elements/wind/RagdollWindReaction.h"
+#include "game/people/feelings/HazardPerceptionFeature.h"
 #include "game/throw/bundle/BindCluster.h"
 
 namespace Doduva::Bola {
@@ -25,9 +26,34 @@ Reaction* Attach(Component* target, bool single, int eventId) {
   return &reaction;
 }
 
+// Who has reacted to the event already, keeps what goes on from it.
+template <class Reaction>
+Reaction* AlreadyIn(int eventId, const Component* target) {
+  auto* present = target ? target->Owner().Get<Reaction>() : nullptr;
+  return present && present->HasReactedToEvent(eventId) ? present : nullptr;
+}
+
+template <class Reaction>
+Reaction* React(Reaction& reaction, const ElementReactionApplier::Element& element, Vec3 point, int eventId) {
+  reaction.OnElementBindReaction(element, point);
+  if (reaction.HasReactedToEvent(eventId)) Emotion::HazardPerceptionFeature::NotifyHarm(&reaction, point);
+  return &reaction;
+}
+
 }  // namespace
 
 int ElementReactionApplier::ClaimFieldEventId() { return (*nextFieldEventId)--; }
+
+void ElementReactionApplier::AttachAll(Component& person, const BolaElementDefinition& element, const Bind& bind) {
+  const BolaElementKind kind = element.kind;
+  if (element.convulsionEnabled) AttachZap(&person, bind.single, bind.shotId);
+  if (kind == BolaElementKind::Fire) AttachBurn(&person, bind.single, bind.shotId);
+  if (kind == BolaElementKind::Water || kind == BolaElementKind::Fire)
+    AttachWaterJet(&person, bind.single, bind.shotId);
+  if (kind == BolaElementKind::Wind) AttachWind(&person, bind.single, bind.shotId, bind.cluster);
+  if (kind == BolaElementKind::Ice)
+    AttachIce(&person, bind.single, bind.shotId, bind.single ? std::nullopt : bind.coilCenter);
+}
 
 RagdollZapReaction* ElementReactionApplier::AttachZap(Component* target, bool single, int eventId) {
   return Attach<RagdollZapReaction>(target, single, eventId);
@@ -58,20 +84,20 @@ RagdollWindReaction* ElementReactionApplier::AttachWind(Component* target, bool 
 
 RagdollZapReaction* ElementReactionApplier::EnsureZap(Component* target, const Element& element, Vec3 point, bool single, int eventId) {
   if (!element) return nullptr;
+  if (auto* present = AlreadyIn<RagdollZapReaction>(eventId, target)) return present;
   auto* zap = AttachZap(target, single, eventId);
-  if (zap) zap->OnElementBindReaction(element, point);
-  return zap;
+  return zap ? React(*zap, element, point, eventId) : nullptr;
 }
 
 RagdollBurnReaction* ElementReactionApplier::EnsureBurn(Component* target, const Element& element, Vec3 point, bool single, int eventId,
                                                         bool lethalOnExtinguish) {
   if (!element) return nullptr;
+  if (auto* present = AlreadyIn<RagdollBurnReaction>(eventId, target)) return present;
   auto* burn = AttachBurn(target, single, eventId);
   if (!burn) return nullptr;
   burn->SetExternalIgnition(true);
   burn->SetLethalOnExtinguish(lethalOnExtinguish);
-  burn->OnElementBindReaction(element, point);
-  return burn;
+  return React(*burn, element, point, eventId);
 }
 
 RagdollWindReaction* ElementReactionApplier::EnsureWind(Component* target, const Element& element, Vec3 point, bool single, int eventId) {

@@ -31,6 +31,15 @@ class ElementReactionApplier {
 
   static int ClaimFieldEventId();  // −1, −2, …
 
+  // All that a bola of this element does to somebody whom it has wrapped.
+  struct Bind {
+    bool single = false;  // nobody else was bound by the throw
+    int shotId = 0;
+    std::optional<Vec3> coilCenter;
+    BindCluster* cluster = nullptr;  // the bundle that is being bound, if any
+  };
+  static void AttachAll(Component& person, const BolaElementDefinition& element, const Bind& bind);
+
   // The target is any component of the person; null for none. single: nobody else was bound by the throw.
   static RagdollZapReaction* AttachZap(Component* target, bool single, int eventId);
   static RagdollBurnReaction* AttachBurn(Component* target, bool single, int eventId);

@@ -2,6 +2,7 @@
 #include "engine/base/Random.h"
 #include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaElementGrant.h"
 #include "game/elements/BolaElementGrantPolicy.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/Main.h"
@@ -53,13 +54,11 @@ Element BolaLauncher::CurrentElement() const { return ResolveShotElement().defin
 
 BolaLauncher::ShotElement BolaLauncher::ResolveShotElement() const {
   if (*forcedElement) return {**forcedElement};
-  const Hooks& hooks = Hooks::Get();
   const PlayData* progress = Main::PlayData();
   if (progress && UsesAmmo())
-    if (Element armed = hooks.peekArmedElement(*config, *progress)) return {std::move(armed), true};
+    if (Element armed = Hooks::Get().peekArmedElement(*config, *progress)) return {std::move(armed), true};
 
-  const Element usual = ResolveBolaElement();
-  return {hooks.peekNextShot ? hooks.peekNextShot(ResolveGrantPolicy().get(), usual) : usual};
+  return {BolaElementGrant::PeekNextShot(ResolveGrantPolicy(), ResolveBolaElement())};
 }
 
 Element BolaLauncher::ResolveBolaElement() const {

@@ -4,19 +4,21 @@
 #include "engine/physics/Physics.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/Hooks.h"
-#include "game/throw/stroke/BolaAimIntent.h"
-#include "game/throw/stroke/BolaAimPassThrough.h"
+#include "game/elements/BolaElementGrant.h"
+#include "game/elements/ElementFxLighting.h"
+#include "game/elements/LevelElementFxLightOverride.h"
+#include "game/flow/telemetry/PlayTelemetry.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelFx.h"
+#include "game/rope/BolaSimulation.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/BolaShotContext.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/stroke/BolaAimIntent.h"
+#include "game/throw/stroke/BolaAimPassThrough.h"
 #include "game/throw/targets/IPersonTarget.h"
 #include "game/throw/targets/WrapTargetGate.h"
-#include "game/rope/BolaSimulation.h"
-#include "game/levels/Level.h"
-#include "game/levels/LevelFx.h"
-#include "game/flow/telemetry/PlayTelemetry.h"
 
 namespace Doduva::Bola {
 
@@ -111,7 +113,8 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
   if (!config || !camera || !IsStroke(stroke)) return nullptr;
   if (!CanLaunchMore(CountLiveBolas(), ResolveMaxLiveBolas())) return nullptr;
   PublishWrapFxV2();
-  Hooks::Get().publishElementLighting(*this, OwnerLevel(), *config);
+  ElementFxLighting::Publish(ElementFxLighting::ResolveGate(OwnerLevel()), config,
+                             Owner().InParents<LevelElementFxLightOverride>(Search::IncludeInactive));
 
   Vec3 center{};
   for (const Vec2 point : stroke) center += ToDrawPlane(*camera, point, config->drawPlaneDistance) / static_cast<float>(stroke.size());
@@ -132,7 +135,7 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
 
   BolaView& bola = MakeBola(center, std::move(rope), std::move(shot));
   TryApplyElement(bola);
-  Hooks::Get().shotLaunched();
+  BolaElementGrant::NotifyShotLaunched();
   PlayTelemetry::NotifyThrow();
   TryApplyRareRopeTint(bola);
   return &bola;

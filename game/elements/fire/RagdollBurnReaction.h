@@ -18,7 +18,8 @@ class RagdollBurnReaction : public Component, public IElementBindReceiver {
 
   void SetShotContext(bool single, int shotId) { singleTarget_ = single, currentShotId_ = shotId; }  // of the coming reaction
   void SetExternalIgnition(bool external) { externalIgnition_ = external; }   // lit by something else than a bola
-  void SetLethalOnExtinguish(bool lethal) { lethalOnExtinguish_ = lethal; }   // burnt out, they are out of play
+  // Burnt out, they are out of play. A deadly fire stays deadly until it is out.
+  void SetLethalOnExtinguish(bool lethal) { lethalOnExtinguish_ = lethal || (burning_ && lethalOnExtinguish_); }
   bool HasReactedToEvent(int eventId) const { return reacted_.Has(eventId); }
   void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 hitPoint) override;
 

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/Hooks.h"
+#include "game/elements/BolaElementGrant.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
@@ -80,9 +81,8 @@ void BolaGameController::StartServices() {
 void BolaGameController::HandleTargetBound(IBindable& target) {
   Emotion::EmotionPerceptionHub::NotifyAllyBound(target);
   if (!CountsForClear(target)) return;
-  const Hooks& hooks = Hooks::Get();
-  hooks.targetBound();
-  hooks.earnBind(level_.get());
+  BolaElementGrant::NotifyBind();
+  Hooks::Get().earnBind(level_.get());
 
   ++boundCount_;
   if (forfeited_.erase(&target) > 0) {  // bound after all: counted once

@@ -2,13 +2,13 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "game/Hooks.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/people/bound/StunRing.h"
-#include "game/throw/BolaConfig.h"
+#include "game/elements/RagdollSlipReaction.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/StunRing.h"
+#include "game/throw/BolaConfig.h"
 #include "game/throw/targets/IBindable.h"
 #include "game/throw/targets/IPersonTarget.h"
 
@@ -71,7 +71,9 @@ void DownedForfeitWatcher::OnFrame() {
 void DownedForfeitWatcher::Watch(Watched& watched, const BolaConfig& tuning) {
   SceneObject& person = ObjectOf(*watched.target);
   const Vec3 axis = watched.target->GetHitSurface().axis;
-  const bool hold = Hooks::Get().isSlipping(person) || Time::Now() - watched.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
+  const auto* slip = person.Get<RagdollSlipReaction>();
+  const bool isSlipping = slip && (slip->IsDown() || slip->IsStandingUp());
+  const bool hold = isSlipping || Time::Now() - watched.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
   const float limit = DownedForfeitMath::ResolveSeconds(watched.person->StandingSupportSuppressed(), tuning.downedForfeitSeconds,
                                                         tuning.downedForfeitNoRecoverSeconds);
   if (!DownedForfeitMath::Step(watched.state, DownedForfeitMath::IsDown(axis, tuning.downedForfeitTiltDeg), hold, Time::Delta(), limit))

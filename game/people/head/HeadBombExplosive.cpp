@@ -7,14 +7,14 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
-#include "game/Hooks.h"
-#include "game/things/BindBlastMath.h"
-#include "game/people/bound/RagdollBindable.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/SmokeSystems.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
-#include "game/elements/SmokeSystems.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
+#include "game/things/BindBlastMath.h"
 
 namespace Doduva::ActiveRagdoll {
 
@@ -149,7 +149,9 @@ void HeadBombExplosive::ShowExplosion(Vec3 center) {
 }
 
 void HeadBombExplosive::BurnWearer(Vec3 center) {
-  if (burnElement && wearer_ && !wearer_->IsBound()) Hooks::Get().setOnFire(*wearer_, burnElement, center);
+  if (!burnElement || !wearer_ || wearer_->IsBound()) return;
+  using Applier = Bola::ElementReactionApplier;
+  Applier::EnsureBurn(wearer_.get(), burnElement, center, false, Applier::ClaimFieldEventId(), true);
 }
 
 void HeadBombExplosive::Blast(Vec3 center) const {

@@ -2,8 +2,8 @@
 
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFxLighting.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/LevelFx.h"
 
@@ -71,7 +71,7 @@ void HeadFlowerBurn::LightFlame() {
   const float scale = std::max(flameScale, 0.01f);
   flame->SetLocalScale(flame->LocalScale() * scale);
   LevelFx::ScaleLights(flame, scale);
-  Hooks::Get().lightEffect(*flame);
+  Bola::ElementFxLighting::Apply(flame);
   flame->SetParent(flower_->Parent());
   flame_ = flame;
 }

@@ -2,9 +2,9 @@
 
 #include "engine/particles/ParticleSystem.h"
 #include "engine/picture/Renderer.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaTrailedLookProfile.h"
+#include "game/elements/ElementFxLighting.h"
 #include "game/levels/LevelFx.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaMagnetWeightOrienter.h"
@@ -54,8 +54,7 @@ void BolaLook::TurnWeightsToRope(BolaView& bola) {
                                                     bola.Config()->weightScale * 0.5f);
 }
 
-// ---- What flies with each weight
-// -------------------------------------------------------------------------------------
+// ---- What flies with each weight ------------------------------------------------------------------
 
 void BolaLook::AddWeightEffects(BolaView& bola) {
   const Effect effect = WeightEffect();
@@ -72,7 +71,7 @@ SceneObject& BolaLook::SpawnWeightEffect(SceneObject& weight, const Effect& effe
   SceneObject& spawned = *LevelFx::Spawn(effect.prefab, weight.Position());
   spawned.SetLocalScale(spawned.LocalScale() * scale);
   LevelFx::ScaleLights(&spawned, scale);
-  Hooks::Get().lightEffect(spawned);
+  ElementFxLighting::Apply(&spawned);
   spawned.SetParent(&weight);
   return spawned;
 }
@@ -82,7 +81,7 @@ Light& BolaLook::CreateWeightLight(SceneObject& weight) const {
   light.color = element_->weightLightColor;
   light.intensity = WeightLightIntensity();
   light.range = std::max(element_->weightLightRange, 0.01f);
-  Hooks::Get().lightEffect(light.Owner());
+  ElementFxLighting::Apply(&light.Owner());
   return light;
 }
 

@@ -4,8 +4,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFieldHub.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/rope/coil/CoilCenterMath.h"
@@ -106,7 +106,7 @@ void BolaView::OnPhysicsStep() {
     TryObstacleHit(from, to);
     TryEnvHit(from, to);
     Emotion::EmotionPerceptionHub::NotifyBolaSweep(*this, from, to);
-    if (element_) Hooks::Get().elementSwept(*this, from, to);
+    ElementFieldHub::NotifyFlightSweep(*this, from, to, element_);
   }
   TryFinishMissedFall();
   DispatchProgress();

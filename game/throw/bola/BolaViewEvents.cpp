@@ -5,9 +5,12 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaElementFx.h"
 #include "game/elements/ElementBindFxFollower.h"
+#include "game/elements/ElementFieldHub.h"
+#include "game/elements/ElementFxLighting.h"
+#include "game/elements/ElementReactionApplier.h"
 #include "game/elements/IElementBindReceiver.h"
 #include "game/elements/LevelElementInsulation.h"
 #include "game/flow/telemetry/PlayTelemetry.h"
@@ -142,41 +145,26 @@ void BolaView::DispatchElementBindReaction(Members members) {
   const Vec3 point = sim_->HitPoint();
   const std::optional<Vec3> coilCenter = TryGetCoilCenter();
 
-  Hooks::Bind bind;
-  bind.single = members.size() == 1;
-  bind.shotId = ShotId();
+  const ElementReactionApplier::Bind bind{.single = members.size() == 1,
+                                          .shotId = ShotId(),
+                                          .coilCenter = coilCenter,
+                                          .cluster = shotContext_ ? shotContext_->PendingCluster() : nullptr};
   bool bringsOwnEffect = false;  // whoever is launched alone
   const bool isInsulated = LevelElementInsulation::IsInsulated(this, element_->kind);
   for (const Ref<IBindable>& member : isInsulated ? Members() : members) {
-    if (!member) continue;
-    const auto attach = [&](ElementReaction reaction, const Hooks::Bind& with) {
-      if (PersonOf(*member)) Hooks::Get().attachReaction(*member, reaction, with);
-    };
-    const BolaElementKind kind = element_->kind;
-    if (element_->convulsionEnabled) {
-      attach(ElementReaction::Zap, bind);
-      if (PersonOf(*member) && bind.single && element_->launchSequenceEnabled) bringsOwnEffect = true;
+    Component* target = member ? ComponentOf(*member) : nullptr;
+    if (!target) continue;
+    if (PersonOf(*member)) {
+      ElementReactionApplier::AttachAll(*target, *element_, bind);
+      if (bind.single && element_->convulsionEnabled && element_->launchSequenceEnabled) bringsOwnEffect = true;
     }
-    if (kind == BolaElementKind::Fire) attach(ElementReaction::Burn, bind);
-    if (kind == BolaElementKind::Water || kind == BolaElementKind::Fire) attach(ElementReaction::WaterJet, bind);
-    if (kind == BolaElementKind::Wind) {
-      Hooks::Bind whirl = bind;
-      whirl.cluster = shotContext_ ? shotContext_->PendingCluster() : nullptr;
-      attach(ElementReaction::Wind, whirl);
-    }
-    if (kind == BolaElementKind::Ice) {
-      Hooks::Bind freeze = bind;
-      if (!bind.single) freeze.clusterCenter = coilCenter;
-      attach(ElementReaction::Ice, freeze);
-    }
-    if (Component* component = ComponentOf(*member))
-      for (IElementBindReceiver* receiver : component->Owner().GetAll<IElementBindReceiver>())
-        receiver->OnElementBindReaction(element_, point);
+    for (IElementBindReceiver* receiver : target->Owner().GetAll<IElementBindReceiver>())
+      receiver->OnElementBindReaction(element_, point);
   }
 
   if (!bringsOwnEffect) SpawnElementBindFx(coilCenter.value_or(point));
   if (std::shared_ptr<AudioClip> sound = BolaElementDefinition::ResolveBindSe(element_.get())) SeManager::Instance().PlayOncePerFrame(sound, element_->bindSeVolume);
-  Hooks::Get().elementBound(*this, point);
+  ElementFieldHub::NotifyBindReaction(*this, point, element_);
 }
 
 void BolaView::SpawnElementBindFx(Vec3 position) {
@@ -185,7 +173,8 @@ void BolaView::SpawnElementBindFx(Vec3 position) {
   SceneObject& effect = *LevelFx::Spawn(look.prefab, position);
   const float scale = std::max(look.scale, 0.01f);
   effect.SetLocalScale(effect.LocalScale() * scale);
-  Hooks::Get().lightBindEffect(*element_, effect, scale);
+  BolaElementFx::ScaleBindFxLights(element_.get(), &effect, scale);
+  ElementFxLighting::Apply(&effect);
   effect.Add<ElementBindFxFollower>().source = this;
   Destroy(&effect, std::max(element_->bindFxLifetime, 0.1f));
 }
@@ -225,7 +214,7 @@ void BolaView::HandleMissed() {
   const Vec3 position = RopeCenter();
   Emotion::EmotionPerceptionHub::NotifyBolaMissed(*this, position);
   if (sim_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
-  if (element_) Hooks::Get().elementLanded(*this, position);
+  ElementFieldHub::NotifyLanded(*this, position, element_);
   if (look_) look_->EndFlight();
   if (onFinished_) onFinished_(*this);
 

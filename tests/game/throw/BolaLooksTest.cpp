@@ -4,9 +4,10 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFieldHub.h"
 #include "game/elements/IElementBindReceiver.h"
+#include "game/elements/IElementFieldListener.h"
 #include "game/elements/LevelElementInsulation.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
@@ -34,6 +35,13 @@ struct Somebody : Post, IRopedPerson, IElementBindReceiver {
   void HoldSupportForClusterLaunch(float) override {}
 };
 
+struct Bystander : Object, IElementFieldListener {
+  int binds = 0;
+  Bystander() { ElementFieldHub::Register(this); }
+  void OnElementBindReaction(BolaView&, Vec3, const std::shared_ptr<BolaElementDefinition>&) override { ++binds; }
+  void OnElementLanded(BolaView&, Vec3, const std::shared_ptr<BolaElementDefinition>&) override {}
+};
+
 struct BolaLooksTest : testing::Test, Yard {
   BolaLooksTest() {
     LevelFx::SetLevelRoot(&level->Owner());
@@ -52,6 +60,16 @@ struct BolaLooksTest : testing::Test, Yard {
   }
   static const PropertyBlock* BlockOfWeight(const BolaView& bola) {
     return bola.Owner().Child("WeightA")->Get<MeshRenderer>()->BlockOrNull(-1);
+  }
+
+  std::vector<std::string> TakeReactions() const {  // what somebody was given
+    std::vector<std::string> names;
+    for (Component* component : somebody->Owner().GetAll<Component>()) {
+      if (!component->Type().name.starts_with("Ragdoll")) continue;
+      names.push_back(component->Type().name);
+      DestroyNow(component);
+    }
+    return names;
   }
 
   std::shared_ptr<BolaConfig> config = std::make_shared<BolaConfig>();
@@ -113,17 +131,23 @@ TEST_F(BolaLooksTest, ElementsReactOnceToEveryoneTheyHaveWrapped) {
     const char* what;
     BolaElementKind kind;
     bool convulses, launches, insulated;
-    std::vector<ElementReaction> reactions;
+    std::vector<std::string> reactions;
     bool effect;
   };
-  using R = ElementReaction;
   auto& effect = *new SceneObject("Flash");
   auto& insulation = level->Owner().Add<LevelElementInsulation>();
-  for (const Case& one : {Case{"electric", BolaElementKind::Electric, true, false, false, {R::Zap}, true},
-                          Case{"electric with a launch", BolaElementKind::Electric, true, true, false, {R::Zap}, false},
-                          Case{"fire", BolaElementKind::Fire, false, false, false, {R::Burn, R::WaterJet}, true},
-                          Case{"magnet", BolaElementKind::Magnet, false, false, false, {}, true},
-                          Case{"insulated", BolaElementKind::Ice, false, false, true, {}, true}}) {
+  for (const Case& one :
+       {Case{"electric", BolaElementKind::Electric, true, false, false, {"RagdollZapReaction"}, true},
+        Case{"electric with a launch", BolaElementKind::Electric, true, true, false, {"RagdollZapReaction"}, false},
+        Case{"fire",
+             BolaElementKind::Fire,
+             false,
+             false,
+             false,
+             {"RagdollBurnReaction", "RagdollWaterJetReaction"},
+             true},
+        Case{"magnet", BolaElementKind::Magnet, false, false, false, {}, true},
+        Case{"insulated", BolaElementKind::Ice, false, false, true, {}, true}}) {
     auto element = std::make_shared<BolaElementDefinition>();
     element->kind = one.kind;
     element->convulsionEnabled = one.convulses;
@@ -133,27 +157,20 @@ TEST_F(BolaLooksTest, ElementsReactOnceToEveryoneTheyHaveWrapped) {
     element->bindFxPrefab = &effect;
     element->bindSe = MakeClip("Bind");
 
-    std::vector<ElementReaction> reactions;
-    int told = 0;
+    Bystander bystander;
     insulation.insulatedKinds = {one.insulated ? one.kind : BolaElementKind::None};
-    Hooks& hook = Hooks::Get();
-    hook.attachReaction = [&](IBindable&, ElementReaction reaction, const Hooks::Bind& bind) {
-      EXPECT_TRUE(bind.single);
-      reactions.push_back(reaction);
-    };
-    hook.elementBound = [&](BolaView&, Vec3) { ++told; };
     somebody->reactions = somebody->suppressed = 0;
     const std::size_t heardBefore = Heard().size();
 
     BolaView& bola = Throw();
     bola.SetElement(element);
     PassBind(bola);
-    EXPECT_EQ(reactions, one.reactions) << one.what;
+    EXPECT_EQ(TakeReactions(), one.reactions) << one.what;
     EXPECT_EQ(somebody->reactions, one.insulated ? 0 : 1) << one.what;
     EXPECT_EQ(somebody->suppressed, one.convulses ? 1 : 0) << one.what;
     EXPECT_EQ(FindObject("Flash(Clone)") != nullptr, one.effect) << one.what;
     EXPECT_EQ(Heard().size() - heardBefore, 1u) << one.what;
-    EXPECT_EQ(told, 1) << one.what;
+    EXPECT_EQ(bystander.binds, 1) << one.what;
     Pass(2);
     EXPECT_FALSE(FindObject("Flash(Clone)")) << one.what;
     DestroyNow(&bola.Owner());

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "game/Hooks.h"
 #include "game/rope/BolaSimParams.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -147,9 +146,11 @@ TEST_F(LauncherTest, ChoosesTheElement) {
   level->bolaElementIndex = 4;
   EXPECT_EQ(launcher->CurrentElement(), nullptr) << "there are only two";
 
-  config->bolaGrantPolicies = {std::make_shared<BolaElementGrantPolicy>()};
+  auto everyShot = std::make_shared<BolaElementGrantPolicy>();
+  everyShot->intervalMin = everyShot->intervalMax = 1;
+  everyShot->candidates = {granted};
+  config->bolaGrantPolicies = {everyShot};
   config->bolaGrantPolicyIndex = 1;
-  Hooks::Get().peekNextShot = [&](const BolaElementGrantPolicy* policy, const auto& usual) { return policy ? granted : usual; };
   EXPECT_EQ(launcher->CurrentElement(), granted);
 
   BolaLauncher::SetForcedShotElement(forced);

@@ -3,10 +3,10 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
-#include "game/Hooks.h"
-#include "game/people/bound/RagdollBindable.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/levels/Level.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/people/head/HeadBombExplosive.h"
 #include "game/people/head/HeadFaceLayout.h"
 #include "game/people/head/HeadFlowerBurn.h"
@@ -170,10 +170,10 @@ struct HeadBombTest : HeadTest {
   HeadBombExplosive& bomb = *person.Get<HeadBombExplosive>();
   Bola::RagdollBindable& wearer = *person.Get<Bola::RagdollBindable>();
   std::shared_ptr<Bola::BolaElementDefinition> fire = std::make_shared<Bola::BolaElementDefinition>();
-  int burns = 0, explosions = 0;
+  int explosions = 0;
 
   HeadBombTest() {
-    Hooks::Get().setOnFire = [this](Component&, const auto& element, Vec3) { burns += element == fire; };
+    fire->kind = Bola::BolaElementKind::Fire;
     bomb.Exploded().Add([this](Vec3) { ++explosions; });
   }
   Rigidbody& AddCrate(Vec3 position) {
@@ -201,7 +201,7 @@ TEST_F(HeadBombTest, BurstsAfterItsFuseAndThrowsCrates) {
   EXPECT_EQ(explosions, 0);
   Pass(0.12f);
   EXPECT_EQ(explosions, 1);
-  EXPECT_EQ(burns, 1);
+  EXPECT_TRUE(person.Get<Bola::RagdollBurnReaction>());
   EXPECT_FALSE(person.Get<RagdollHeadFood>()->SpawnedFood()->IsActive());
   EXPECT_NEAR(near.Velocity().x, 5.5f / 2, 0.15f);  // once, though both of its boxes were hit
   EXPECT_NEAR(near.Velocity().y, 3.5f / 2, 0.15f);
@@ -217,7 +217,7 @@ TEST_F(HeadBombTest, WaitsForARopeThatWindsRoundItsWearer) {
   EXPECT_EQ(explosions, 0);
   wearer.MarkBoundExternally();
   EXPECT_EQ(explosions, 1);
-  EXPECT_EQ(burns, 0);  // bound people don't catch fire from it
+  EXPECT_FALSE(person.Get<Bola::RagdollBurnReaction>());  // bound people don't catch fire from it
 }
 
 TEST_F(HeadBombTest, DoesNotWaitForEver) {
