@@ -140,20 +140,47 @@ bool BolaSimulation::CanReach(const Target& target) const {
 }
 
 // The search for the nearest approach is dear, and its answer holds for the whole step.
-bool BolaSimulation::AnyAimedReachable() const {
-  if (aimReachEvaluatedAt_ != flightTime_) {
-    aimReachEvaluatedAt_ = flightTime_;
-    aimReachCached_ = std::any_of(targets_.begin(), targets_.end(), [this](const Target& target) {
-      return target.aimRole == AimIntentRole::Aimed && target.IsSweepCandidate() && CanReach(target);
-    });
+const BolaSimulation::AimedReach& BolaSimulation::ReachableAimed() const {
+  if (aimedReach_.evaluatedAt == flightTime_) return aimedReach_;
+  aimedReach_ = {flightTime_};
+  for (const Target& target : targets_) {
+    if (target.aimRole != AimIntentRole::Aimed || !target.IsSweepCandidate() || !CanReach(target)) continue;
+    aimedReach_.any = true;
+    aimedReach_.free |= !target.isBound;
   }
-  return aimReachCached_;
+  return aimedReach_;
 }
 
+// Others yield to those whom the rope is meant for, and who is bound to the free among them.
 bool BolaSimulation::AimIntentSkips(const Target& target) const {
   if (!aimIntentActive_) return false;
   if (target.aimRole == AimIntentRole::Offscreen) return true;
-  return target.aimRole == AimIntentRole::Other && (target.aimLatched || AnyAimedReachable());
+  const bool isOther = target.aimRole == AimIntentRole::Other;
+  if (!isOther && !target.isBound) return false;
+  return target.aimLatched || (isOther ? ReachableAimed().any : ReachableAimed().free);
+}
+
+const BolaSimulation::Target* BolaSimulation::NearestAimed() const {
+  const Target* nearest = nullptr;
+  float least = Infinity;
+  for (const Target& target : targets_) {
+    const float way = Dot(target.surface.basePoint - center_, flightDir_);
+    if (target.aimRole != AimIntentRole::Aimed || target.isBound || way >= least || !CanReach(target)) continue;
+    nearest = &target;
+    least = way;
+  }
+  return nearest;
+}
+
+// On one side of its course the rope swings back as fast as people there go by, and may never touch them. On the other
+// it swings toward them.
+void BolaSimulation::SpinToMeetAimed() {
+  const Target* target = NearestAimed();
+  if (!target) return;
+  const Vec3 beside = target->surface.AxisPointAt(target->surface.height * 0.5f) - center_;
+  if (Dot(Cross(spinAxis_, beside), flightDir_) * spinSign_ >= 0.0f) return;
+  spinSign_ = -spinSign_;
+  spinOmega_ = -spinOmega_;
 }
 
 // ---- State -------------------------------------------------------------------------------------

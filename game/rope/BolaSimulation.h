@@ -94,6 +94,7 @@ class BolaSimulation {
   AimIntentRole GetAimIntentRole(int id) const;
   bool IsAimIntentLatched(int id) const;  // passed through until the rope has left it
   bool CanReachTarget(int id) const;      // within the rest of the flight
+  void SpinToMeetAimed();                 // before the first step: turns the other way where the rope would miss them
 
   // ---- What the flight meets besides targets ---------------------------------------------------
 
@@ -214,6 +215,12 @@ class BolaSimulation {
     Vec3 commitFrom{};       // where it was then
   };
 
+  // Whether the rest of the flight can reach anybody whom it is meant for.
+  struct AimedReach {
+    float evaluatedAt = -1;  // flight time
+    bool any = false, free = false;
+  };
+
   struct MissedFall {
     float time = 0;  // s
     int stillSteps = 0;
@@ -239,8 +246,7 @@ class BolaSimulation {
 
   std::vector<Target> targets_;
   bool aimIntentActive_ = false;
-  mutable float aimReachEvaluatedAt_ = -1;  // flight time of the cached answer
-  mutable bool aimReachCached_ = false;
+  mutable AimedReach aimedReach_;
 
   // ---- Flight
   Vec3 flightDir_{};
@@ -299,7 +305,8 @@ class BolaSimulation {
   Target* FindTarget(int id);
   const Target* FindTarget(int id) const;
   bool CanReach(const Target& target) const;
-  bool AnyAimedReachable() const;
+  const AimedReach& ReachableAimed() const;
+  const Target* NearestAimed() const;
   bool AimIntentSkips(const Target& target) const;
 
   void StepFlight(float dt);

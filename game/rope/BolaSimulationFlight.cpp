@@ -90,7 +90,7 @@ void BolaSimulation::StepFlyingRope(float dt) {
 
 // ---- Targets -----------------------------------------------------------------------------------
 
-// Free targets come first: one that is bound already is only wrapped when nobody else is touched.
+// Free targets come first: one that is bound already is only wrapped when nobody else is touched or meant.
 bool BolaSimulation::SweepTargets(float dt) {
   const Bounds swept = SweptBounds(posBefore_, rope_.cur);
   return SweepTargets(dt, swept, false) || SweepTargets(dt, swept, true);
@@ -107,7 +107,7 @@ bool BolaSimulation::SweepTargets(float dt, const Bounds& swept, bool bound) {
       continue;
     }
     if (AimIntentSkips(target)) {
-      target.aimLatched = target.aimRole == AimIntentRole::Other;  // until the rope has left it
+      target.aimLatched = target.aimRole != AimIntentRole::Offscreen;  // until the rope has left it
       continue;
     }
     if (WrapOrBounce(target, *hit, dt)) return true;

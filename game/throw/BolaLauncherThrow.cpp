@@ -191,6 +191,7 @@ void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, 
   const float now = Time::RealNow(), last = std::exchange(lastLaunchAt_, now);
   if (IsAimIntentRapidFire(now, last, config->aimIntentRapidFireSeconds) || !ResolveAimIntentPassThrough()) return;
   BolaAimIntent::Apply(rope, targets_, stroke, camera, config->aimIntentLineMarginNorm, config->aimIntentOnScreenMin);
+  rope.SpinToMeetAimed();
 }
 
 // What the rope asks while it flies: the shot knows the bundle, the people know their bodies.

@@ -2,7 +2,7 @@
 # Clears every level of the game as a person would: play.sh PROGRAM
 # LEVEL.txt holds the strokes for one of them. Each is played with two seeds.
 set -u
-export program=$1
+export program; program=$(realpath "$1")
 cd "$(dirname "$0")"
 levels=$(grep -o 'Levels/[^"]*' ../../assets/LevelTables/LT_cpi.json)
 [ -n "$levels" ] || { echo "the game has no levels"; exit 1; }

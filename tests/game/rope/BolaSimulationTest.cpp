@@ -257,16 +257,28 @@ TEST(BolaSimulation, SkimsAlongAFloorBeforeItBounces) {
   EXPECT_FALSE(wall.bola.TryBounceOff({0, 0, 1}, -Forward));
 }
 
-TEST(BolaSimulation, PassesOthersWhileTheAimedOneIsInReach) {
-  for (const bool inReach : {true, false}) {
-    Throw shot(Tuning());
-    shot.bola.RegisterTarget(Post({0, -0.9f, 3}), 1, false, true);
-    shot.bola.RegisterTarget(Post({inReach ? 0.0f : 40.0f, -0.9f, 6}), 2, false, true);
-    shot.bola.SetAimIntentRole(1, AimIntentRole::Other);
-    shot.bola.SetAimIntentRole(2, AimIntentRole::Aimed);
-    shot.StepUntil(BolaState::Wrapping);
-    EXPECT_EQ(inReach ? 2 : 1, shot.bola.HitTargetId());
-  }
+TEST(BolaSimulation, PassesOthersAndTheBoundWhileItCanReachWhomItIsMeantFor) {
+  for (const bool isBound : {false, true})
+    for (const bool inReach : {true, false}) {
+      Throw shot(Tuning());
+      shot.bola.RegisterTarget(Post({0, -0.9f, 3}), 1, isBound, true);
+      shot.bola.RegisterTarget(Post({inReach ? 0.0f : 40.0f, -0.9f, 6}), 2, false, true);
+      shot.bola.SetAimIntentRole(1, isBound ? AimIntentRole::Aimed : AimIntentRole::Other);
+      shot.bola.SetAimIntentRole(2, AimIntentRole::Aimed);
+      shot.StepUntil(BolaState::Wrapping);
+      EXPECT_EQ(inReach ? 2 : 1, shot.bola.HitTargetId()) << (isBound ? "bound" : "other");
+    }
+}
+
+TEST(BolaSimulation, MeetsWhomItIsMeantForOnBothSidesOfItsCourse) {
+  for (float side = -0.8f; side <= 0.8f; side += 0.2f)
+    for (float way = 3; way < 7; way += 0.5f) {
+      Throw shot(Tuning());
+      shot.bola.RegisterTarget(Post({side, -0.9f, way}), Target, false, true);
+      shot.bola.SetAimIntentRole(Target, AimIntentRole::Aimed);
+      shot.bola.SpinToMeetAimed();
+      EXPECT_GT(shot.StepUntil(BolaState::Wrapping), 0) << side << " m beside, " << way << " m away";
+    }
 }
 
 TEST(BolaSimulation, CoilsRideAlongWithATargetThatMoves) {

@@ -1,0 +1,42 @@
+#!/bin/bash
+# Who draws nothing but level strokes of half the screen's width, at changing heights, gets through: straight.sh PROGRAM
+# The first five levels together take at most thirty throws, and so does every other where people stand on the ground.
+set -u
+export program; program=$(realpath "$1")
+cd "$(dirname "$0")" || exit 1
+scratch=$(mktemp -d)
+trap 'rm -r "$scratch"' EXIT
+export scratch
+
+draw() {  # FILE LEFT…: where the strokes begin, in turn
+  awk -v lefts="${*:2}" 'BEGIN {
+    count = split(lefts, left, " ")
+    for (i = 0; i < 30; i++)
+      for (k = 0; k <= 4; k++)
+        printf "%.2f %s %.3f %.3f\n", 1 + i * 1.5 + k * 0.05, k == 0 ? "press" : k < 4 ? "drag" : "release",
+               left[i % count + 1] + k / 8, 0.24 + 0.22 * ((i * 0.618) % 1)
+  }' >"$scratch/$1"
+}
+draw middle 0.25
+draw everywhere 0.25 0.05 0.45
+
+play() {
+  local throws touches=$scratch/middle
+  [[ $1 = *GymBarbells ]] && touches=$scratch/everywhere  # one stands at the edge
+  throws=$("$program" --offscreen --size 270x480 --level "$1" --script "$touches" --seed "$2" --until-clear --seconds 47 --events 2>&1 |
+    grep -o 'outcome=clear .* throws=[0-9]*' | grep -o '[0-9]*$')
+  echo "$1 $2 ${throws:-31}"
+}
+export -f play
+
+for level in Level_*.txt; do
+  case $level in *RooftopPigeons* | *ConstructionBeam*) continue ;; esac  # they stand higher up
+  echo "${level%.txt}" 1; echo "${level%.txt}" 2
+done | xargs -P "$(nproc)" -L 1 bash -c 'play "$@"' play | sort | awk '
+  { if ($1 < "Level_006") first[$2] += $3 }
+  $3 > 30 { print $1 " with seed " $2 " isn\x27t cleared"; failed = 1 }
+  END {
+    if (NR == 0) { print "nothing was played"; failed = 1 }
+    for (seed in first) if (first[seed] > 30) { print "the first five take " first[seed] " throws with seed " seed; failed = 1 }
+    exit failed
+  }'
