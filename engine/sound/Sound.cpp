@@ -95,6 +95,8 @@ class SoundSystem final : public System {
     SoundDevice::Get().SetVolume(volume_);
   }
 
+  float Volume() const { return volume_; }
+
   void SetPaused(bool paused) {
     if (paused && !paused_)
       for (Voice& voice : voices_) recorder_.Cut(std::exchange(voice.trace, {}));
@@ -205,6 +207,7 @@ COMPONENT(AudioListener);
 
 bool Sound::HasDevice() { return SoundDevice::Get().Open(); }
 void Sound::SetVolume(float volume) { sound.SetVolume(volume); }
+float Sound::Volume() { return sound.Volume(); }
 void Sound::SetPaused(bool paused) { sound.SetPaused(paused); }
 void Sound::Restart() { sound.Restart(); }
 bool Sound::Record(const std::string& file) { return sound.Record(file); }

@@ -72,6 +72,7 @@ namespace Sound {
 inline constexpr int Voices = 40;  // at once
 bool HasDevice();
 void SetVolume(float volume);  // of everything
+float Volume();
 void SetPaused(bool paused);
 void Restart();                // the device, with its present settings; voices go on where they stood
 // What is heard from now on goes into a file besides: two channels, 16 bits, 44100 Hz. It lasts exactly as long as the

@@ -1,4 +1,4 @@
-// Whether an advert is on the screen: gimmicks and sounds that must hold still meanwhile ask here.
+// Whether an advert is on the screen: gimmicks that must hold still meanwhile ask here.
 #pragma once
 
 namespace Doduva {

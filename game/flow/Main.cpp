@@ -7,16 +7,17 @@
 #include "engine/core/Time.h"
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
+#include "engine/sound/Sound.h"
 #include "game/Hooks.h"
-#include "game/flow/telemetry/AbTests.h"
 #include "game/flow/CycleServices.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/GameSettings.h"
 #include "game/flow/save/PlayData.h"
-#include "game/view/style/RenderBudget.h"
+#include "game/flow/telemetry/AbTests.h"
 #include "game/sdk/Analytics.h"
 #include "game/sdk/CpiTestKit.h"
 #include "game/sdk/SystemService.h"
+#include "game/view/style/RenderBudget.h"
 
 namespace Doduva {
 
@@ -113,6 +114,7 @@ void Main::RemoveCover() {
 }
 
 void Main::OnFrame() {
+  Sound::SetVolume(AdPlaying() ? 0 : 1);  // sounds go on unheard
   if (booted_) systemService->ManualUpdate(Time::Delta());
 }
 

@@ -12,6 +12,7 @@ namespace Doduva {
 COMPONENT(Level);
 
 PerRun<Event<Level&, Level::State>> Level::StateChanged;
+PerRun<Event<Level&>> Level::Started;
 PerRun<TableGates> TableGates::Current;
 
 void Level::SetCurrentState(State state) {

@@ -79,6 +79,10 @@ class Level : public Component {
 
   // Of any level; outlives them all: Level::StateChanged->Add(this, &Watcher::OnLevelStateChanged).
   static PerRun<Event<Level&, State>> StateChanged;
+  // The play begins and its targets are known. What comes with every level, or with a key, listens from the run's start
+  // on:
+  //   const AfterFirstScene install([] { Level::Started->Add(&AmbientBed::EnsureFor); });
+  static PerRun<Event<Level&>> Started;
 
   State CurrentState() const { return currentState_; }
   void SetCurrentState(State state);  // tells nobody when it is that already

@@ -4,7 +4,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
-#include "game/flow/AdPauseGate.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/Level.h"
 #include "game/sound/AmbientBedSettings.h"
@@ -16,6 +15,8 @@ COMPONENT(AmbientBed);
 
 namespace {
 constexpr const char *SettingsResourcePath = "AmbientBedSettings", *ChildName = "[AmbientBed]";
+
+const AfterFirstScene install([] { Level::Started->Add(&AmbientBed::EnsureFor); });
 }
 
 AmbientBed* AmbientBed::EnsureFor(Level& level) {
@@ -74,8 +75,6 @@ void AmbientBed::OnEnable() {
 
 void AmbientBed::OnFrame() {
   if (!source_ || phase_ == Phase::Idle) return;
-  source_->mute = AdPauseGate::Active();
-
   const bool isPlayed = !level_ || level_->CurrentState() == Level::State::Playing;
   const bool isHeard = phase_ == Phase::FadingIn || phase_ == Phase::Holding;
   if (isPlayed && !isHeard) Begin();

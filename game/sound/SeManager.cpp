@@ -4,7 +4,6 @@
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
 #include "game/Singleton.h"
-#include "game/flow/Main.h"
 
 namespace Doduva {
 
@@ -29,10 +28,7 @@ void SeManager::OnCreate() {
   if (instance.Take(*this)) EnsureVoices();
 }
 
-void SeManager::OnFrame() {
-  TickAdMute();
-  TickFades(Time::RealDelta());
-}
+void SeManager::OnFrame() { TickFades(Time::RealDelta()); }
 
 // ---- Voices ----------------------------------------------------------------------------------
 
@@ -42,7 +38,6 @@ void SeManager::EnsureVoices() {
 
 AudioSource& SeManager::AddVoice() {
   AudioSource& voice = Owner().Add<AudioSource>();
-  voice.mute = adMuted_;
   voices_.push_back(&voice);
   return voice;
 }
@@ -141,15 +136,6 @@ void SeManager::TickFades(float dt) {
     }
   }
   for (const int handle : finishedFades_) StopLoop(handle);
-}
-
-// ---- Adverts ---------------------------------------------------------------------------------
-
-void SeManager::TickAdMute() {
-  if (Main::AdPlaying() == adMuted_) return;
-  adMuted_ = !adMuted_;
-  for (const auto& voice : voices_)
-    if (voice) voice->mute = adMuted_;
 }
 
 }  // namespace Doduva

@@ -61,7 +61,6 @@ class SeManager : public Component {
   AudioSource& AddVoice();
   AudioSource* PickVoice();
   AudioSource* Begin(const std::shared_ptr<AudioClip>& clip, float volume, float pitch, bool loop);
-  void TickAdMute();
   void TickFades(float dt);
 
   std::vector<Ref<AudioSource>> voices_;
@@ -71,7 +70,6 @@ class SeManager : public Component {
   unsigned lastHandle_ = 0;
   std::unordered_map<int, FadeState> fades_;              // by handle
   std::vector<int> finishedFades_;                        // of one frame
-  bool adMuted_ = false;  // an advert plays
 };
 
 }  // namespace Doduva

@@ -12,15 +12,10 @@
 #include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/levels/clear/OffscreenForfeitWatcher.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
-#include "game/sound/AmbientBed.h"
-#include "game/sound/speech/SpeechDirector.h"
-#include "game/sound/steps/EnemyFootsteps.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bundle/IStaticBindAnchor.h"
 #include "game/throw/targets/IBindable.h"
-#include "game/view/aiming/DrawDimFx.h"
-#include "game/view/style/VisualStyleManager.h"
 
 namespace Doduva::Bola {
 
@@ -48,32 +43,28 @@ void BolaGameController::OnStart() {
   level_ = Owner().InParents<Level>(Search::IncludeInactive);
   if (!launcher) launcher = Owner().Get<BolaLauncher>();
   PlayTelemetry::BeginPlay(this, level_.get());
-  if (auto* styles = VisualStyleManager::Instance()) styles->ApplyToLevel(level_.get());
   GatherTargets();
   if (launcher) launcher->SetTargets(targets_);
-  if (level_) StartServices();
+  if (!level_) return;
+  WatchForDropOuts();
+  (*Level::Started)(*level_);
 }
 
 void BolaGameController::GatherTargets() {
   targets_ = InLevel::All<IBindable>(*this, Search::Active);
   for (const auto& target : targets_) {
     target->BoundEvent().Add(this, &BolaGameController::HandleTargetBound);
-    const auto* component = dynamic_cast<Component*>(target.get());
-    DrawDimFx::MarkBindableRenderers(component);
-    DrawDimFx::MarkOutlineRenderers(component);
     if (CountsForClear(*target)) ++requiredCount_;
   }
   if (requiredCount_ == 0 && !targets_.empty())
     Log::Warning("[BolaGameController] クリア対象が0件（全ターゲットが柱/クリア除外）。このレベルはクリア不能", this);
 }
 
-void BolaGameController::StartServices() {
+void BolaGameController::WatchForDropOuts() {
   SceneObject& host = level_->Owner();
   if (level_->offscreenForfeitEnabled) OffscreenForfeitWatcher::EnsureFor(*this, config, targets_, host);
-  if (FeatureKeys::IsOn(LevelFeatureKeys::DownedForfeit, level_.get())) DownedForfeitWatcher::EnsureFor(*this, config, targets_, host);
-  if (FeatureKeys::IsOn(LevelFeatureKeys::CharacterSpeech, level_.get())) SpeechDirector::EnsureFor(*level_);
-  EnemyFootsteps::EnsureFor(*level_);
-  AmbientBed::EnsureFor(*level_);
+  if (FeatureKeys::IsOn(LevelFeatureKeys::DownedForfeit, level_.get()))
+    DownedForfeitWatcher::EnsureFor(*this, config, targets_, host);
 }
 
 // ---- Counting --------------------------------------------------------------------------------------

@@ -50,7 +50,7 @@ class BolaGameController : public Component, public IPlayCounts {
 
  private:
   void GatherTargets();
-  void StartServices();
+  void WatchForDropOuts();
   void HandleTargetBound(IBindable& target);
   void TryComplete();
   Routine CompleteAfterDelay();

@@ -3,10 +3,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
-#include "game/throw/BolaConfig.h"
-#include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/ForfeitReasons.h"
-#include "game/throw/targets/IBindable.h"
+#include "game/throw/BolaConfig.h"
 
 namespace Doduva::Bola {
 
@@ -18,19 +16,8 @@ OffscreenForfeitWatcher::~OffscreenForfeitWatcher() = default;
 OffscreenForfeitWatcher& OffscreenForfeitWatcher::EnsureFor(BolaGameController& controller, std::shared_ptr<BolaConfig> config,
                                                             const std::vector<Ref<IBindable>>& targets, SceneObject& host) {
   auto& watcher = host.GetOrAdd<OffscreenForfeitWatcher>();
-  watcher.controller_ = &controller;
-  watcher.config_ = std::move(config);
-  watcher.forfeitedCount_ = 0;
-  watcher.watched_.clear();
-  for (const auto& target : targets)
-    if (target && BolaGameController::CountsForClear(*target)) watcher.watched_.push_back({target, {}});
+  watcher.Begin(controller, std::move(config), targets);
   return watcher;
-}
-
-float OffscreenForfeitWatcher::MaxOffscreenSeconds() const {
-  float longest = 0;
-  for (const Watched& watched : watched_) longest = std::max(longest, watched.state.offscreenSeconds);
-  return longest;
 }
 
 void OffscreenForfeitWatcher::OnFrame() {
@@ -38,7 +25,7 @@ void OffscreenForfeitWatcher::OnFrame() {
   if (!controller_ || !camera) return;
   const auto params = OffscreenForfeitMath::Params::Of(config_.get());
   for (Watched& watched : watched_)
-    if (!watched.state.forfeited && watched.target && !watched.target->IsBound()) Watch(watched, *camera, params);
+    if (IsInPlay(watched)) Watch(watched, *camera, params);
 }
 
 void OffscreenForfeitWatcher::Watch(Watched& watched, const Camera& camera, const OffscreenForfeitMath::Params& params) {
@@ -51,11 +38,11 @@ void OffscreenForfeitWatcher::Watch(Watched& watched, const Camera& camera, cons
                                   OffscreenForfeitMath::IsFar(distance, params.farDistance), Time::Delta(), params))
     return;
 
-  ++forfeitedCount_;
-  Log::Info(fmt::format("[OffscreenForfeitWatcher] {} を脱落扱い（画面外 {:.1f}s / 落下 {:.1f}s / 遠方 {:.1f}s・y={:.1f}・カメラから {:.1f}m）",
-                        dynamic_cast<Component&>(*watched.target).Owner().Name(), state.offscreenSeconds, state.fallSeconds,
-                        state.farSeconds, middle.y, distance));
-  controller_->NotifyForfeit(watched.target.get(), ForfeitReasons::Offscreen);
+  Log::Info(fmt::format(
+      "[OffscreenForfeitWatcher] {} を脱落扱い（画面外 {:.1f}s / 落下 {:.1f}s / 遠方 {:.1f}s・y={:.1f}・カメラから "
+      "{:.1f}m）",
+      ObjectOf(watched).Name(), state.offscreenSeconds, state.fallSeconds, state.farSeconds, middle.y, distance));
+  DropOut(watched, ForfeitReasons::Offscreen);
 }
 
 }  // namespace Doduva::Bola

@@ -1,38 +1,23 @@
 #include "game/people/head/RagdollMaskReveal.h"
 
-#include "engine/core/Log.h"
 #include "engine/picture/Renderer.h"
-#include "game/people/head/RagdollDebrisLauncher.h"
 
 namespace Doduva::Bola {
 
 COMPONENT(RagdollMaskReveal);
 
-void RagdollMaskReveal::OnCreate() {
-  bindable_ = Owner().Get<RagdollBindable>();
-  ApplyVisibility(false);
-}
-void RagdollMaskReveal::OnEnable() { bindable_->BindReactionEvent.Add(this, &RagdollMaskReveal::HandleBindReaction); }
-void RagdollMaskReveal::OnDisable() {
-  if (bindable_) bindable_->BindReactionEvent.Remove(this);
-}
+Renderer* RagdollMaskReveal::Worn() const { return mask.get(); }
 
-void RagdollMaskReveal::ApplyVisibility(bool bound) {
+void RagdollMaskReveal::ShowHidden(bool shown) {
   for (const Ref<Renderer>& face : faceRenderers)
-    if (face) face->SetEnabled(bound || !wearMask);
-  if (mask) mask->SetEnabled(wearMask && !bound);
+    if (face) face->SetEnabled(shown);
 }
 
-void RagdollMaskReveal::HandleBindReaction() {
-  if (std::exchange(revealed_, true)) return;
-  if (wearMask && mask) {
-    RagdollDebrisLauncher::Launch(&Owner(), mask.get(), Zero,
-                                  {.popUpSpeed = popUpSpeed, .popHorizSpeed = popHorizSpeed, .spinDeg = spinDeg,
-                                   .randomTorqueImpulse = randomTorqueImpulse, .mass = debrisMass, .lifetime = debrisLifetime,
-                                   .debrisLayerName = debrisLayerName, .bolaHittable = bolaHittable});
-  }
-  ApplyVisibility(true);
-  Log::Info(fmt::format("[RagdollMaskReveal] {}: bind (wear={})", Owner().Name(), ToText(wearMask)));
+RagdollDebrisLauncher::Params RagdollMaskReveal::Debris() const {
+  RagdollDebrisLauncher::Params debris = WornReveal::Debris();
+  debris.debrisLayerName = debrisLayerName;
+  debris.bolaHittable = bolaHittable;
+  return debris;
 }
 
 }  // namespace Doduva::Bola

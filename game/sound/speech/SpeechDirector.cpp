@@ -4,12 +4,12 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/Face.h"
 #include "game/people/face/FaceUsageContextRelay.h"
 #include "game/people/face/LipSyncCueSheet.h"
-#include "game/flow/AdPauseGate.h"
-#include "game/levels/Level.h"
 #include "game/sound/speech/SpeechSettings.h"
 #include "game/sound/speech/SpeechSpeaker.h"
 #include "game/sound/speech/VoiceSelectionPolicy.h"
@@ -23,6 +23,8 @@ PerRun<std::deque<SpeechDirector::PlaybackLogEntry>> SpeechDirector::PlaybackLog
 namespace {
 constexpr const char *StartDetail = "start", *IdleDetail = "idle";
 
+const AfterFirstScene install([] { Level::Started->Add(&SpeechDirector::EnsureFor); });
+
 bool MayReplaceSounds(const VoiceSelectionRule* rule) { return rule && rule->legacySe == LegacySePolicy::Suppress && rule->chance01 > 0; }
 }  // namespace
 
@@ -32,6 +34,7 @@ SpeechDirector::~SpeechDirector() = default;
 // ---- At the level's start ----------------------------------------------------------------------
 
 SpeechDirector* SpeechDirector::EnsureFor(Level& level) {
+  if (!FeatureKeys::IsOn(LevelFeatureKeys::CharacterSpeech, &level)) return nullptr;
   if (auto* present = level.Owner().Get<SpeechDirector>()) return present;
   auto settings = Assets::Load<SpeechSettings>(SpeechSettings::ResourcePath);
   if (!settings || !settings->library || !settings->policy) {
@@ -106,7 +109,6 @@ void SpeechDirector::OnDisable() {
 
 void SpeechDirector::OnFrame() {
   if (!settings_) return;
-  voice_->mute = AdPauseGate::Active();
   if (startLineAt_ && Time::Now() >= *startLineAt_) SayStartLine();
   if (nextIdleAt_ && Time::Now() >= *nextIdleAt_) SayIdleLine();
   PlayDueLine();

@@ -30,6 +30,8 @@ using ActiveRagdoll::RagdollWalker;
 namespace {
 constexpr const char* SettingsResourcePath = "EnemyFootstepSettings";
 
+const AfterFirstScene install([] { Level::Started->Add(&EnemyFootsteps::EnsureFor); });
+
 struct Crowd {  // what all people share
   FootstepThrottle throttle;
   std::array<int, 3> lastClip{-1, -1, -1};  // by surface

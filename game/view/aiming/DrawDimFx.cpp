@@ -1,8 +1,11 @@
 #include "game/view/aiming/DrawDimFx.h"
 
-#include "game/people/face/Face.h"
-#include "game/view/aiming/DrawDimPass.h"
 #include "game/Singleton.h"
+#include "game/levels/InLevel.h"
+#include "game/levels/Level.h"
+#include "game/people/face/Face.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/view/aiming/DrawDimPass.h"
 
 namespace Doduva {
 
@@ -12,6 +15,15 @@ namespace {
 constexpr int PassOrder = 0;
 
 Singleton<DrawDimFx> instance;
+
+void MarkTargets(Level& level) {
+  for (const auto& target : InLevel::All<Bola::IBindable>(level, Search::Active)) {
+    const auto* component = dynamic_cast<const Component*>(target.get());
+    DrawDimFx::MarkBindableRenderers(component);
+    DrawDimFx::MarkOutlineRenderers(component);
+  }
+}
+const AfterFirstScene install([] { Level::Started->Add(&MarkTargets); });
 }  // namespace
 
 DrawDimFx& DrawDimFx::Instance() { return instance.Get(); }

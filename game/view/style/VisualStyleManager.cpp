@@ -33,6 +33,7 @@ void VisualStyleManager::OnCreate() {
   if (const Light* sun = directionalLight.get())
     initialSun_ = {sun->intensity, sun->color, sun->shadowStrength, sun->Owner().Rotation()};
   SetStyle(defaultStyleIndex);
+  Level::Started->Add(this, [this](Level& level) { ApplyToLevel(&level); });
 }
 
 // ---- Styles ------------------------------------------------------------------------------------

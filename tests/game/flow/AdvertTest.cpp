@@ -5,9 +5,8 @@
 #include "engine/sound/Sound.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/Main.h"
-#include "game/view/camera/CameraControl.h"
-#include "game/sound/SeManager.h"
 #include "game/view/aiming/TimeFxController.h"
+#include "game/view/camera/CameraControl.h"
 #include "tests/engine/core/NewWorld.h"
 #include "tests/game/sdk/HubTest.h"
 
@@ -32,10 +31,6 @@ struct AdvertTest : testing::Test, Engine::TempFolder, NewWorld {
 
 TEST_F(AdvertTest, TheGameStandsStillAndIsSilent) {
   EXPECT_TRUE(CameraControl::Instance() && CameraControl::Instance()->CurrentLevel());
-  auto& sounds = SeManager::Instance();
-  const auto clip = std::make_shared<AudioClip>("clip", 8000, std::vector<float>(80000));
-  const auto IsMuted = [&](std::size_t voice) { return sounds.Owner().GetAll<AudioSource>()[voice]->mute; };
-  for (int i = 0; i < 8; ++i) sounds.Play(clip);
   TimeFxController::Instance().TriggerTimedSlow(0.2f, 0.5f, 0.05f, 0.1f);
 
   auto* hub = Main::SystemService();
@@ -44,13 +39,12 @@ TEST_F(AdvertTest, TheGameStandsStillAndIsSilent) {
   ASSERT_TRUE(Main::AdPlaying());
   EXPECT_EQ(Time::Scale(), 0);
   EXPECT_FLOAT_EQ(Time::Step(), 0.02f);
-  sounds.Play(clip);
-  EXPECT_TRUE(IsMuted(0) && IsMuted(8));
+  EXPECT_EQ(Sound::Volume(), 0);
 
   adverts->interstitial.Hidden();
   Pass(0.3f);
   ASSERT_FALSE(Main::AdPlaying());
-  EXPECT_FALSE(IsMuted(0) || IsMuted(8));
+  EXPECT_EQ(Sound::Volume(), 1);
   Pass(1);
   EXPECT_EQ(Time::Scale(), 1);
 }

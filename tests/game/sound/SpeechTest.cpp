@@ -159,6 +159,7 @@ struct SpeechTest : testing::Test, NewWorld {
     }
     EXPECT_EQ(settings->library->Validate() + settings->policy->Validate(), "");
     Assets::Put(SpeechSettings::ResourcePath, settings);
+    level.levelFeatureKeys = {"CharacterSpeech"};
   }
   SceneObject& AddPerson(const char* name, bool hasFace = true) {
     auto& person = *new SceneObject(name, &level.Owner());
