@@ -15,7 +15,6 @@
 
 namespace Engine {
 class Component;
-class Material;
 class SceneObject;
 }  // namespace Engine
 namespace Doduva {
@@ -23,16 +22,9 @@ class Level;
 class PlayData;
 }  // namespace Doduva
 namespace Doduva::Bola {
-class BindCluster;
 class BolaConfig;
 class BolaElementDefinition;
-class BolaElementGrantPolicy;
-class BolaLookProfile;
-class BolaView;
 class BolaWindLookProfile;
-class IBindable;
-class IStrokePreview;
-class LineDrawer;
 class RagdollBindable;
 class WindWeightOrbView;
 enum class BolaElementKind : int;
@@ -71,14 +63,6 @@ struct Hooks {
   }
 
   // ---- game/elements: throws
-  // The one for this look, below the drag line's object: made when first needed, then kept. Null: it has none.
-  Hook<Bola::IStrokePreview*(const std::shared_ptr<const Bola::BolaLookProfile>& look, Bola::LineDrawer& drawer)>
-      strokePreview;
-  struct MagnetLine {
-    std::shared_ptr<Material> material;  // null: the line keeps its own
-    float widthScale = 1;                // 0.1..1
-  };
-  Hook<std::optional<MagnetLine>(Bola::LineDrawer& drawer, const Element*)> magnetStroke;  // none: no magnet
   Hook<Bola::WindWeightOrbView*(SceneObject& bola, const std::shared_ptr<Bola::BolaWindLookProfile>& look)> makeWindOrbs;
 
   // ---- game/elements: magnets

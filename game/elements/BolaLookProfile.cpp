@@ -17,4 +17,13 @@ ASSET(BolaMagnetLookProfile);
 ASSET(BolaWaterLookProfile);
 ASSET(BolaWindLookProfile);
 
+StrokeLine BolaLookProfile::Line() const {
+  const auto& ball = dragEndBallMaterial ? dragEndBallMaterial : weightMaterial;
+  return {.material = previewLineMaterial,
+          .widthScale = previewLineWidthScale,
+          .tiled = previewLineTiled,
+          .ballScale = dragEndBalls ? std::max(dragEndBallScale, 0.001f) : 0,
+          .balls = {ball, ball}};
+}
+
 }  // namespace Doduva::Bola

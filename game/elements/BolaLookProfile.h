@@ -6,6 +6,7 @@
 #include "engine/core/Assets.h"
 #include "engine/picture/Material.h"
 #include "game/Names.h"
+#include "game/throw/stroke/StrokeLine.h"
 
 namespace Doduva::Bola {
 
@@ -23,7 +24,7 @@ class BolaLookProfile : public Asset {
   FIELDS(previewLineMaterial, ropeMaterial, ropeBoundMaterial, weightMaterial, previewLineWidthScale, previewLineTiled,
          dragEndBalls, dragEndBallScale, dragEndBallMaterial)
 
-  const std::shared_ptr<Material>& DragEndBallMaterialOrWeight() const { return dragEndBallMaterial ? dragEndBallMaterial : weightMaterial; }
+  StrokeLine Line() const;  // the drag line, as these say
 };
 
 // Of bolas without an element.

@@ -16,6 +16,10 @@ class BolaElectricLookProfile : public BolaLookProfile {
   float arcWaveMix = 0.55f;                   // 0: every joint by itself, 1: one large swing
   float arcRefreshHz = 60;                    // how often they jump
 
+  // ---- On the drag line
+  int dragArcCount = 3;
+  float dragArcAmplitude = 0.09f;  // m, well beyond the line's edge
+
   // ---- In flight
   int flightArcCount = 5;
   float flightArcAmplitude = 0.03f;  // m
@@ -28,9 +32,9 @@ class BolaElectricLookProfile : public BolaLookProfile {
   float boundArcSpan = 0.5f;
   float boundArcOutward = 0.1f;      // m that their ends stand off the rope
   float boundArcSeconds = 2.5f;      // real time
-  FIELDS_AFTER(BolaLookProfile, arcMaterial, arcWidth, arcGlowMaterial, arcGlowWidth, arcSegments, arcWaveMix, arcRefreshHz, flightArcCount,
-               flightArcAmplitude, flightArcSpan, flightArcTint, boundArcCount, boundArcAmplitude, boundArcSpan, boundArcOutward,
-               boundArcSeconds)
+  FIELDS_AFTER(BolaLookProfile, arcMaterial, arcWidth, arcGlowMaterial, arcGlowWidth, arcSegments, arcWaveMix,
+               arcRefreshHz, dragArcCount, dragArcAmplitude, flightArcCount, flightArcAmplitude, flightArcSpan,
+               flightArcTint, boundArcCount, boundArcAmplitude, boundArcSpan, boundArcOutward, boundArcSeconds)
 };
 
 }  // namespace Doduva::Bola

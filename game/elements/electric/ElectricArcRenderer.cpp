@@ -47,6 +47,13 @@ void ElectricArcRenderer::SetCoreTint(Color tint) {
   for (const Arc& arc : arcs_) arc.core->SetColors(tint, tint);
 }
 
+void ElectricArcRenderer::SetWidthScale(float scale) {
+  for (const Arc& arc : arcs_)
+    for (const Ref<LineRenderer>& line : {arc.core, arc.glow})
+      if (line) line->width *= scale / widthScale_;
+  widthScale_ = scale;
+}
+
 void ElectricArcRenderer::Begin() {
   used_ = 0;
   untilJump_ -= FireRibbonRenderer::FlameClockAdvance();

@@ -28,6 +28,7 @@ class ElectricArcRenderer : public Component {
                                      bool excludeFromDrawDim = false);
 
   void SetCoreTint(Color tint);
+  void SetWidthScale(float scale);  // of the look's
   void Begin();
   void Add(Vec3 a, Vec3 b, float amplitude);  // m; passed over once all are in use
   void End();                                 // hides those that weren't drawn
@@ -48,6 +49,7 @@ class ElectricArcRenderer : public Component {
   float untilJump_ = 0;       // s of real time
   int used_ = 0;
   Color coreTint_;
+  float widthScale_ = 1;
 };
 
 }  // namespace Doduva::Bola

@@ -7,8 +7,30 @@
 #include "game/elements/electric/ElectricArcRenderer.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/stroke/IStrokePreview.h"
 
 namespace Doduva::Bola {
+
+namespace {
+
+class Preview : public IStrokePreview {
+ public:
+  Preview(ElectricArcRenderer& arcs, const BolaElectricLookProfile& look)
+      : arcs_(&arcs), count_(look.dragArcCount), amplitude_(look.dragArcAmplitude) {}
+
+  void Show(Vec3 start, Vec3 end, float /*lineWidth*/) override {
+    arcs_->Begin();
+    for (int i = 0; i < count_; ++i) arcs_->Add(start, end, amplitude_);
+    arcs_->End();
+  }
+
+ private:
+  Ref<ElectricArcRenderer> arcs_;
+  int count_;
+  float amplitude_;  // m
+};
+
+}  // namespace
 
 std::unique_ptr<BolaLook> ElectricBolaLook::Make(const BolaLookRequest& request) {
   return request.Make<ElectricBolaLook>(LevelFeatureKeys::ElectricBolaLook, request.element->electricLookV2);
@@ -16,6 +38,14 @@ std::unique_ptr<BolaLook> ElectricBolaLook::Make(const BolaLookRequest& request)
 
 ElectricBolaLook::ElectricBolaLook(Element element, Profile profile)
     : BolaLook(std::move(element), profile), profile_(std::move(profile)) {}
+
+std::unique_ptr<IStrokePreview> ElectricBolaLook::MakePreview(SceneObject& parent) const {
+  constexpr float fineness = 0.25f;  // the line is close to the eye
+  auto* arcs = ElectricArcRenderer::Create("DrawPreviewArcs", parent, profile_.get(), profile_->dragArcCount, true);
+  if (!arcs) return nullptr;
+  arcs->SetWidthScale(fineness);
+  return std::make_unique<Preview>(*arcs, *profile_);
+}
 
 void ElectricBolaLook::OnLateFrame(BolaView& bola) {
   if (isDone_) return;

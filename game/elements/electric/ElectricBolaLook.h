@@ -16,6 +16,7 @@ class ElectricBolaLook : public BolaLook {
   static std::unique_ptr<BolaLook> Make(const BolaLookRequest& request);
   ElectricBolaLook(Element element, Profile profile);
 
+  std::unique_ptr<IStrokePreview> MakePreview(SceneObject& parent) const override;
   void OnLateFrame(BolaView& bola) override;
 
  private:

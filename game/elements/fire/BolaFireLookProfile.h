@@ -12,6 +12,9 @@ class BolaFireLookProfile : public BolaTrailedLookProfile {
 
   // ---- The rope's flame
   std::shared_ptr<Material> flameMaterial;  // none: no flame
+  std::shared_ptr<Material> dragFlameMaterial;  // of the drag line's, which flows faster; the rope's unless set
+  float dragFlameWidth = 0.09f;                 // m
+  float dragFlameIntensity = 1;                 // 0..4
   float flightFlameWidth = 0.07f;           // m; 0: none in flight
   float flightFlameIntensity = 0.7f;        // 0..4, low enough to see the rope
   float boundFlameWidth = 0.13f;
@@ -37,11 +40,16 @@ class BolaFireLookProfile : public BolaTrailedLookProfile {
   Ref<SceneObject> weightFlightFxPrefab;      // the element's unless set
   float weightFlightFxScale = 0;              // 0: the element's
   float weightLightIntensityScale = 1;
-  FIELDS_AFTER(BolaTrailedLookProfile, flameMaterial, flightFlameWidth, flightFlameIntensity, boundFlameWidth, boundFlameIntensity,
-               boundFlameSeconds, boundFlameFadeSeconds, spinArcEnabled, spinArcMaterial, spinArcSeconds, spinArcMaxDegrees,
-               spinArcMinDegrees, spinArcWidth, spinArcTipWidth, spinArcIntensity, spinArcColorRoot, spinArcColorTip, spinArcSegments,
-               spinArcHidesTrail, overrideWeightEmission, weightEmissionColor, weightFlightFxPrefab, weightFlightFxScale,
-               weightLightIntensityScale)
+
+  // ---- People whom the bola itself has lit
+  Ref<SceneObject> burnFxPrefab;  // the element's unless set
+  float burnFxScale = 0;          // 0: the element's
+  FIELDS_AFTER(BolaTrailedLookProfile, flameMaterial, dragFlameMaterial, dragFlameWidth, dragFlameIntensity,
+               flightFlameWidth, flightFlameIntensity, boundFlameWidth, boundFlameIntensity, boundFlameSeconds,
+               boundFlameFadeSeconds, spinArcEnabled, spinArcMaterial, spinArcSeconds, spinArcMaxDegrees,
+               spinArcMinDegrees, spinArcWidth, spinArcTipWidth, spinArcIntensity, spinArcColorRoot, spinArcColorTip,
+               spinArcSegments, spinArcHidesTrail, overrideWeightEmission, weightEmissionColor, weightFlightFxPrefab,
+               weightFlightFxScale, weightLightIntensityScale, burnFxPrefab, burnFxScale)
 };
 
 }  // namespace Doduva::Bola

@@ -6,10 +6,28 @@
 #include "game/elements/fire/FireSpinArcMath.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/stroke/IStrokePreview.h"
 
 namespace Doduva::Bola {
 
 using Sim::BolaState;
+
+namespace {
+
+class Preview : public IStrokePreview {
+ public:
+  Preview(FireRibbonRenderer& flame, const BolaFireLookProfile& look)
+      : flame_(&flame), width_(look.dragFlameWidth), intensity_(look.dragFlameIntensity) {}
+
+  void Show(Vec3 start, Vec3 end, float /*lineWidth*/) override { flame_->SetSegment(start, end, width_, intensity_); }
+
+ private:
+  Ref<FireRibbonRenderer> flame_;
+  float width_;  // m
+  float intensity_;
+};
+
+}  // namespace
 
 std::unique_ptr<BolaLook> FireBolaLook::Make(const BolaLookRequest& request) {
   return request.Make<FireBolaLook>(LevelFeatureKeys::FireBolaLook, request.element->fireLookV2);
@@ -17,6 +35,12 @@ std::unique_ptr<BolaLook> FireBolaLook::Make(const BolaLookRequest& request) {
 
 FireBolaLook::FireBolaLook(Element element, Profile profile)
     : BolaLook(std::move(element), profile), profile_(std::move(profile)) {}
+
+std::unique_ptr<IStrokePreview> FireBolaLook::MakePreview(SceneObject& parent) const {
+  const auto& material = profile_->dragFlameMaterial ? profile_->dragFlameMaterial : profile_->flameMaterial;
+  auto* flame = FireRibbonRenderer::Create("DrawPreviewFlame", parent, material, true);
+  return flame ? std::make_unique<Preview>(*flame, *profile_) : nullptr;
+}
 
 Color FireBolaLook::WeightGlow(Color usual) const {
   return profile_->overrideWeightEmission ? profile_->weightEmissionColor : BolaLook::WeightGlow(usual);

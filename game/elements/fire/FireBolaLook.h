@@ -17,6 +17,7 @@ class FireBolaLook : public BolaLook {
   static std::unique_ptr<BolaLook> Make(const BolaLookRequest& request);
   FireBolaLook(Element element, Profile profile);
 
+  std::unique_ptr<IStrokePreview> MakePreview(SceneObject& parent) const override;
   Color WeightGlow(Color usual) const override;
   Effect WeightEffect() const override;
   float WeightLightIntensity() const override;

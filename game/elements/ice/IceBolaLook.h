@@ -15,6 +15,7 @@ class IceBolaLook : public BolaLook {
   static std::unique_ptr<BolaLook> Make(const BolaLookRequest& request);
   IceBolaLook(Element element, Profile profile);
 
+  std::unique_ptr<IStrokePreview> MakePreview(SceneObject& parent) const override;
   std::shared_ptr<Material> WeightMaterial(bool bound) const override;
   float RopeWidthScale() const override;
   bool KeepsWeightColors() const override;

@@ -39,6 +39,13 @@ MagnetBolaLook::Profile MagnetBolaLook::ProfileOf(const BolaView& bola) {
 MagnetBolaLook::MagnetBolaLook(Element element, Profile profile)
     : BolaLook(std::move(element)), profile_(std::move(profile)) {}
 
+StrokeLine MagnetBolaLook::Line() const {
+  return {.material = profile_->dragLineMaterial ? profile_->dragLineMaterial : BolaLook::Line().material,
+          .widthScale = profile_->dragLineWidthScale,
+          .ballScale = profile_->dragEndBalls ? profile_->dragEndBallScale : 0,
+          .balls = {profile_->weightMaterialNorth, profile_->weightMaterialSouth}};
+}
+
 std::shared_ptr<Material> MagnetBolaLook::RopeMaterial(bool bound) const {
   if (bound && profile_->ropeBoundMaterial) return profile_->ropeBoundMaterial;
   return profile_->ropeMaterial ? profile_->ropeMaterial : BolaLook::RopeMaterial(bound);

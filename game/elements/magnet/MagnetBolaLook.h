@@ -22,6 +22,7 @@ class MagnetBolaLook : public BolaLook {
   static Profile ProfileOf(const BolaView& bola);  // null unless it shows this look
   MagnetBolaLook(Element element, Profile profile);
 
+  StrokeLine Line() const override;
   std::shared_ptr<Material> RopeMaterial(bool bound) const override;
   bool KeepsWeightColors() const override { return true; }
   void OnThrown(BolaView& bola) override;

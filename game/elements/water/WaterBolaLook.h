@@ -14,6 +14,7 @@ class WaterBolaLook : public BolaLook {
   static std::unique_ptr<BolaLook> Make(const BolaLookRequest& request);
   WaterBolaLook(Element element, Profile profile);
 
+  std::unique_ptr<IStrokePreview> MakePreview(SceneObject& parent) const override;
   float RopeWidthScale() const override;
   bool KeepsWeightColors() const override { return true; }
   Effect BindEffect() const override;

@@ -20,6 +20,13 @@ std::unique_ptr<BolaLook> WindBolaLook::Make(const BolaLookRequest& request) {
 WindBolaLook::WindBolaLook(Element element, Profile profile)
     : BolaLook(std::move(element), profile), profile_(std::move(profile)) {}
 
+StrokeLine WindBolaLook::Line() const {
+  StrokeLine line = BolaLook::Line();
+  const bool hasOwn = profile_ && profile_->previewLineMaterial;
+  if (!hasOwn && element_->windWhirlPreviewLineMaterial) line.material = element_->windWhirlPreviewLineMaterial;
+  return line;
+}
+
 std::shared_ptr<Material> WindBolaLook::RopeMaterial(bool bound) const {
   if (bound && element_->windWhirlRopeBoundMaterial) return element_->windWhirlRopeBoundMaterial;
   return element_->windWhirlRopeMaterial ? element_->windWhirlRopeMaterial : BolaLook::RopeMaterial(bound);

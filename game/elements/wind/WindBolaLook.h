@@ -15,6 +15,7 @@ class WindBolaLook : public BolaLook {
   static std::unique_ptr<BolaLook> Make(const BolaLookRequest& request);
   WindBolaLook(Element element, Profile profile);  // the element may have whirling materials and no profile
 
+  StrokeLine Line() const override;
   std::shared_ptr<Material> RopeMaterial(bool bound) const override;
   bool KeepsWeightColors() const override;
   Effect WeightEffect() const override;

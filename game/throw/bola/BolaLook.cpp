@@ -9,12 +9,21 @@
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaMagnetWeightOrienter.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/stroke/IStrokePreview.h"
 
 namespace Doduva::Bola {
 
 BolaLook::BolaLook(Element element, std::shared_ptr<const BolaLookProfile> profile)
     : element_(std::move(element)), profile_(std::move(profile)) {}
 BolaLook::~BolaLook() = default;
+
+StrokeLine BolaLook::Line() const {
+  StrokeLine line = profile_ ? profile_->Line() : StrokeLine();
+  if (!line.material) line.material = element_->previewLineMaterial;
+  return line;
+}
+
+std::unique_ptr<IStrokePreview> BolaLook::MakePreview(SceneObject& /*parent*/) const { return nullptr; }
 
 std::shared_ptr<Material> BolaLook::RopeMaterial(bool bound) const {
   if (profile_)

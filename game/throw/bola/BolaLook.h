@@ -1,4 +1,4 @@
-// How a special bola looks, from the throw until its level is gone.
+// How a special bola looks, from the drag line until its level is gone.
 //
 // This class shows what the element itself describes. An element that shows more has an heir in its own room, which is
 // told of the moments of the bola's life; BolaLookFeature knows them all.
@@ -9,6 +9,7 @@
 
 #include "engine/core/Object.h"
 #include "game/Names.h"
+#include "game/throw/stroke/StrokeLine.h"
 
 namespace Engine {
 class Light;
@@ -22,6 +23,7 @@ class BolaElementDefinition;
 class BolaLookProfile;
 class BolaTrailedLookProfile;
 class BolaView;
+class IStrokePreview;
 
 class BolaLook {
  public:
@@ -41,6 +43,10 @@ class BolaLook {
       return {newer ? newer.get() : prefab, newerScale > 0 ? newerScale : scale};
     }
   };
+
+  // ---- The drag line, before the throw
+  virtual StrokeLine Line() const;
+  virtual std::unique_ptr<IStrokePreview> MakePreview(SceneObject& parent) const;  // along it; null: nothing
 
   // ---- What the bola is made of
   virtual std::shared_ptr<Material> RopeMaterial(bool bound) const;    // null: as in the level's style

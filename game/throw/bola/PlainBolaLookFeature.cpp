@@ -24,11 +24,4 @@ std::shared_ptr<BolaPlainLookProfile> PlainBolaLookFeature::LoadProfile() {
   return profile;
 }
 
-std::shared_ptr<Material> PlainBolaLookFeature::ResolveDragEndBallMaterial(const BolaLookProfile* look,
-                                                                           std::shared_ptr<Material> launcherWeight) {
-  if (!look) return nullptr;
-  if (const auto& own = look->DragEndBallMaterialOrWeight()) return own;
-  return dynamic_cast<const BolaPlainLookProfile*>(look) ? launcherWeight : nullptr;
-}
-
 }  // namespace Doduva::Bola

@@ -7,13 +7,8 @@
 #include "game/Names.h"
 #include "game/levels/FeatureKeys.h"
 
-namespace Engine {
-class Material;
-}
-
 namespace Doduva::Bola {
 
-class BolaLookProfile;
 class BolaPlainLookProfile;
 
 class PlainBolaLookFeature : public Feature<LevelFeatureKeys::PlainBolaLook> {
@@ -22,10 +17,7 @@ class PlainBolaLookFeature : public Feature<LevelFeatureKeys::PlainBolaLook> {
 
   static std::shared_ptr<BolaPlainLookProfile> Resolve(const Level* level,
                                                        const LevelTable* table);  // null where it is off
-  static std::shared_ptr<BolaPlainLookProfile> LoadProfile();  // null with a warning, told once
-
-  // Of the balls at the ends of the drag line. Plain ones may look like the thrown weights.
-  static std::shared_ptr<Material> ResolveDragEndBallMaterial(const BolaLookProfile* look, std::shared_ptr<Material> launcherWeight);
+  static std::shared_ptr<BolaPlainLookProfile> LoadProfile();                     // null with a warning, told once
 };
 
 }  // namespace Doduva::Bola

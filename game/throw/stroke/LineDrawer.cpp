@@ -142,10 +142,6 @@ void LineDrawer::RefreshPreview() {
   look_->RefreshPreviewBalls(*stroke_);
 }
 
-std::optional<LineDrawer::Stroke> LineDrawer::TryGetMagnetFieldStroke() const {
-  return stroke_ && look_->IsMagnet() ? stroke_ : std::nullopt;
-}
-
 void LineDrawer::OnFrame() {
   if (drawing_) TryArmDrawFx();
 }

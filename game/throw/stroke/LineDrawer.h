@@ -41,7 +41,6 @@ class LineDrawer : public Component {
     Vec3 start{}, end{};  // in the world, on the drawing plane
   };
   bool IsDrawing() const { return drawing_; }
-  std::optional<Stroke> TryGetMagnetFieldStroke() const;  // of a magnet bola, while it is drawn
   void SetPreviewMaterial(std::shared_ptr<Material> material);
 
   // The effects set in when the finger has been down and has moved for long enough.

@@ -8,6 +8,7 @@
 #include "engine/core/Object.h"
 #include "game/Names.h"
 #include "game/throw/stroke/LineDrawer.h"
+#include "game/throw/stroke/StrokeLine.h"
 
 namespace Engine {
 class LineRenderer;
@@ -16,33 +17,28 @@ class MeshRenderer;
 
 namespace Doduva::Bola {
 
-class BolaElementDefinition;
-class BolaLookProfile;
 class IStrokePreview;
 
 class StrokeLook {
  public:
   StrokeLook(LineDrawer& drawer, LineRenderer& line);
+  ~StrokeLook();
 
   void Begin();                                         // at every press
   void RefreshPreviewBalls(const LineDrawer::Stroke&);  // whenever the line moves
   void Tick(const LineDrawer::Stroke&);                 // every frame
   void End();
-  bool IsMagnet() const { return isMagnet_; }
 
  private:
-  std::shared_ptr<Material> ResolvePreviewMaterial(const BolaElementDefinition* element) const;
-  void DressMagnetLine(const BolaElementDefinition* element);
-  void DressBalls();
-  MeshRenderer& MakeBall(const char* name) const;
+  StrokeLine ChooseLine();  // and what moves along it
+  void AddBalls(const StrokeLine& look);
 
   LineDrawer& drawer_;  // it owns this
   Ref<LineRenderer> line_;
-  float baseWidth_;  // m
-  std::shared_ptr<const BolaLookProfile> look_;  // of the present stroke; null: the older one
-  bool isMagnet_ = false;                  // likewise
-  Ref<IStrokePreview> preview_;
-  std::array<Ref<MeshRenderer>, 2> balls_;
+  float baseWidth_;         // m
+  Ref<SceneObject> added_;  // to the line, for the present stroke: preview and balls
+  std::unique_ptr<IStrokePreview> preview_;
+  std::array<Ref<SceneObject>, 2> balls_;
 };
 
 }  // namespace Doduva::Bola

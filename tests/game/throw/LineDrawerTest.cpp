@@ -7,12 +7,14 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
 #include "game/Hooks.h"
-#include "game/throw/stroke/LineDrawer.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/electric/BolaElectricLookProfile.h"
+#include "game/elements/fire/BolaFireLookProfile.h"
 #include "game/flow/GameManager.h"
-#include "game/levels/Level.h"
 #include "game/flow/LevelRun.h"
 #include "game/flow/Main.h"
+#include "game/levels/Level.h"
+#include "game/throw/stroke/LineDrawer.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -108,20 +110,25 @@ TEST_F(LineDrawerTest, TheNewerLookHasAWeightAtEachEnd) {
   EXPECT_FALSE(FindObject("DrawPreviewBallB"));
 }
 
-TEST_F(LineDrawerTest, AMagnetFindsItsFieldAlongTheLine) {
-  const auto& drawer = *FindFirst<LineDrawer>();
-  Touch(Pointer::Press, {300, 800});
-  EXPECT_FALSE(drawer.TryGetMagnetFieldStroke()) << "a plain bola";
-  Touch(Pointer::Release, {300, 800});
-
-  Hooks::Get().magnetStroke = [](LineDrawer&, const BolaElementDefinition*) { return Hooks::MagnetLine{}; };
-  Touch(Pointer::Press, {300, 800});
-  Touch(Pointer::Drag, {700, 900});
-  const auto stroke = drawer.TryGetMagnetFieldStroke();
-  ASSERT_TRUE(stroke);
-  EXPECT_EQ((std::vector{stroke->start, stroke->end}), Line());
-  Touch(Pointer::Release, {700, 900});
-  EXPECT_FALSE(drawer.TryGetMagnetFieldStroke());
+// One sees what the next bola carries.
+TEST_F(LineDrawerTest, TheLineShowsItsElement) {
+  auto fire = std::make_shared<BolaElementDefinition>(), electric = std::make_shared<BolaElementDefinition>();
+  fire->fireLookV2 = std::make_shared<BolaFireLookProfile>();
+  fire->fireLookV2->flameMaterial = std::make_shared<Material>("Line");
+  electric->electricLookV2 = std::make_shared<BolaElectricLookProfile>();
+  electric->electricLookV2->arcMaterial = std::make_shared<Material>("Line");
+  Main::GameManager()->currentLevel->levelFeatureKeys = {"FireBolaLook", "ElectricBolaLook"};
+  for (const auto& [element, part] : {std::pair(fire, "DrawPreviewFlame"), std::pair(electric, "DrawPreviewArcs")}) {
+    BolaLauncher::SetForcedShotElement(element);
+    Touch(Pointer::Press, {300, 800});
+    Touch(Pointer::Drag, {700, 900});
+    ASSERT_TRUE(FindObject(part)) << part;
+    const std::vector<Vec3>& points = FindObject(part)->InChildren<LineRenderer>()->points;
+    EXPECT_EQ(points.front(), Line().front()) << part;
+    EXPECT_EQ(points.back(), Line().back()) << part;
+    Touch(Pointer::Release, {700, 900});
+    EXPECT_FALSE(FindObject(part)) << part;
+  }
 }
 
 TEST_F(LineDrawerTest, EffectsWaitForAFingerThatStays) {
