@@ -244,9 +244,6 @@ void Rigidbody::Inside::ApplyMass() {
   bullet.setCollisionFlags((bullet.getCollisionFlags() & ~Moved) |
                            (settings.kinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0));
   if (settings.lockRotation) bullet.setInvInertiaDiagLocal({0, 0, 0});
-  constexpr float Still = 0.08f;  // m/s, of the centre and of the mass that turns round it
-  const Vec3 inertia = Moments();
-  bullet.setSleepingThresholds(Still, Still / std::sqrt(std::max({inertia.x, inertia.y, inertia.z}) / settings.mass));
   bullet.setLinearFactor(settings.lockMotion ? btVector3(0, 0, 0) : btVector3(1, 1, 1));
   bullet.updateInertiaTensor();
 }

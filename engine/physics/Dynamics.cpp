@@ -4,6 +4,7 @@
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 
 #include "engine/physics/Simulation.h"
+#include "engine/physics/Solver.h"
 
 namespace Engine {
 
@@ -40,11 +41,52 @@ bool MayMeet(const btCollisionObject& a, const btCollisionObject& b) {
   return !onlyA || !onlyB || Dynamics::MayTouch(*onlyA, *onlyB);
 }
 
+btVector3 SpinOf(const btCollisionObject& object) {
+  const auto* body = btRigidBody::upcast(&object);
+  return body ? body->getAngularVelocity() : btVector3(0, 0, 0);
+}
+
+// Contact points last until a deeper one is found near them. What slides or rolls leaves them behind: they would push
+// it on, and hide that new ones are needed.
+void ForgetPassedPoints(btCollisionAlgorithm& algorithm, const btCollisionObject& a, const btCollisionObject& b,
+                        float seconds) {
+  constexpr float Most = 0.01f;  // rad
+  btManifoldArray manifolds;
+  algorithm.getAllContactManifolds(manifolds);
+  const btVector3 turn = (SpinOf(a) - SpinOf(b)) * seconds;
+  for (int i = 0; i < manifolds.size(); ++i) {
+    const bool swapped = manifolds[i]->getBody0() != &a;
+    manifolds[i]->refreshContactPoints((swapped ? b : a).getWorldTransform(), (swapped ? a : b).getWorldTransform());
+    for (int j = manifolds[i]->getNumContacts() - 1; j >= 0; --j) {
+      btManifoldPoint& point = manifolds[i]->getContactPoint(j);
+      btScalar& turned = point.m_contactMotion1;  // since it was found; Bullet leaves the field to us
+      turned += turn.cross(point.m_normalWorldOnB).length();
+      if (turned > Most) manifolds[i]->removeContactPoint(j);
+    }
+  }
+}
+
+// Free to roll and to lie in heaps, unlike the parts of a person.
+bool IsLoose(const btCollisionObject& object) {
+  const auto* body = BodyOf(object);
+  return body && !body->IsKinematic() && body->joints.empty();
+}
+
 void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
   const auto& a = *static_cast<btCollisionObject*>(pair.m_pProxy0->m_clientObject);
   const auto& b = *static_cast<btCollisionObject*>(pair.m_pProxy1->m_clientObject);
   if (!a.isActive() && !b.isActive()) return;
-  if (MayMeet(a, b)) return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+  if (MayMeet(a, b)) {
+    // One point is found at a time, which is enough for people; what is loose shall lie on several from the first.
+    const auto isBox = [](const btCollisionObject& object) {
+      return object.getCollisionShape()->getShapeType() == BOX_SHAPE_PROXYTYPE;
+    };
+    const bool loose = (IsLoose(a) || IsLoose(b)) && !(isBox(a) && isBox(b));
+    static_cast<btDefaultCollisionConfiguration*>(dispatcher.getCollisionConfiguration())
+        ->setConvexConvexMultipointIterations(loose ? 4 : 0, 4);
+    if (loose && pair.m_algorithm) ForgetPassedPoints(*pair.m_algorithm, a, b, info.m_timeStep);
+    return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+  }
   if (!pair.m_algorithm) return;
   pair.m_algorithm->~btCollisionAlgorithm();
   dispatcher.freeCollisionAlgorithm(pair.m_algorithm);
@@ -118,148 +160,6 @@ void SetMaterials(btPersistentManifold& manifold, const PhysicsMaterial& a, cons
 
 Vec3 AtMost(Vec3 v, float length) { return LengthSquared(v) > length * length ? v * (length / Length(v)) : v; }
 
-class Solver final : public btSequentialImpulseConstraintSolver {
-  using Base = btSequentialImpulseConstraintSolver;
-
-  template <class Action>
-  void ForJoints(Action&& action) {
-    auto& rows = m_tmpSolverNonContactConstraintPool;
-    for (int i = 0; i < rows.size();) {
-      auto& joint = *static_cast<JointRows*>(static_cast<btTypedConstraint*>(rows[i].m_originalContactPoint));
-      action(joint, rows[i]);
-      i += joint.RowCount();
-    }
-  }
-
-  void convertJoints(btTypedConstraint** constraints, int count, const btContactSolverInfo& info) override {
-    Base::convertJoints(constraints, count, info);
-    ForJoints([this](JointRows& joint, btSolverConstraint& first) {
-      joint.Start(&first, m_tmpSolverBodyPool[first.m_solverBodyIdA], m_tmpSolverBodyPool[first.m_solverBodyIdB]);
-    });
-  }
-
-  void convertContacts(btPersistentManifold** manifolds, int count, const btContactSolverInfo& info) override {
-    Base::convertContacts(manifolds, count, info);
-    for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i) {
-      btSolverConstraint& contact = m_tmpSolverContactConstraintPool[i];
-      StartFriction(contact, info);
-      if (contact.m_rhsPenetration <= 0) continue;
-      const float most = std::min(PushOutSpeed(contact.m_solverBodyIdA), PushOutSpeed(contact.m_solverBodyIdB));
-      contact.m_rhsPenetration = std::min(contact.m_rhsPenetration, most * contact.m_jacDiagABInv);
-    }
-  }
-  float PushOutSpeed(int solverBody) const {
-    const btRigidBody* body = m_tmpSolverBodyPool[solverBody].m_originalBody;
-    return body && !body->isKinematicObject()
-               ? static_cast<Rigidbody::Inside*>(body->getUserPointer())->its.MaxPushOutSpeed()
-               : Infinity;
-  }
-
-  // Each contact has two rows of friction, at right angles. They go on from what held in the step before, or whoever
-  // leans against the ground would creep.
-  void StartFriction(const btSolverConstraint& contact, const btContactSolverInfo& info) {
-    const auto& point = *static_cast<const btManifoldPoint*>(contact.m_originalContactPoint);
-    btSolverConstraint* rows = &m_tmpSolverContactFrictionConstraintPool[contact.m_frictionIndex];
-    Push(rows[0], point.m_appliedImpulseLateral1 * info.m_warmstartingFactor);
-    Push(rows[1], point.m_appliedImpulseLateral2 * info.m_warmstartingFactor);
-    for (btSolverConstraint* row : {rows, rows + 1}) {
-      row->m_lowerLimit = -BT_LARGE_FLOAT;
-      row->m_upperLimit = BT_LARGE_FLOAT;
-    }
-  }
-  void Push(btSolverConstraint& row, btScalar impulse) {
-    btSolverBody &a = m_tmpSolverBodyPool[row.m_solverBodyIdA], &b = m_tmpSolverBodyPool[row.m_solverBodyIdB];
-    a.internalApplyImpulse(row.m_contactNormal1 * a.internalGetInvMass(), row.m_angularComponentA, impulse);
-    b.internalApplyImpulse(row.m_contactNormal2 * b.internalGetInvMass(), row.m_angularComponentB, impulse);
-    row.m_appliedImpulse += impulse;
-  }
-
-  // Friction holds equally well in all directions.
-  void LimitFriction(btSolverConstraint* rows) {
-    const btScalar most = rows[0].m_friction * m_tmpSolverContactConstraintPool[rows[0].m_frictionIndex].m_appliedImpulse;
-    const btScalar squared = rows[0].m_appliedImpulse * rows[0].m_appliedImpulse + rows[1].m_appliedImpulse * rows[1].m_appliedImpulse;
-    if (squared <= most * most) return;
-    const btScalar back = most / btSqrt(squared) - 1;
-    for (btSolverConstraint* row : {rows, rows + 1}) Push(*row, row->m_appliedImpulse * back);
-  }
-
-  // What is solved last holds best: friction, then contacts, then joints.
-  btScalar solveSingleIteration(int iteration, btCollisionObject**, int, btPersistentManifold**, int,
-                                btTypedConstraint**, int, const btContactSolverInfo& info, btIDebugDraw*) override {
-    const auto solve = [this](btSingleConstraintRowSolver solver, const btSolverConstraint& row) {
-      solver(m_tmpSolverBodyPool[row.m_solverBodyIdA], m_tmpSolverBodyPool[row.m_solverBodyIdB], row);
-    };
-    if (iteration < info.m_numIterations) {
-      for (int i = 0; i < m_tmpSolverContactFrictionConstraintPool.size(); i += 2) {
-        btSolverConstraint* rows = &m_tmpSolverContactFrictionConstraintPool[i];
-        solve(m_resolveSingleConstraintRowGeneric, rows[0]);
-        solve(m_resolveSingleConstraintRowGeneric, rows[1]);
-        LimitFriction(rows);
-      }
-      for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i)
-        solve(m_resolveSingleConstraintRowLowerLimit, m_tmpSolverContactConstraintPool[i]);
-    }
-    for (int i = 0; i < m_tmpSolverNonContactConstraintPool.size(); ++i) {
-      const btSolverConstraint& row = m_tmpSolverNonContactConstraintPool[i];
-      if (iteration < row.m_overrideNumSolverIterations) solve(m_resolveSingleConstraintRowGeneric, row);
-    }
-    return 1;
-  }
-
-  // Bodies are moved out of each other and back to their joints in one go, so that neither undoes the other.
-  void solveGroupCacheFriendlySplitImpulseIterations(btCollisionObject**, int, btPersistentManifold**, int,
-                                                     btTypedConstraint**, int, const btContactSolverInfo& info,
-                                                     btIDebugDraw*) override {
-    for (int iteration = 0; iteration < info.m_numIterations; ++iteration)
-      for (btConstraintArray* rows : {&m_tmpSolverContactConstraintPool, &m_tmpSolverNonContactConstraintPool})
-        for (int i = 0; i < rows->size(); ++i) {
-          btSolverConstraint& row = (*rows)[i];
-          if (row.m_rhsPenetration != 0)
-            resolveSplitPenetrationSIMD(m_tmpSolverBodyPool[row.m_solverBodyIdA],
-                                        m_tmpSolverBodyPool[row.m_solverBodyIdB], row);
-        }
-  }
-
-  // Being pushed up out of an overlap costs a body speed. Otherwise people who lie on their own arm, which gives way
-  // under them, would be lifted again and again and never stop rocking.
-  void PayForHeight(btSolverBody& body) {
-    const btScalar lifted = -body.m_externalForceImpulse.dot(body.m_pushVelocity);  // J/kg, like the energy
-    if (lifted <= 0) return;
-    const btRigidBody& whole = *body.m_originalBody;
-    const btVector3 velocity = body.m_linearVelocity + body.m_deltaLinearVelocity + body.m_externalForceImpulse,
-                    spin = body.m_angularVelocity + body.m_deltaAngularVelocity + body.m_externalTorqueImpulse,
-                    ownSpin = spin * whole.getWorldTransform().getBasis();
-    const btScalar turning = (ownSpin * ownSpin).dot(whole.getLocalInertia()) * whole.getInvMass(),
-                   energy = (velocity.length2() + turning) / 2;
-    const btScalar lost = energy > lifted ? 1 - btSqrt(1 - lifted / energy) : 1;
-    body.m_deltaLinearVelocity -= velocity * lost;
-    body.m_deltaAngularVelocity -= spin * lost;
-  }
-
-  btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
-                                         const btContactSolverInfo& info) override {
-    ForJoints([](JointRows& joint, btSolverConstraint& first) { joint.Finish(&first); });
-    pushed_.assign(static_cast<std::size_t>(m_tmpSolverBodyPool.size()), false);
-    for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i) {
-      const btSolverConstraint& contact = m_tmpSolverContactConstraintPool[i];
-      const int a = contact.m_solverBodyIdA, b = contact.m_solverBodyIdB;
-      const auto moves = [this](int body) { return !m_tmpSolverBodyPool[body].internalGetInvMass().isZero(); };
-      if (contact.m_appliedPushImpulse <= 0 || !moves(a) || !moves(b)) continue;
-      pushed_[static_cast<std::size_t>(a)] = pushed_[static_cast<std::size_t>(b)] = true;
-    }
-    for (int i = 0; i < m_tmpSolverBodyPool.size(); ++i) {
-      btSolverBody& body = m_tmpSolverBodyPool[i];
-      if (!body.m_originalBody) continue;
-      if (pushed_[static_cast<std::size_t>(i)]) PayForHeight(body);
-      constexpr btScalar Still = 0.02f;  // m/s; what is pushed faster isn't at rest, though it has no speed
-      if (body.m_pushVelocity.length2() > Still * Still) body.m_originalBody->setDeactivationTime(0);
-    }
-    return Base::solveGroupCacheFriendlyFinish(bodies, count, info);
-  }
-
-  std::vector<bool> pushed_;  // by solver body: out of an overlap with another that moves
-};
-
 }  // namespace
 
 struct Dynamics::Parts {
@@ -289,8 +189,9 @@ Dynamics::Dynamics(std::unique_ptr<Parts> parts)
   info.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS | SOLVER_DISABLE_VELOCITY_DEPENDENT_FRICTION_DIRECTION;
   info.m_splitImpulsePenetrationThreshold = BT_LARGE_FLOAT;  // pushing bodies apart gives them no speed
   info.m_splitImpulseTurnErp = 1;
-  info.m_erp2 = 0.1f;           // share of an overlap that one step makes good
-  info.m_linearSlop = 0.001f;  // resting bodies overlap so far that their contacts last
+  info.m_erp2 = 0.3f;                            // share of an overlap that one step makes good
+  info.m_leastSquaresResidualThreshold = 1e-6f;  // (1 mm/s)²
+  info.m_linearSlop = 0.001f;                    // resting bodies overlap so far that their contacts last
 }
 
 Dynamics::~Dynamics() = default;
@@ -347,6 +248,76 @@ void Dynamics::ForColliders(const btBroadphaseProxy& proxy, void (*call)(const v
   }
 }
 
+// ---- Fast bodies -------------------------------------------------------------------------------
+
+struct Dynamics::Obstacle {
+  Collider::Inside* collider = nullptr;
+  Vec3 from{};  // the middle of a sphere inside the body, at present
+  float radius = 0;
+  Vec3 way{};       // of the sphere over the step, as seen from the obstacle
+  float share = 1;  // of the way until they meet
+  Vec3 normal{};    // toward the sphere
+};
+
+// Calls back for what spheres inside a fast body, a little smaller than itself, will meet within the step.
+template <class Action>
+void Dynamics::AheadOf(const Rigidbody::Inside& body, float seconds, Action&& action) const {
+  if (!body.its.Current().detectCollisions) return;
+  const Pose at = body.Simulated();
+  for (std::size_t index = 0; index < body.parts.size(); ++index) {
+    const Collider::Inside& part = *body.parts[index];
+    for (const Form::Core& core : part.form.Cores()) {
+      const Vec3 from = Joined(at, part.place).ToWorld(core.centre),
+                 way = VelocityAt(body.bullet, ToBullet(from)) * seconds;
+      if (LengthSquared(way) < core.radius * core.radius * 0.25f) continue;
+      Obstacle first;
+      Along({from, Vec3(core.radius)}, way, [&](Collider::Inside& other) {
+        if (other.body == &body || !MayTouch(part, other) ||
+            (other.body && (body.HasJointWith(*other.body) || !other.body->its.Current().detectCollisions)))
+          return;
+        const Vec3 seen = other.body ? way - VelocityAt(other.body->bullet, ToBullet(from)) * seconds : way;
+        const float length = Length(seen);
+        if (length < core.radius * 0.5f) return;
+        const Pose place = other.body ? Joined(other.body->Simulated(), other.place) : other.place;
+        const auto met = other.form.SphereCast(place.ToLocal(from), core.radius * 0.95f,
+                                               Inverse(place.rotation) * (seen / length), length);
+        if (met && met->distance < length * first.share)
+          first = {&other, from, core.radius, seen, met->distance / length, place.rotation * met->normal};
+      });
+      if (first.collider) action(static_cast<int>(index), first);
+    }
+  }
+}
+
+// Parts of people are held by the solver before they meet what they would pass through, so that their joints slow the
+// rest of the body, too.
+void Dynamics::createPredictiveContacts(btScalar seconds) {
+  releasePredictiveContacts();
+  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
+    btRigidBody& bullet = *m_nonStaticRigidBodies[i];
+    auto& body = *static_cast<Rigidbody::Inside*>(bullet.getUserPointer());
+    if (bullet.isKinematicObject() || !bullet.isActive() || body.joints.empty()) continue;
+    AheadOf(body, seconds, [&](int part, const Obstacle& obstacle) {
+      const auto* otherBody = obstacle.collider->body;
+      const btCollisionObject* other = otherBody ? &otherBody->bullet : obstacle.collider->scenery.get();
+      const float gap = -Dot(obstacle.way, obstacle.normal) * obstacle.share;
+      const btVector3 own = ToBullet(obstacle.from - obstacle.normal * obstacle.radius),
+                      there = ToBullet(obstacle.from - obstacle.normal * (obstacle.radius + gap));
+      btManifoldPoint point(bullet.getWorldTransform().invXform(own), other->getWorldTransform().invXform(there),
+                            ToBullet(obstacle.normal), gap);
+      point.m_positionWorldOnA = own;
+      point.m_positionWorldOnB = there;
+      point.m_index0 = part;
+      if (otherBody)
+        point.m_index1 = static_cast<int>(
+            std::find(otherBody->parts.begin(), otherBody->parts.end(), obstacle.collider) - otherBody->parts.begin());
+      btPersistentManifold* manifold = getDispatcher()->getNewManifold(&bullet, other);
+      manifold->addManifoldPoint(point, true);
+      m_predictiveManifolds.push_back(manifold);
+    });
+  }
+}
+
 // ---- One step ----------------------------------------------------------------------------------
 
 void Dynamics::Advance(float seconds) {
@@ -390,16 +361,23 @@ void Dynamics::solveConstraints(btContactSolverInfo& info) {
   btDiscreteDynamicsWorld::solveConstraints(info);
 }
 
+// Loose things stop at an obstacle, and the next step finds them touching, at the speed at which they met.
 void Dynamics::integrateTransforms(btScalar seconds) {
+  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
+    auto& body = *static_cast<Rigidbody::Inside*>(m_nonStaticRigidBodies[i]->getUserPointer());
+    body.freeShare = 1;
+    if (!IsLoose(body.bullet) || !body.bullet.isActive() ||
+        body.its.Current().detection == CollisionDetection::Discrete)
+      continue;
+    AheadOf(body, seconds, [&](int, const Obstacle& met) { body.freeShare = std::min(body.freeShare, met.share); });
+  }
+
   for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
     btRigidBody& bullet = *m_nonStaticRigidBodies[i];
     if (bullet.isKinematicObject() || !bullet.isActive()) continue;
     const auto& body = *static_cast<Rigidbody::Inside*>(bullet.getUserPointer());
-    const Rigidbody::Settings& settings = body.its.Current();
-
-    Vec3 way = FromBullet(bullet.getLinearVelocity()) * seconds;
-    if (settings.detection != CollisionDetection::Discrete) way *= FreeShare(body, way);
-    const Vec3 spin = AtMost(FromBullet(bullet.getAngularVelocity()), settings.maxAngularSpeed);
+    const Vec3 way = FromBullet(bullet.getLinearVelocity()) * (seconds * body.freeShare);
+    const Vec3 spin = AtMost(FromBullet(bullet.getAngularVelocity()), body.its.Current().maxAngularSpeed);
     bullet.setAngularVelocity(ToBullet(spin));
 
     btTransform next = bullet.getWorldTransform();
@@ -414,26 +392,34 @@ void Dynamics::integrateTransforms(btScalar seconds) {
   }
 }
 
-// How much of its way a body can go until something inside it, a little smaller than itself, meets an obstacle.
-// The next step finds them touching, at the speed at which they met.
-float Dynamics::FreeShare(const Rigidbody::Inside& body, Vec3 way) const {
-  const float length = Length(way);
-  float share = 1;
-  for (const Collider::Inside* part : body.parts) {
-    const Form::Core core = part->form.CoreOf();
-    const float radius = core.radius * 0.95f;
-    if (length < radius * 0.5f || radius <= 0 || !body.its.Current().detectCollisions) continue;
-    const Vec3 from = Joined(body.Simulated(), part->place).ToWorld(core.centre), direction = way / length;
-    Along({from, Vec3(radius)}, way, [&](Collider::Inside& other) {
-      if (other.body == &body || !MayTouch(*part, other) ||
-          (other.body && (body.HasJointWith(*other.body) || !other.body->its.Current().detectCollisions)))
-        return;
-      const Pose at = other.body ? Joined(other.body->Simulated(), other.place) : other.place;
-      const auto met = other.form.SphereCast(at.ToLocal(from), radius, Inverse(at.rotation) * direction, length);
-      if (met) share = std::min(share, met->distance / length);
-    });
+// Who hardly moves is at rest, and so is who trembles in one place.
+void Dynamics::updateActivationState(btScalar seconds) {
+  constexpr float Slow = 0.08f;                  // m/s, of the body and of the mass that turns round its centre
+  constexpr float Away = 0.01f, Turned = 0.03f;  // m, rad
+  const auto angle = [](Quat a, Quat b) {
+    const Quat turn = Inverse(a) * b;
+    return 2 * Length(Vec3(turn.x, turn.y, turn.z));
+  };
+  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
+    btRigidBody& bullet = *m_nonStaticRigidBodies[i];
+    if (bullet.isKinematicObject()) continue;
+    if (bullet.getActivationState() == ISLAND_SLEEPING) {
+      bullet.setLinearVelocity({0, 0, 0});
+      bullet.setAngularVelocity({0, 0, 0});
+      continue;
+    }
+    auto& body = *static_cast<Rigidbody::Inside*>(bullet.getUserPointer());
+    const Pose now = body.Simulated(), &before = body.before;
+    const bool stays =
+        Distance(now.position, body.restsAt.position) < Away && angle(now.rotation, body.restsAt.rotation) < Turned;
+    if (!stays) body.restsAt = now;
+    const Vec3 moments = body.Moments();
+    const float arm = std::sqrt(std::max({moments.x, moments.y, moments.z}) / body.its.Mass());
+    const bool slow = Distance(now.position, before.position) < Slow * seconds &&
+                      angle(now.rotation, before.rotation) * arm < Slow * seconds;
+    bullet.setDeactivationTime(stays || slow ? bullet.getDeactivationTime() + seconds : 0);
+    bullet.setActivationState(bullet.getDeactivationTime() > gDeactivationTime ? WANTS_DEACTIVATION : ACTIVE_TAG);
   }
-  return share;
 }
 
 }  // namespace Engine

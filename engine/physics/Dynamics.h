@@ -32,14 +32,17 @@ class Dynamics final : public btDiscreteDynamicsWorld {
 
  protected:
   void predictUnconstraintMotion(btScalar seconds) override;
-  void createPredictiveContacts(btScalar) override {}
+  void createPredictiveContacts(btScalar seconds) override;
   void solveConstraints(btContactSolverInfo& info) override;
   void integrateTransforms(btScalar seconds) override;
+  void updateActivationState(btScalar seconds) override;
 
  private:
   struct Parts;
   explicit Dynamics(std::unique_ptr<Parts> parts);
-  float FreeShare(const Rigidbody::Inside& body, Vec3 way) const;
+  struct Obstacle;
+  template <class Action>
+  void AheadOf(const Rigidbody::Inside& body, float seconds, Action&& action) const;
   static void ForColliders(const btBroadphaseProxy& proxy, void (*call)(const void*, Collider::Inside&),
                            const void* action);
 

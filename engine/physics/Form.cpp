@@ -93,6 +93,7 @@ Form::~Form() = default;
 Form Form::Sphere(float radius) {
   Form form;
   form.radius_ = std::max(radius, Smallest);
+  form.cores_ = {{Zero, form.radius_}};
   return form;
 }
 
@@ -102,6 +103,7 @@ Form Form::Capsule(float radius, float height, int axis) {
   form.radius_ = std::max(radius, Smallest);
   form.axis_ = Clamp(axis, 0, 2);
   form.core_[form.axis_] = std::max(0.0f, height * 0.5f - form.radius_);
+  form.AddCores(form.core_, form.radius_);
   return form;
 }
 
@@ -109,7 +111,22 @@ Form Form::Box(Vec3 halfSize) {
   Form form;
   form.kind_ = Kind::Box;
   form.half_ = glm::max(halfSize, Vec3(Smallest));
+  const float radius = std::min({form.half_.x, form.half_.y, form.half_.z});
+  form.AddCores(form.half_ - radius, radius);
   return form;
+}
+
+// One in the middle, and one at each end of the axes along which the form is longer.
+void Form::AddCores(Vec3 reach, float radius) {
+  cores_ = {{Zero, radius}};
+  Vec3 ends{};
+  for (int axis = 0; axis < 3; ++axis)
+    if (reach[axis] > radius * 0.5f) ends[axis] = reach[axis];
+  for (int corner = 0; corner < 8; ++corner) {
+    const Vec3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
+    const bool again = (ends.x == 0 && side.x > 0) || (ends.y == 0 && side.y > 0) || (ends.z == 0 && side.z > 0);
+    if (!again && ends != Zero) cores_.push_back({ends * side, radius});
+  }
 }
 
 Form Form::Hull(const std::vector<Vec3>& points) {
@@ -138,10 +155,10 @@ Form Form::Hull(const std::vector<Vec3>& points) {
     if (normal != Zero) form.planes_.push_back({normal, Dot(normal, form.vertices_[corner(first)])});
   }
   if (form.planes_.size() >= 4 && form.WeightOfTriangles().volume > 1e-9f) {
-    form.middle_ = form.WeightOfTriangles().centre;
-    form.radius_ = Infinity;
+    Core core{form.WeightOfTriangles().centre, Infinity};
     for (const Plane& plane : form.planes_)
-      form.radius_ = std::min(form.radius_, plane.distance - Dot(plane.normal, form.middle_));
+      core.radius = std::min(core.radius, plane.distance - Dot(plane.normal, core.centre));
+    form.cores_ = {core};
     return form;
   }
 
@@ -410,11 +427,6 @@ std::optional<Form::Meeting> Form::Sweep(const Form& moving, const Pose& from, V
 
 // ---- Mass ------------------------------------------------------------------------------------
 
-Form::Core Form::CoreOf() const {
-  if (kind_ == Kind::Box) return {Zero, std::min({half_.x, half_.y, half_.z})};
-  return {middle_, radius_};
-}
-
 Form::Weight Form::WeightOf() const {
   const auto diagonal = [](Vec3 v) { return glm::mat3(v.x, 0, 0, 0, v.y, 0, 0, 0, v.z); };
   Weight weight;
@@ -501,11 +513,10 @@ btCollisionShape& Form::Solid() const {
       break;
     case Kind::Hull: {  // drawn in by its margin, so that the outside stays where it is
       btConvexHullComputer inner;
-      const float margin = std::min(0.01f, radius_ * 0.1f);
+      const float margin = std::min(0.01f, cores_[0].radius * 0.1f);
       inner.compute(&vertices_[0].x, sizeof(Vec3), static_cast<int>(vertices_.size()), margin, 0);
       auto hull = std::make_unique<btConvexHullShape>(&inner.vertices[0].x(), inner.vertices.size(), sizeof(btVector3));
       hull->setMargin(margin);
-      if (planes_.size() <= 64) hull->initializePolyhedralFeatures(1);
       solid_ = std::move(hull);
       break;
     }

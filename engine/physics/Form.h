@@ -53,7 +53,7 @@ class Form {
     Vec3 centre{};
     float radius = 0;
   };
-  Core CoreOf() const;  // a sphere well inside; none for triangles
+  const std::vector<Core>& Cores() const { return cores_; }  // spheres inside, out to the ends; none for triangles
 
   btCollisionShape& Solid() const;  // the solver's, made on first use
 
@@ -78,15 +78,17 @@ class Form {
   std::optional<Meeting> RayToTriangles(Vec3 from, Vec3 direction, float length) const;
   Weight WeightOfTriangles() const;
 
+  void AddCores(Vec3 reach, float radius);
+
   Kind kind_ = Kind::Sphere;
   Vec3 half_{};       // of a box
-  float radius_ = 0;  // of a sphere or capsule; of a hull's core
-  Vec3 middle_{};     // of a hull
+  float radius_ = 0;  // of a sphere or capsule
   Vec3 core_{};       // of a capsule: from the middle to the centre of a cap
   int axis_ = 1;
   std::vector<Vec3> vertices_;
   std::vector<std::uint32_t> triangles_;
   std::vector<Plane> planes_;  // of a hull; normals point outward
+  std::vector<Core> cores_;
   mutable std::unique_ptr<btStridingMeshInterface> meshData_;
   mutable std::unique_ptr<btTriangleInfoMap> edges_;  // of triangles: what slides over them doesn't catch on inner ones
   mutable std::unique_ptr<btCollisionShape> solid_, exact_;

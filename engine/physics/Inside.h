@@ -109,7 +109,9 @@ struct Rigidbody::Inside {
 
   Vec3 spinPush{};        // rad/s² over the coming step
   Vec3 velocityBefore{};  // m/s, before the solver answered
+  float freeShare = 1;    // of its way over the step, until it meets something
   bool wasAwake = false;
+  Pose restsAt;                   // near which it has stayed
   bool lost = false;              // has been told of
 
   Vec3 scale{1, 1, 1};

@@ -13,7 +13,7 @@
 namespace Engine {
 
 enum class Push : int { Force, Acceleration, Impulse, VelocityChange };  // mass counts in Force and Impulse alone
-// All but the first pass through nothing.
+// All but the first pass through nothing, and what hangs on joints never does.
 enum class CollisionDetection : int { Discrete, Continuous, ContinuousDynamic, Speculative };
 
 class Rigidbody final : public Component {
@@ -32,7 +32,7 @@ class Rigidbody final : public Component {
     bool kinematic = false;
     bool interpolate = true;  // drawn between steps
     bool detectCollisions = true;
-    CollisionDetection detection = CollisionDetection::Discrete;
+    CollisionDetection detection = CollisionDetection::Continuous;
     float maxAngularSpeed = 7;   // rad/s
     float maxPushOutSpeed = 10;  // m/s, of overlapping bodies
     int solverIterations = 0;    // 0: the world's

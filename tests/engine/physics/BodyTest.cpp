@@ -184,6 +184,14 @@ TEST_F(BodyTest, FastBodiesPassThroughNothing) {
   EXPECT_NEAR(slider.Position().x, 30, 0.1f);
 }
 
+TEST_F(BodyTest, WhatFliesSideBySideHoldsNobodyUp) {
+  auto &first = Floating(Crate({0.52f, 0, 0}, Vec3(0.5f))), &second = Floating(Crate({0, 0, 0}, Vec3(0.5f)));
+  for (Rigidbody* body : {&first, &second}) body->SetVelocity({30, 0, 0});
+  Steps(50);
+  EXPECT_NEAR(second.Position().x, 30, 0.1f);
+  EXPECT_NEAR(first.Position().x, 30.52f, 0.1f);
+}
+
 TEST_F(BodyTest, OverlappingBodiesLeaveEachOtherNoFasterThanAllowed) {
   Floor();
   auto& slow = Crate({0, 0.2f, 0});

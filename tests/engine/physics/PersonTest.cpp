@@ -1,6 +1,7 @@
 // The main load: people of thirteen bodies on nested bones.
 #include "tests/engine/physics/Person.h"
 
+#include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "tests/engine/physics/Stage.h"
 
@@ -60,6 +61,36 @@ TEST_F(PersonTest, FallsLimplyStaysTogetherAndComesToRest) {
     EXPECT_FALSE(person.bodies[0]->IsAwake());
     EXPECT_LT(person.bodies[2]->Position().y, 0.8f);
     person.root->SetActive(false);
+  }
+}
+
+TEST_F(PersonTest, NobodyHangsInAWallOrABoard) {
+  constexpr float Thick = 0.1f;
+  for (int seed = 1; seed <= 20; ++seed) {
+    World::Reset();
+    people_.clear();
+    Random::Seed(seed);
+    const bool falls = seed % 2 == 0;
+    Floor();
+    Box({1.5f + Thick / 2, 2, 0}, {Thick, 4, 8});
+    Box({-20, 1 - Thick / 2, 0}, {3, Thick, 3});
+    Person& person = Stand(falls ? Vec3(-20, 3, 0) : Vec3(0, 0.2f, 0));
+    person.strength = person.held = 0;
+    const Vec3 velocity = falls ? Vec3(0, -6, 0) : Vec3(Random::Range(8.0f, 16.0f), 2, 0),
+               spin = Random::InUnitSphere() * 6.0f;
+    for (Rigidbody* body : person.bodies) {
+      body->SetVelocity(velocity + Cross(spin, body->WorldCenterOfMass() - person.hipsAt));
+      body->SetAngularVelocity(spin);
+    }
+    Steps(100);
+    for (const Rigidbody* body : person.bodies) {
+      const Bounds bounds = body->Owner().Get<Collider>()->WorldBounds();
+      const bool overBoard = std::abs(bounds.center.x + 20) < 1.5f && std::abs(bounds.center.z) < 1.5f;
+      if (!falls)
+        EXPECT_LT(bounds.Max().x, 1.53f) << seed;
+      else if (overBoard && bounds.center.y > 0.5f)
+        EXPECT_GT(bounds.Min().y, 0.97f) << seed;
+    }
   }
 }
 

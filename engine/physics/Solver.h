@@ -1,0 +1,34 @@
+// How contacts and joints change speeds and places within a step.
+#pragma once
+
+#include <vector>
+
+#include "engine/physics/Inside.h"
+
+namespace Engine {
+
+class Solver final : public btSequentialImpulseConstraintSolver {
+ private:
+  void convertJoints(btTypedConstraint** constraints, int count, const btContactSolverInfo& info) override;
+  void convertContacts(btPersistentManifold** manifolds, int count, const btContactSolverInfo& info) override;
+  btScalar solveSingleIteration(int iteration, btCollisionObject**, int, btPersistentManifold**, int,
+                                btTypedConstraint**, int, const btContactSolverInfo& info, btIDebugDraw*) override;
+  void solveGroupCacheFriendlySplitImpulseIterations(btCollisionObject**, int, btPersistentManifold**, int,
+                                                     btTypedConstraint**, int, const btContactSolverInfo& info,
+                                                     btIDebugDraw*) override;
+  btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
+                                         const btContactSolverInfo& info) override;
+
+  template <class Action>
+  void ForJoints(Action&& action);
+  float PushOutSpeed(int solverBody) const;  // m/s
+  void Push(btSolverConstraint& row, btScalar impulse);
+  void StartFriction(const btSolverConstraint& contact, const btContactSolverInfo& info);
+  void LimitFriction(btSolverConstraint* rows);
+  void SlowRolling(const btSolverConstraint& contact);
+  static void PayForHeight(btSolverBody& body);
+
+  std::vector<bool> pushed_;  // by solver body: out of an overlap with another that moves
+};
+
+}  // namespace Engine
