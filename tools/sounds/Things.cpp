@@ -228,6 +228,25 @@ Wave Storm(Dice& dice) {  // goes up and down twice
   return Looped(wave, 0.4f);
 }
 
+Wave Gust(Dice& dice) {  // whirls up and is past
+  Wave wave = Air(dice, 0.8f, Points{{0, 260}, {0.3f, 1300}, {0.8f, 380}}, 1.6f,
+                  Points{{0, 0}, {0.25f, 1}, {0.4f, 0.7f}, {0.8f, 0}});
+  Mix(wave, Air(dice, 0.7f, Points{{0, 700}, {0.3f, 1750}, {0.7f, 820}}, 9, Points{{0, 0}, {0.28f, 1.6f}, {0.7f, 0}}),
+      0.04f);
+  return wave;
+}
+
+Wave Magnet(Dice& dice) {  // a hum that swells until metal meets metal
+  Wave wave =
+      Tone(0.34f, Points{{0, 88}, {0.34f, 176}}, Points{{0, 0}, {0.3f, 0.7f}, {0.34f, 0}}, {0.6f, 0.45f, 0.3f, 0.2f});
+  for (const float at : {0.3f, 0.37f})
+    Mix(wave,
+        Strike({{512, 0.3f, 0.8f}, {1236, 0.2f, 0.6f}, {2115, 0.12f, 0.35f}, {3340, 0.05f, 0.2f}},
+               dice.Range(0.9f, 1.1f)),
+        at, at < 0.35f ? 1 : 0.45f);
+  return wave;
+}
+
 Wave Freeze(Dice& dice) {  // crystals grow
   Wave wave = Grains(dice, 30, 0.3f, 1200, 2900, 0.012f);
   float note = 1046;
@@ -277,16 +296,35 @@ std::vector<Thing> Things() {
   };
   constexpr bool Loops = true;
   static constexpr Recipe recipes[] = {
-      {"Bola/Spin", Spin, -26}, {"Bola/Wrap", Wrap, -22}, {"Bola/Bounce", Bounce, -21},
-      {"Body/Thud", Thud, -19, 3}, {"Body/Punch", Punch, -20, 2}, {"Body/Pop", Pop, -23, 3},
-      {"Steps/Grass", Grass, -27, 8}, {"Steps/Tile", Tile, -26, 8}, {"Steps/Asphalt", Asphalt, -26, 8},
-      {"Menu/Click", Click, -27}, {"Menu/Switch", Switch, -24}, {"Menu/Open", Unfold, -23}, {"Menu/Till", Till, -22},
-      {"Props/Explosion", Explosion, -16}, {"Props/Crash", Crash, -18}, {"Props/Shatter", Shatter, -21},
-      {"Props/Creak", Creak, -23}, {"Props/Shot", Shot, -20}, {"Props/Fuse", Fuse, -29, 1, Loops},
-      {"Elements/Zap", Zap, -22}, {"Elements/Ignite", Ignite, -21}, {"Elements/Fire", Fire, -27, 1, Loops},
-      {"Elements/Freeze", Freeze, -22}, {"Elements/Splash", Splash, -20, 2}, {"Elements/Jet", Jet, -26, 1, Loops},
+      {"Bola/Spin", Spin, -26},
+      {"Bola/Wrap", Wrap, -22},
+      {"Bola/Bounce", Bounce, -21},
+      {"Body/Thud", Thud, -19, 3},
+      {"Body/Punch", Punch, -20, 2},
+      {"Body/Pop", Pop, -23, 3},
+      {"Steps/Grass", Grass, -27, 8},
+      {"Steps/Tile", Tile, -26, 8},
+      {"Steps/Asphalt", Asphalt, -26, 8},
+      {"Menu/Click", Click, -27},
+      {"Menu/Switch", Switch, -24},
+      {"Menu/Open", Unfold, -23},
+      {"Menu/Till", Till, -22},
+      {"Props/Explosion", Explosion, -16},
+      {"Props/Crash", Crash, -18},
+      {"Props/Shatter", Shatter, -21},
+      {"Props/Creak", Creak, -23},
+      {"Props/Shot", Shot, -20},
+      {"Props/Fuse", Fuse, -29, 1, Loops},
+      {"Elements/Zap", Zap, -22},
+      {"Elements/Ignite", Ignite, -21},
+      {"Elements/Fire", Fire, -27, 1, Loops},
+      {"Elements/Freeze", Freeze, -22},
+      {"Elements/Splash", Splash, -20, 2},
+      {"Elements/Jet", Jet, -26, 1, Loops},
       {"Elements/Storm", Storm, -24, 1, Loops},
       {"Bola/Slow", Slow, -27},  // a new one at the end leaves the others as they are
+      {"Elements/Gust", Gust, -21},
+      {"Elements/Magnet", Magnet, -21},
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;

@@ -90,6 +90,14 @@ float FireBolaLook::FlameIntensity(const BolaFireLookProfile& look, bool bound, 
   return look.boundFlameIntensity * SmoothStep01(1 - faded);
 }
 
+BolaLook::Effect FireBolaLook::BurnEffect(const BolaElementDefinition& element, const Component& person,
+                                          bool externalIgnition) {
+  const Effect usual{element.burnFxPrefab.get(), element.burnFxScale};
+  const bool hasLook =
+      !externalIgnition && element.fireLookV2 && FeatureKeys::IsOnFor(LevelFeatureKeys::FireBolaLook, &person);
+  return hasLook ? usual.Or(element.fireLookV2->burnFxPrefab, element.fireLookV2->burnFxScale) : usual;
+}
+
 // ---- Behind the weights
 // ----------------------------------------------------------------------------------------------
 

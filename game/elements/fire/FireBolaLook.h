@@ -25,6 +25,8 @@ class FireBolaLook : public BolaLook {
   void OnLateFrame(BolaView& bola) override;
   void OnFlightOver() override;
 
+  // On somebody who burns. People whom something else than a bola has lit wear the element's own flame.
+  static Effect BurnEffect(const BolaElementDefinition& element, const Component& person, bool externalIgnition);
   static float FlameIntensity(const BolaFireLookProfile& look, bool bound, float secondsSinceBound);  // 0..4
 
  private:

@@ -13,6 +13,10 @@
 #include "game/elements/IMouthJetBlocker.h"
 #include "game/elements/LevelElementFxLightOverride.h"
 #include "game/elements/ReactedEvents.h"
+#include "game/elements/fire/BolaFireLookProfile.h"
+#include "game/elements/fire/FireBolaLook.h"
+#include "game/elements/fire/FireGroundLoopSe.h"
+#include "game/levels/Level.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
 #include "tests/engine/core/NewWorld.h"
@@ -21,7 +25,8 @@
 namespace Doduva::Bola {
 namespace {
 
-using Element = std::shared_ptr<BolaElementDefinition>;
+using Definition = BolaElementDefinition;
+using Element = std::shared_ptr<Definition>;
 
 // ---- Who is told ---------------------------------------------------------------------------------
 
@@ -126,7 +131,6 @@ TEST_F(Grant, PicksByWeight) {
 
 TEST(ElementSounds, AreOneOfTheVariants) {
   const auto a = MakeClip("A"), b = MakeClip("B"), other = MakeClip("Other");
-  using Definition = BolaElementDefinition;
   for (const auto& [roll, clip] : {std::pair(-1.0f, a), {0.49f, a}, {0.5f, b}, {1.0f, b}})
     EXPECT_EQ(Definition::PickClip({nullptr, a, nullptr, b}, other, roll), clip) << roll;
   EXPECT_EQ(Definition::PickClip({nullptr}, other, 0.5f), other);
@@ -136,6 +140,45 @@ TEST(ElementSounds, AreOneOfTheVariants) {
   EXPECT_FALSE(Definition::ShouldSuppressBindStartScream(&shock)) << "nobody stays silent for want of a clip";
   shock.convulsionScreamSeVariants = {a};
   EXPECT_TRUE(Definition::ShouldSuppressBindStartScream(&shock));
+}
+
+TEST(GroundFires, CrackleTogether) {
+  const NewWorld world;
+  auto& level = (new SceneObject("Level"))->Add<Level>();
+  Definition fire;
+  fire.fireGroundLoopSe = MakeClip("Fire");
+  EXPECT_FALSE(FireGroundLoopSe::TryAcquire(&fire, level));
+  level.levelFeatureKeys = {"FireGroundLoopSe"};
+
+  std::vector<int> others;
+  for (int i = 0; i < SeManager::MaxVoiceCount; ++i)
+    others.push_back(SeManager::Instance().PlayLoop(fire.fireGroundLoopSe));
+  EXPECT_TRUE(FireGroundLoopSe::TryAcquire(&fire, level)) << "nobody has heard it";
+  for (const int loop : others) SeManager::Instance().StopLoop(loop);
+  for (int i = 0; i < 2; ++i) EXPECT_TRUE(FireGroundLoopSe::TryAcquire(&fire, level));
+  EXPECT_EQ(Heard().size(), 1u);
+
+  for (int i = 0; i < 2; ++i) FireGroundLoopSe::Release(&fire);
+  EXPECT_EQ(SeManager::Instance().FadingVoiceCount(), 0);
+  FireGroundLoopSe::Release(nullptr);
+  FireGroundLoopSe::Release(nullptr);
+  EXPECT_EQ(SeManager::Instance().FadingVoiceCount(), 1);
+  EXPECT_EQ(FireGroundLoopSe::UserCount(), 0);
+}
+
+TEST(BurningPeople, WearTheLookOfTheBolaThatLitThem) {
+  const NewWorld world;
+  auto& level = (new SceneObject("Level"))->Add<Level>();
+  level.levelFeatureKeys = {"FireBolaLook"};
+  Definition fire;
+  fire.burnFxPrefab = new SceneObject("Flame");
+  fire.fireLookV2 = std::make_shared<BolaFireLookProfile>();
+  fire.fireLookV2->burnFxPrefab = new SceneObject("Blaze");
+  EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, false).prefab->Name(), "Blaze");
+  EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, false).scale, fire.burnFxScale);
+  EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, true).prefab->Name(), "Flame");
+  level.levelFeatureKeys.clear();
+  EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, false).prefab->Name(), "Flame");
 }
 
 // ---- Reactions -----------------------------------------------------------------------------------
