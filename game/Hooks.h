@@ -19,7 +19,6 @@ class SceneObject;
 }  // namespace Engine
 namespace Doduva {
 class Level;
-class PlayData;
 }  // namespace Doduva
 namespace Doduva::Bola {
 class BolaConfig;
@@ -67,14 +66,6 @@ struct Hooks {
 
   // ---- game/elements: magnets
   Hook<void(SceneObject& body)> bodyWoken;  // metal follows magnets again
-
-  // ---- game/ui: special bolas that the player has
-  Hook<std::shared_ptr<Element>(const Config&, const PlayData&)> peekArmedElement;
-  Hook<bool(const Config&, PlayData&)> consumeArmedElement;  // false: none left
-  Hook<Bola::BolaElementKind()> armedElement;
-  Hook<void(const Level*)> earnBind;  // the currency
-  Hook<bool()> debugUnlimitedAmmo;    // the developers' switch
-  Hook<void(bool)> setDebugUnlimitedAmmo;
 
   // ---- game/enemies: what levels change about people by feature key. Each sees every person as it starts, in this order.
   using Feature = Hook<void(Bola::RagdollBindable& person)>;

@@ -323,7 +323,7 @@ class AnimationSystem final : public System {
   void OnReset() override { animators.clear(); }
   void OnAnimateStep(float seconds) override {
     for (Animator* animator : animators) {
-      if (!animator->updateWithPhysics) continue;
+      if (!animator->updateWithPhysics || animator->IsAside()) continue;
       animator->Advance(seconds);
       animator->Pose();
     }
@@ -331,6 +331,7 @@ class AnimationSystem final : public System {
   }
   void OnAnimate(float seconds) override {
     for (Animator* animator : animators) {
+      if (animator->IsAside()) continue;
       if (!animator->updateWithPhysics) animator->Advance(seconds);
       animator->Pose();
     }

@@ -59,7 +59,7 @@ void CanvasSystem::Gather() {
     pressedGraphic_ = pressed_->target ? pressed_->target.get() : pressed_->Owner().Get<Graphic>();
   shown_.clear();
   for (Canvas* canvas : canvases_)
-    if (const SceneObject* parent = canvas->Owner().Parent(); !parent || !parent->Get<UiRect>())
+    if (const SceneObject* parent = canvas->Owner().Parent(); !canvas->IsAside() && (!parent || !parent->Get<UiRect>()))
       GatherFrom(canvas->Owner(), {.clip = {{}, Graphics::ScreenSize()}});
 }
 

@@ -182,7 +182,7 @@ void CanvasSystem::ArrangeBelow(SceneObject& object, UiRect& area) {
 void CanvasSystem::Arrange() {
   for (std::size_t i = 0; i < canvases_.size(); ++i) {
     UiRect& area = *canvases_[i]->Owner().Get<UiRect>();
-    if (AreaAbove(area)) continue;
+    if (canvases_[i]->IsAside() || AreaAbove(area)) continue;
     area.SettleIn(nullptr);
     ArrangeBelow(canvases_[i]->Owner(), area);
   }

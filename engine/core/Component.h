@@ -124,6 +124,7 @@ class Component : public Object {
   bool enabled_ = true;
   bool created_ = false;
   bool active_ = false;   // between OnEnable and OnDisable
+  bool paused_ = false;   // the same, but set aside
   bool started_ = false;
   bool ended_ = false;    // its destruction has begun
   bool hasRoutines_ = false;

@@ -51,7 +51,7 @@ class Event {
     const std::size_t count = list_->entries.size();  // handlers added meanwhile wait for the next time
     for (std::size_t i = 0; i < count; ++i) {
       const Entry& entry = *running.list->entries[i];
-      if (entry.IsAlive()) entry.handler(args...);
+      if (entry.Hears()) entry.handler(args...);
     }
   }
 
@@ -62,6 +62,7 @@ class Event {
     bool removed = false;
     Handler handler;
     bool IsAlive() const { return !removed && (!owned || owner); }
+    bool Hears() const { return IsAlive() && !owner.IsAside(); }
   };
   struct List {
     std::vector<std::unique_ptr<Entry>> entries;

@@ -16,6 +16,7 @@ struct Life {
   Object* object = nullptr;  // null once it is destroyed
   int id = 0;
   int references = 1;        // the object's own and one for each Ref; main thread only
+  bool aside = false;
 };
 
 class Object {
@@ -28,6 +29,7 @@ class Object {
   // Unique for the whole run, never 0, never used again, and scattered over all 32 bits: seeds and
   // phases are taken from it, and neighbours must differ in the low half too.
   int Id() const { return life_->id; }
+  bool IsAside() const { return life_->aside; }  // part of a tree that is set aside: it isn't to be told of anything
 
  protected:
   void EndLife();  // from here on every reference to it reads as null
@@ -68,6 +70,7 @@ class Ref {
   T& operator*() const { return *get(); }
   explicit operator bool() const { return get() != nullptr; }
   int Id() const { return life_ ? life_->id : 0; }  // also of a destroyed object
+  bool IsAside() const { return life_ && life_->aside; }
 
   friend bool operator==(const Ref& a, const Ref& b) { return a.life_ == b.life_; }  // identity, also of destroyed objects
   friend bool operator==(const Ref& ref, std::nullptr_t) { return !ref; }            // also true once the target is destroyed

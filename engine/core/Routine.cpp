@@ -49,7 +49,7 @@ struct Task : std::enable_shared_from_this<Task> {
 
   // Runs on as far as it gets if its wait is over.
   void Continue() {
-    if (ended || busy) return;
+    if (ended || busy || owner.IsAside()) return;
     const auto self = shared_from_this();
     Prune();
     if (ended) return;
@@ -177,6 +177,13 @@ void RoutineTasks::Prune() {
 void RoutineTasks::Stop(const Component& component) {
   ForEach([id = component.Id()](Task& task) {
     if (task.owner.Id() == id) task.End();
+  });
+}
+
+void RoutineTasks::Postpone(double seconds, double realSeconds) {
+  ForEach([&](Task& task) {
+    if (!task.owner.IsAside() || !task.wait) return;
+    task.due += task.wait->kind == RoutineDetail::Wait::Kind::RealSeconds ? realSeconds : seconds;
   });
 }
 

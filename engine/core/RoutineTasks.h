@@ -14,6 +14,7 @@ void Resume();                          // those whose wait is over, by their co
 void Prune();                           // ends those whose object is gone
 void Stop(const Component& component);  // all that it started
 void StopAll();
+void Postpone(double seconds, double realSeconds);  // what those wait for that are set aside
 }  // namespace RoutineTasks
 
 }  // namespace Engine

@@ -169,6 +169,12 @@ void Destroy(Object* target, float seconds);  // of game time
 void DestroyNow(Object* target);              // with its callbacks
 void KeepAcrossLevels(SceneObject& object);   // moves it to the top of the scene
 
+// Sets a tree aside as it stands, and takes it up again as if no time had passed. Meanwhile nothing in it runs, shows,
+// sounds, is found or hears of anything, not even that it is set aside. One tree at a time; every body and collider of
+// the scene goes with it, so what takes its place must be gone before it comes back.
+void SetAside(SceneObject& top);
+void TakeUp(SceneObject& top);
+
 template <class T>
 Object* PickFrom(SceneObject& from) {
   if constexpr (std::is_same_v<T, SceneObject>) return &from;

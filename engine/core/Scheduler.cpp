@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Log.h"
 #include "engine/core/RoutineTasks.h"
 #include "engine/core/World.h"
 
@@ -70,6 +71,10 @@ struct State {
   };
   std::vector<Ref<Object>> doomed;
   std::vector<Later> later;
+  struct Aside {
+    Ref<SceneObject> top;
+    double since = 0, sinceReal = 0;
+  } aside;
   std::vector<SceneObject*> deadObjects;
   std::vector<std::unique_ptr<Component>> deadComponents;
 };
@@ -194,12 +199,12 @@ void Scheduler::Flag(SceneObject& object, bool active, std::vector<Component*>& 
   object.activeInScene_ = active;
   for (const auto& component : object.components_) met.push_back(component.get());
   for (SceneObject* child : object.children_)
-    if (child->active_ && child->activeInScene_ != active) Flag(*child, active, met);
+    if (child->active_ && child->activeInScene_ != active && !child->IsAside()) Flag(*child, active, met);
 }
 
 void Scheduler::FollowParents(SceneObject& top) {
   const bool active = top.active_ && !top.template_ && (!top.parent_ || top.parent_->activeInScene_);
-  if (active == top.activeInScene_) return;
+  if (active == top.activeInScene_ || top.IsAside()) return;
   std::vector<Component*> met;
   Flag(top, active, met);
   SortByOrder(met);
@@ -251,6 +256,13 @@ void Scheduler::EndAll(std::vector<Component*>& components) {
 // From the top down, so that an object's callbacks can still move what lies below it elsewhere.
 void Scheduler::End(SceneObject& object) {
   if (object.ended_) return;
+  if (object.IsAside()) {
+    World::ChangePlaces();
+    std::vector<Component*> met;
+    Unpause(object, true, met);
+    End(object);
+    return World::ChangePlaces();
+  }
   object.ended_ = true;
   static_cast<Object&>(object).EndLife();
   Empty(object);
@@ -278,6 +290,12 @@ void Scheduler::Empty(SceneObject& object) {
 
 void Scheduler::End(Component& component) {
   if (component.ended_) return;
+  if (component.IsAside()) {
+    World::ChangePlaces();
+    Unpause(component);
+    End(component);
+    return World::ChangePlaces();
+  }
   std::vector<Component*> alone{&component};
   EndAll(alone);
   SceneObject& owner = *component.owner_;
@@ -299,13 +317,15 @@ void Scheduler::EndDue() {
   State& state = Its();
   const double now = TheClock().now;
   std::erase_if(state.later, [&](const State::Later& later) {
-    if (later.when > now) return !later.target;
+    if (later.when > now || later.target.IsAside()) return !later.target;
     state.doomed.push_back(later.target);
     return true;
   });
-  for (std::size_t i = 0; i < state.doomed.size(); ++i) DestroyNow(state.doomed[i].get());
-  state.doomed.clear();
+  for (std::size_t i = 0; i < state.doomed.size(); ++i)
+    if (!state.doomed[i].IsAside()) DestroyNow(state.doomed[i].get());
+  std::erase_if(state.doomed, [](const auto& target) { return !target.IsAside(); });
 }
+
 
 void Scheduler::Bury() {
   State& state = Its();
@@ -324,6 +344,64 @@ void Scheduler::Discard(SceneObject& stored) {
   for (SceneObject* child : stored.children_) Discard(*child);
   delete &stored;
 }
+
+// ---- Set aside -----------------------------------------------------------------------------------
+
+void Scheduler::SetAside(SceneObject& top) {
+  State::Aside& aside = Its().aside;
+  if (aside.top || !top.activeInScene_)
+    return Log::Error("only one active tree can be set aside", &top);
+  aside = {&top, TheClock().now, TheClock().real};
+  Pause(top);
+  World::ChangePlaces();
+}
+
+void Scheduler::TakeUp(SceneObject& top) {
+  State::Aside& aside = Its().aside;
+  if (aside.top != &top) return Log::Error("this wasn't set aside", &top);
+  const double seconds = TheClock().now - aside.since;
+  RoutineTasks::Postpone(seconds, TheClock().real - aside.sinceReal);
+  for (State::Later& later : Its().later)
+    if (later.target.IsAside()) later.when += seconds;
+  aside = {};
+
+  World::ChangePlaces();
+  std::vector<Component*> met;
+  Unpause(top, !top.parent_ || top.parent_->activeInScene_, met);
+  SortByOrder(met);
+  for (Component* component : met) Settle(*component);  // what was switched meanwhile
+}
+
+void Scheduler::Pause(SceneObject& object) {
+  object.life_->aside = true;
+  object.activeInScene_ = false;
+  for (const auto& component : object.components_) {
+    component->life_->aside = true;
+    component->paused_ = std::exchange(component->active_, false);
+    if (component->paused_) Its().left |= component->listed_;
+  }
+  for (SceneObject* child : object.children_) Pause(*child);
+}
+
+void Scheduler::Unpause(SceneObject& object, bool active, std::vector<Component*>& met) {
+  object.life_->aside = false;
+  object.activeInScene_ = active && object.active_;
+  for (const auto& component : object.components_) {
+    Unpause(*component);
+    met.push_back(component.get());
+  }
+  for (SceneObject* child : object.children_) Unpause(*child, object.activeInScene_, met);
+}
+
+void Scheduler::Unpause(Component& component) {
+  component.life_->aside = false;
+  if (!std::exchange(component.paused_, false)) return;
+  component.active_ = true;
+  EnterLists(component);
+}
+
+void SetAside(SceneObject& top) { Scheduler::SetAside(top); }
+void TakeUp(SceneObject& top) { Scheduler::TakeUp(top); }
 
 // ---- Phases ------------------------------------------------------------------------------------
 

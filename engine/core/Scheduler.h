@@ -48,6 +48,10 @@ class Scheduler {
   static void Bury();                        // gives back the memory; only when no callback can be running
   static void Discard(SceneObject& stored);  // with all below, at once
 
+  // Trees that are set aside.
+  static void SetAside(SceneObject& top);
+  static void TakeUp(SceneObject& top);
+
   // Phases.
   static void StartNew();
   static void Run(ComponentType::Callback callback, bool argument = false);
@@ -62,6 +66,9 @@ class Scheduler {
   static void EndAll(std::vector<Component*>& components);
   static void EndLife(Component& component);
   static void Empty(SceneObject& object);  // ends its components and all below it
+  static void Pause(SceneObject& object);
+  static void Unpause(SceneObject& object, bool active, std::vector<Component*>& met);
+  static void Unpause(Component& component);
   static void Call(Component& component, ComponentType::Callback callback, bool argument = false);
 };
 

@@ -44,7 +44,7 @@ struct Running {
 
   void Move(float seconds) {
     if (hasTarget && !target) ended = true;
-    if (ended) return;
+    if (ended || target.IsAside()) return;
     time += seconds;
     const double passed = time - settings.delay;
     if (passed < 0) return;

@@ -108,6 +108,8 @@ void World::Frame(float realSeconds) {
   inFrame = false;
 }
 
+void World::ChangePlaces() { ForSystems(&System::OnChangePlaces); }
+
 void World::Reset() {
   if (inFrame) return Log::Error("the world can't be reset within a frame");
   Scheduler::Reset();

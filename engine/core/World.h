@@ -20,6 +20,7 @@ class System {
   System& operator=(const System&) = delete;
 
   virtual void OnReset() {}                       // the scene is gone, a new run begins
+  virtual void OnChangePlaces() {}                // of what is set aside and what is in play: it becomes the other
   virtual void OnBeginFrame() {}                  // input; what has ended on other threads reports
   virtual void OnBeforeStep() {}                  // true poses go into the transforms
   virtual void OnAnimateStep(float /*seconds*/) {}   // animators that update with physics
@@ -38,6 +39,8 @@ void Frame(float realSeconds);
 // Ends the scene and begins a new run: statics of PerRun, clocks, ids and listeners start afresh; assets stay.
 // Not within a frame.
 void Reset();
+
+void ChangePlaces();  // for SetAside and TakeUp alone
 
 const std::vector<SceneObject*>& Roots();  // top objects of the scene, in order
 

@@ -38,7 +38,7 @@ Rigidbody::Inside::Inside(Rigidbody& body) : its(body), bullet(1, nullptr, &NoSh
 
 Rigidbody::Inside::~Inside() {
   while (!joints.empty()) joints.back()->Untie();
-  Simulation::Its().contacts.Forget(*this);
+  Simulation::Forget(*this);
 }
 
 bool Rigidbody::Inside::HasJointWith(const Inside& otherBody) const {

@@ -180,7 +180,7 @@ Vec3 CentreOf(const Collider& collider) {
 Collider::Inside::~Inside() {
   if (solid) Part();
   for (Inside* other : ignored) std::erase(other->ignored, this);
-  Simulation::Its().contacts.Forget(*this);
+  Simulation::Forget(*this);
 }
 
 Rigidbody* Collider::Inside::Nearest() const { return its.Owner().InParents<Rigidbody>(Search::IncludeInactive); }

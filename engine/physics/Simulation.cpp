@@ -11,7 +11,8 @@ namespace {
 // picture alone.
 struct Turns final : System {
   Turns() : System(-500) {}
-  void OnReset() override { Simulation::Its().Reset(); }
+  void OnReset() override { Simulation::BeginRun(); }
+  void OnChangePlaces() override { Simulation::ChangePlaces(); }
   void OnBeforeStep() override { Simulation::Its().BeforeStep(); }
   void OnAnimateStep(float) override { Simulation::Its().TakeWritten(); }
   void OnSimulate(float seconds) override { Simulation::Its().Step(seconds); }
@@ -32,9 +33,26 @@ struct AfterAnimators final : System {
 const AfterAnimators afterAnimators;
 }  // namespace
 
-Simulation& Simulation::Its() {
-  static Simulation& simulation = *new Simulation;
+// Never destroyed: statics of other sources may still refer to the scene when the program ends.
+std::unique_ptr<Simulation>& Simulation::InPlay() {
+  static auto& simulation = *new std::unique_ptr<Simulation>(new Simulation);
   return simulation;
+}
+std::unique_ptr<Simulation>& Simulation::Aside() {
+  static auto& simulation = *new std::unique_ptr<Simulation>;
+  return simulation;
+}
+Simulation& Simulation::Its() { return *InPlay(); }
+
+void Simulation::ChangePlaces() {
+  if (!Aside()) Aside().reset(new Simulation);
+  std::swap(InPlay(), Aside());
+  Its().layers_ = Aside()->layers_;
+}
+
+void Simulation::BeginRun() {
+  Aside().reset();
+  Its().Reset();
 }
 
 void Simulation::Reset() {

@@ -13,7 +13,9 @@ namespace Engine {
 
 class Simulation {
  public:
-  static Simulation& Its();
+  static Simulation& Its();  // the one in play
+  static void ChangePlaces();  // with the one that is set aside
+  static void BeginRun();
   void Reset();
 
   std::unique_ptr<Dynamics> world;
@@ -30,6 +32,12 @@ class Simulation {
   bool LayersCollide(int a, int b) const { return layers_[static_cast<std::size_t>(a)] >> b & 1u; }
   void SetLayersCollide(int a, int b, bool collide);
 
+  template <class Inside>
+  static void Forget(const Inside& gone) {
+    InPlay()->contacts.Forget(gone);
+    if (Aside()) Aside()->contacts.Forget(gone);
+  }
+
   void Refresh();  // whatever was changed is in the world as it should be
   void Sync();     // and moved transforms are too
 
@@ -41,6 +49,7 @@ class Simulation {
 
  private:
   Simulation() { Reset(); }
+  static std::unique_ptr<Simulation>&InPlay(), &Aside();
   void Sort();
   void BreakJoints();
   std::array<unsigned, 32> layers_{};

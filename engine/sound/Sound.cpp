@@ -34,6 +34,7 @@ class SoundSystem final : public System {
     std::shared_ptr<AudioClip> clip;
     Tone tone;
     int channel = -1;               // of the device
+    bool isHeld = false;            // it is paused, or set aside
     SoundRecorder::Trace trace;
   };
 
@@ -49,7 +50,7 @@ class SoundSystem final : public System {
     const double seconds = Time::RealDelta();
     if (records_) recorder_.BeginFrame(seconds);
     for (Voice& voice : voices_) {
-      if (!voice.source || paused_) continue;
+      if (!voice.source || paused_ || voice.isHeld) continue;
       if (records_) recorder_.Add(voice.trace, voice.clip, voice.source->position_, voice.tone);
       MoveOn(voice, seconds);
     }
@@ -61,6 +62,7 @@ class SoundSystem final : public System {
     for (Voice& voice : voices_) {
       if (!voice.source) continue;
       voice.tone = ToneOf(*voice.source);
+      Hold(voice, voice.source->paused || voice.source->IsAside());
       if (voice.channel >= 0) SoundDevice::Get().Set(voice.channel, voice.tone);
     }
     records_ = recorder_.IsOpen();
@@ -108,7 +110,7 @@ class SoundSystem final : public System {
     SoundDevice& device = SoundDevice::Get();
     device.Close();
     for (Voice& voice : voices_)
-      if (voice.source) voice.channel = device.Start(*voice.clip, static_cast<int>(voice.source->position_), voice.tone);
+      if (voice.source && !voice.isHeld) voice.channel = device.Start(*voice.clip, static_cast<int>(voice.source->position_), voice.tone);
   }
 
   bool Record(const std::string& file) {
@@ -136,6 +138,13 @@ class SoundSystem final : public System {
 
  private:
   Voice& VoiceOf(const AudioSource& source) { return voices_[static_cast<std::size_t>(source.voice_)]; }
+
+  void Hold(Voice& voice, bool isHeld) {
+    if (isHeld == std::exchange(voice.isHeld, isHeld)) return;
+    recorder_.Cut(std::exchange(voice.trace, {}));
+    if (!isHeld) voice.channel = SoundDevice::Get().Start(*voice.clip, static_cast<int>(voice.source->position_), voice.tone);
+    else if (voice.channel >= 0) SoundDevice::Get().Stop(std::exchange(voice.channel, -1));
+  }
 
   void MoveOn(Voice& voice, double seconds) {
     const auto count = static_cast<double>(voice.clip->samples.size());

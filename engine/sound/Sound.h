@@ -36,6 +36,7 @@ class AudioSource final : public Component {
   float pitch = 1;    // 0.01 and more
   bool loop = false;
   bool mute = false;  // runs on
+  bool paused = false;  // keeps its place
   bool playOnEnable = false;
   float spatial = 0;  // 0: everywhere alike; 1: stands in the world
   float fullDistance = 4, silentDistance = 30;  // m

@@ -29,7 +29,7 @@ struct List {
     if (!element) return;
     ++passes;
     for (std::size_t i = entries.size(); i-- > 0;)
-      if (Listener* listener = entries[i].get()) tell(*listener);
+      if (Listener* listener = entries[i].get(); listener && !entries[i].IsAside()) tell(*listener);
     if (--passes == 0) std::erase_if(entries, [](const auto& entry) { return !entry; });
   }
 };

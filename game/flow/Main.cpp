@@ -8,7 +8,7 @@
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
 #include "engine/sound/Sound.h"
-#include "game/Hooks.h"
+#include "game/elements/ammo/BolaAmmoRuntime.h"
 #include "game/flow/CycleServices.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/GameSettings.h"
@@ -128,8 +128,8 @@ void Main::RefetchAbTests() {
 
 void Main::WireDeveloperMenu() {
   systemService->OnSimulateNewInstallButton = [this] { SimulateNewInstall(); };
-  systemService->DebugUnlimitedAmmoGetter = [] { return Hooks::Get().debugUnlimitedAmmo(); };
-  systemService->OnToggleUnlimitedAmmo = [](bool on) { Hooks::Get().setDebugUnlimitedAmmo(on); };
+  systemService->DebugUnlimitedAmmoGetter = &Bola::BolaAmmoRuntime::DebugUnlimitedAmmo;
+  systemService->OnToggleUnlimitedAmmo = &Bola::BolaAmmoRuntime::SetDebugUnlimitedAmmo;
   systemService->OnOfferPreviewButton = [] {
     if (auto* offer = FindFirst<IElementOffer>(Search::IncludeInactive)) offer->StartPreview();
     else Log::Warning("[DebugMenu] 取得画面プレビュー: BolaOfferController がシーンに居ない");

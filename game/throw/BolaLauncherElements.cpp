@@ -1,9 +1,9 @@
 // What the next bola carries, and its colours.
 #include "engine/base/Random.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementGrant.h"
 #include "game/elements/BolaElementGrantPolicy.h"
+#include "game/elements/ammo/BolaAmmoRuntime.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/Main.h"
 #include "game/flow/save/PlayData.h"
@@ -56,7 +56,7 @@ BolaLauncher::ShotElement BolaLauncher::ResolveShotElement() const {
   if (*forcedElement) return {**forcedElement};
   const PlayData* progress = Main::PlayData();
   if (progress && UsesAmmo())
-    if (Element armed = Hooks::Get().peekArmedElement(*config, *progress)) return {std::move(armed), true};
+    if (Element armed = BolaAmmoRuntime::PeekArmedElement(*config, *progress)) return {std::move(armed), true};
 
   return {BolaElementGrant::PeekNextShot(ResolveGrantPolicy(), ResolveBolaElement())};
 }
@@ -75,7 +75,7 @@ void BolaLauncher::TryApplyElement(BolaView& bola) const {
   const auto [element, fromAmmo] = ResolveShotElement();
   PlayData* progress = Main::PlayData();
   if (!element) return;
-  if (fromAmmo && !Hooks::Get().consumeArmedElement(*config, *progress)) return;
+  if (fromAmmo && !BolaAmmoRuntime::TryConsume(*progress)) return;
   bola.SetElement(element);
 
   if (IsRangeSessionRunning()) return;

@@ -6,7 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
 #include "engine/services/Services.h"
-#include "game/elements/KindMask.h"
+#include "game/elements/ammo/BolaAmmoMath.h"
 #include "game/flow/save/PlayDataFile.h"
 #include "game/flow/save/PlayDataIntegrity.h"
 #include "game/flow/save/PlayDataKey.h"
@@ -14,6 +14,8 @@
 #include "game/flow/save/PlayDataReconcile.h"
 
 namespace Doduva {
+
+using Bola::BolaAmmoMath;
 
 namespace {
 using Source = PlayDataLoadSource;
@@ -112,9 +114,9 @@ void ReconcileCounts(Stored& stored, const PlayDataMirrorState& mirror) {
 }
 
 void ReviveKinds(std::vector<int>& kinds, int mirroredMask, std::string_view what) {
-  const std::vector<int> missing = KindMask::Missing(kinds, mirroredMask);
+  const std::vector<int> missing = BolaAmmoMath::MissingKinds(kinds, mirroredMask);
   if (missing.empty()) return;
-  KindMask::Merge(kinds, mirroredMask);
+  BolaAmmoMath::MergeKindMask(kinds, mirroredMask);
   Log::Info(fmt::format("[PlayData] ミラーから{} +[{}]", what, fmt::join(missing, ",")));
 }
 

@@ -9,7 +9,7 @@
 
 #include "engine/core/Fields.h"
 #include "game/Names.h"
-#include "game/elements/BolaAmmoEntry.h"
+#include "game/elements/ammo/BolaAmmoEntry.h"
 
 namespace Doduva {
 

@@ -3,10 +3,12 @@
 #include <tuple>
 
 #include "engine/services/Services.h"
-#include "game/elements/KindMask.h"
+#include "game/elements/ammo/BolaAmmoMath.h"
 #include "game/flow/save/PlayData.h"
 
 namespace Doduva {
+
+using Bola::BolaAmmoMath;
 
 std::string PlayDataIntegrity::BuildPayload(const PlayData& data) {
   std::vector<BolaAmmoEntry> ammo = data.bolaAmmo;
@@ -17,7 +19,7 @@ std::string PlayDataIntegrity::BuildPayload(const PlayData& data) {
   return fmt::format("v={}|lv={}|throw={}|tint={}|bind={}|unl={}|seq={}|sv={}|spent={}|unlk={}|unlm={}|refill={}|ammo={}",
                      data.dataVersion, data.levelIndex, data.bolaThrowCount, data.nextRareTintThrow, data.totalBindCount,
                      data.bolaAmmoUnlimited ? 1 : 0, data.saveSeq, data.sigVersion, data.spentBindCount,
-                     KindMask::Of(data.unlockedElementKinds), KindMask::Of(data.unlimitedElementKinds),
+                     BolaAmmoMath::ToKindMask(data.unlockedElementKinds), BolaAmmoMath::ToKindMask(data.unlimitedElementKinds),
                      data.bolaAmmoRewardCount, fmt::join(shots, ","));
 }
 

@@ -4,10 +4,12 @@
 #include <stdexcept>
 
 #include "engine/services/Services.h"
-#include "game/elements/KindMask.h"
+#include "game/elements/ammo/BolaAmmoMath.h"
 #include "game/flow/save/PlayData.h"
 
 namespace Doduva {
+
+using Bola::BolaAmmoMath;
 
 namespace {
 constexpr const char *KeyHas = "tn_pd_has", *KeyLevelIndex = "tn_pd_level", *KeyTotalBind = "tn_pd_bind", *KeySaveSeq = "tn_pd_seq",
@@ -30,8 +32,8 @@ void PlayDataMirror::Write(const PlayData& data) {
   Raise(KeySaveSeq, data.saveSeq);
   if (data.bolaAmmoUnlimited) Preferences::SetInt(KeyUnlimited, 1);
   Raise(KeySpentBind, data.spentBindCount);
-  AddBits(KeyUnlockedMask, KindMask::Of(data.unlockedElementKinds));
-  AddBits(KeyUnlimitedMask, KindMask::Of(data.unlimitedElementKinds));
+  AddBits(KeyUnlockedMask, BolaAmmoMath::ToKindMask(data.unlockedElementKinds));
+  AddBits(KeyUnlimitedMask, BolaAmmoMath::ToKindMask(data.unlimitedElementKinds));
   Raise(KeyRewardCount, data.bolaAmmoRewardCount);
   if (!Preferences::Save()) throw std::runtime_error("the mirror of the progress record can't be saved");
 }

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "game/elements/KindMask.h"
+#include "game/elements/ammo/BolaAmmoMath.h"
 #include "game/flow/save/PlayData.h"
 
 namespace Doduva {
+
+using Bola::BolaAmmoMath;
 
 PlayDataMonotonicVerdict PlayDataReconcile::CheckMonotonic(int fileValue, int mirrorHighWater, int maxDelta) {
   if (fileValue < mirrorHighWater) return PlayDataMonotonicVerdict::Rollback;
@@ -32,8 +34,8 @@ void PlayDataReconcile::KeepTheBetter(PlayData& data, const PlayData& twin) {
   for (int PlayData::*lower : {&PlayData::spentBindCount, &PlayData::nextRareTintThrow, &PlayData::bolaOfferNextLevel, &PlayData::bolaOfferCursor})
     data.*lower = std::min(data.*lower, twin.*lower);
   data.bolaAmmoUnlimited |= twin.bolaAmmoUnlimited;
-  KindMask::Merge(data.unlockedElementKinds, KindMask::Of(twin.unlockedElementKinds));
-  KindMask::Merge(data.unlimitedElementKinds, KindMask::Of(twin.unlimitedElementKinds));
+  BolaAmmoMath::MergeKindMask(data.unlockedElementKinds, BolaAmmoMath::ToKindMask(twin.unlockedElementKinds));
+  BolaAmmoMath::MergeKindMask(data.unlimitedElementKinds, BolaAmmoMath::ToKindMask(twin.unlimitedElementKinds));
   for (const BolaAmmoEntry& entry : twin.bolaAmmo) {
     const auto same = std::find_if(data.bolaAmmo.begin(), data.bolaAmmo.end(), [&](const auto& one) { return one.kind == entry.kind; });
     if (same == data.bolaAmmo.end()) data.bolaAmmo.push_back(entry);

@@ -2,7 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
-#include "game/Hooks.h"
+#include "game/elements/ammo/BolaAmmoRuntime.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/levels/Level.h"
 #include "game/flow/Main.h"
@@ -52,7 +52,7 @@ void PlayTelemetry::BeginPlay(IPlayCounts* gameController, Level* gameLevel) {
     data->telemetryAttemptLevelIndex = levelIndex;
     owned = data->unlockedElementKinds;
   }
-  record->session.Begin(gameLevel->TemplateName(), levelIndex, playSeq, attempt, Hooks::Get().armedElement(), std::move(owned), Time::Now());
+  record->session.Begin(gameLevel->TemplateName(), levelIndex, playSeq, attempt, Bola::BolaAmmoRuntime::ArmedKind(), std::move(owned), Time::Now());
 }
 
 void PlayTelemetry::NotifyThrow() {

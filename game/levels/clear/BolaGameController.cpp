@@ -2,8 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementGrant.h"
+#include "game/elements/ammo/BolaProgress.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
@@ -73,7 +73,7 @@ void BolaGameController::HandleTargetBound(IBindable& target) {
   Emotion::EmotionPerceptionHub::NotifyAllyBound(target);
   if (!CountsForClear(target)) return;
   BolaElementGrant::NotifyBind();
-  Hooks::Get().earnBind(level_.get());
+  BolaProgress::NotifyBind(level_.get());
 
   ++boundCount_;
   if (forfeited_.erase(&target) > 0) {  // bound after all: counted once
@@ -101,11 +101,6 @@ void BolaGameController::TryComplete() {
   if (completing_ || !OffscreenForfeitMath::ShouldComplete(boundCount_, forfeitCount_, requiredCount_)) return;
   completing_ = true;
   Start(CompleteAfterDelay());
-}
-
-// The try-out range puts the level to sleep, which ends its routines.
-void BolaGameController::OnEnable() {
-  if (completing_) Start(CompleteAfterDelay());
 }
 
 Routine BolaGameController::CompleteAfterDelay() {

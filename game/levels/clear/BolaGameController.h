@@ -45,7 +45,6 @@ class BolaGameController : public Component, public IPlayCounts {
 
   BolaGameController();
   ~BolaGameController() override;
-  void OnEnable() override;
   void OnStart() override;
 
  private:

@@ -31,7 +31,7 @@ MovingFloorCarrier* MovingFloorCarrier::TryGetAt(Vec3 worldPoint) {
   MovingFloorCarrier* nearest = nullptr;
   float least = Infinity;
   for (const auto& carrier : *live) {
-    if (!carrier) continue;
+    if (!carrier || carrier.IsAside()) continue;
     const Vec3 center = carrier->Owner().Position();
     const float distance = LengthSquared(Flat(worldPoint - center));
     if (distance >= least || !IsInside(center, carrier->radius, carrier->heightTolerance, worldPoint)) continue;

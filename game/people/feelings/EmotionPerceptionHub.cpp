@@ -24,8 +24,9 @@ void Remove(std::vector<Ref<T>>& list, T* one) {
 template <class Tell>
 void TellAll(Tell tell) {
   for (std::size_t i = listeners->size(); i-- > 0;) {
-    if (EnemyEmotionController* listener = (*listeners)[i].get()) tell(*listener);
-    else listeners->erase(listeners->begin() + static_cast<std::ptrdiff_t>(i));
+    const Ref<EnemyEmotionController> listener = (*listeners)[i];
+    if (!listener) listeners->erase(listeners->begin() + static_cast<std::ptrdiff_t>(i));
+    else if (!listener.IsAside()) tell(*listener);
   }
 }
 

@@ -12,7 +12,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/World.h"
 #include "engine/services/Json.h"
-#include "game/elements/KindMask.h"
+#include "game/elements/ammo/BolaAmmoMath.h"
 #include "game/flow/save/PlayData.h"
 #include "game/flow/save/PlayDataFile.h"
 #include "game/flow/save/PlayDataIntegrity.h"
@@ -23,6 +23,8 @@
 #include "tests/engine/services/TempFolder.h"
 
 namespace Doduva {
+
+using Bola::BolaAmmoMath;
 namespace {
 
 using Source = PlayDataLoadSource;
@@ -126,8 +128,8 @@ TEST_F(PlayDataTest, OneWrongBitLosesNothing) {
                                    PlayData::LastLoadOutcome().Reason()));
           ASSERT_GE(data.levelIndex, 57);
           ASSERT_GE(data.totalBindCount - data.spentBindCount, 1300);
-          ASSERT_EQ(KindMask::Of(data.unlockedElementKinds) & 10, 10);
-          ASSERT_EQ(KindMask::Of(data.unlimitedElementKinds) & 8, 8);
+          ASSERT_EQ(BolaAmmoMath::ToKindMask(data.unlockedElementKinds) & 10, 10);
+          ASSERT_EQ(BolaAmmoMath::ToKindMask(data.unlimitedElementKinds) & 8, 8);
           ASSERT_LE(reports.size(), 1u);
           if (!hasTwin || !hasPreferences) continue;
           ASSERT_EQ(data.levelIndex, 57);  // the signature tells which copy is right

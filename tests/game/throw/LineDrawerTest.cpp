@@ -10,11 +10,13 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/electric/BolaElectricLookProfile.h"
 #include "game/elements/fire/BolaFireLookProfile.h"
+#include "game/elements/ammo/BolaAmmoRuntime.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/LevelRun.h"
 #include "game/flow/Main.h"
 #include "game/levels/Level.h"
 #include "game/throw/stroke/LineDrawer.h"
+#include "game/flow/save/PlayData.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -89,15 +91,19 @@ TEST_F(LineDrawerTest, AStrokeEndsWithItsLevel) {
 
 TEST_F(LineDrawerTest, SpecialBolasUseUpAmmunition) {
   const auto fire = std::make_shared<BolaElementDefinition>();
-  int left = 1;
-  Hooks::Get().peekArmedElement = [&](const BolaConfig&, const PlayData&) { return fire; };
-  Hooks::Get().consumeArmedElement = [&](const BolaConfig&, PlayData&) { return left-- > 0; };
+  fire->kind = BolaElementKind::Fire;
   auto& launcher = *FindFirst<BolaLauncher>();
+  launcher.config->bolaElements = {fire};
+  PlayData& progress = *Main::PlayData();
+  progress.unlockedElementKinds = {2};
+  progress.bolaAmmo = {{2, 1}};
+  BolaAmmoRuntime::SetArmedKind(BolaElementKind::Fire);
   EXPECT_EQ(launcher.CurrentElement(), nullptr) << "this level has none of that";
   launcher.config->bolaAmmoEnabled = true;
   const std::array<Vec2, 2> stroke{Vec2(300, 800), Vec2(700, 900)};
   EXPECT_EQ(launcher.Launch(stroke)->Element(), fire);
   EXPECT_EQ(launcher.Launch(stroke)->Element(), nullptr) << "a plain one when there is none left";
+  EXPECT_EQ(BolaAmmoRuntime::ArmedKind(), BolaElementKind::Fire);
 }
 
 TEST_F(LineDrawerTest, TheNewerLookHasAWeightAtEachEnd) {

@@ -121,16 +121,16 @@ TEST_F(GameControllerTest, ClosedGatesWithoutTimeHoldNothing) {
   EXPECT_TRUE(IsClear());
 }
 
-// The try-out range puts the level to sleep for a while.
-TEST_F(GameControllerTest, ASleepingLevelEndsAfterItsSleep) {
+TEST_F(GameControllerTest, AVisitToTheRangeDoesntHoldTheClear) {
   Pass(0.1f);
   for (Post* post : posts) post->Bind();
   Pass(0.5f);
-  root->SetActive(false);
+  SetAside(*root);
   Pass(2);
-  root->SetActive(true);
+  TakeUp(*root);
+  Pass(0.4f);
   EXPECT_FALSE(IsClear());
-  Pass(1.1f);
+  Pass(0.2f);
   EXPECT_TRUE(IsClear());
 }
 
