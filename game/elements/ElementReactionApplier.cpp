@@ -72,7 +72,7 @@ RagdollWaterJetReaction* ElementReactionApplier::AttachWaterJet(Component* targe
 
 RagdollIceFreezeReaction* ElementReactionApplier::AttachIce(Component* target, bool single, int eventId, std::optional<Vec3> clusterCenter) {
   auto* ice = Attach<RagdollIceFreezeReaction>(target, single, eventId);
-  if (ice && clusterCenter) ice->SetClusterCenter(*clusterCenter);
+  if (ice) ice->SetClusterCenter(clusterCenter);
   return ice;
 }
 
@@ -83,7 +83,7 @@ RagdollWindReaction* ElementReactionApplier::AttachWind(Component* target, bool 
 }
 
 RagdollZapReaction* ElementReactionApplier::EnsureZap(Component* target, const Element& element, Vec3 point, bool single, int eventId) {
-  if (!element) return nullptr;
+  if (!element || !element->convulsionEnabled) return nullptr;
   if (auto* present = AlreadyIn<RagdollZapReaction>(eventId, target)) return present;
   auto* zap = AttachZap(target, single, eventId);
   return zap ? React(*zap, element, point, eventId) : nullptr;
@@ -91,7 +91,7 @@ RagdollZapReaction* ElementReactionApplier::EnsureZap(Component* target, const E
 
 RagdollBurnReaction* ElementReactionApplier::EnsureBurn(Component* target, const Element& element, Vec3 point, bool single, int eventId,
                                                         bool lethalOnExtinguish) {
-  if (!element) return nullptr;
+  if (!element || element->kind != BolaElementKind::Fire) return nullptr;
   if (auto* present = AlreadyIn<RagdollBurnReaction>(eventId, target)) return present;
   auto* burn = AttachBurn(target, single, eventId);
   if (!burn) return nullptr;

@@ -48,7 +48,7 @@ class ElementReactionApplier {
                                              std::optional<Vec3> clusterCenter = std::nullopt);
   static RagdollWindReaction* AttachWind(Component* target, bool single, int eventId, BindCluster* pendingCluster = nullptr);
 
-  // Null, and nothing changes, without an element.
+  // Null, and nothing changes, without an element that does this.
   static RagdollZapReaction* EnsureZap(Component* target, const Element& element, Vec3 point, bool single, int eventId);
   static RagdollBurnReaction* EnsureBurn(Component* target, const Element& element, Vec3 point, bool single, int eventId,
                                          bool lethalOnExtinguish);  // once the fire is out, the person is out of play

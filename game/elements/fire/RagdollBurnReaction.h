@@ -1,10 +1,8 @@
 // Somebody on fire: a flame on the chest, darker skin, hops or panic, until the time is up or water comes.
 #pragma once
 
-#include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/IElementBindReceiver.h"
-#include "game/elements/ReactedEvents.h"
+#include "game/elements/ElementReaction.h"
 
 namespace Doduva {
 class WaterBody;
@@ -12,15 +10,11 @@ class WaterBody;
 
 namespace Doduva::Bola {
 
-class RagdollBurnReaction : public Component, public IElementBindReceiver {
+class RagdollBurnReaction : public ElementReaction {
  public:
-  static constexpr bool Single = true;
-
-  void SetShotContext(bool single, int shotId) { singleTarget_ = single, currentShotId_ = shotId; }  // of the coming reaction
   void SetExternalIgnition(bool external) { externalIgnition_ = external; }   // lit by something else than a bola
   // Burnt out, they are out of play. A deadly fire stays deadly until it is out.
   void SetLethalOnExtinguish(bool lethal) { lethalOnExtinguish_ = lethal || (burning_ && lethalOnExtinguish_); }
-  bool HasReactedToEvent(int eventId) const { return reacted_.Has(eventId); }
   void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 hitPoint) override;
 
   bool IsBurning() const { return burning_; }
@@ -30,9 +24,6 @@ class RagdollBurnReaction : public Component, public IElementBindReceiver {
   void ExtinguishByWater(Vec3 point) { ExtinguishByWater(nullptr, point); }
 
  private:
-  ReactedEvents reacted_;
-  bool singleTarget_ = true;
-  int currentShotId_ = 0;
   bool burning_ = false, externalIgnition_ = false, lethalOnExtinguish_ = false, panicSpeedActive_ = false;
 };
 

@@ -16,6 +16,7 @@
 #include "game/elements/fire/BolaFireLookProfile.h"
 #include "game/elements/fire/FireBolaLook.h"
 #include "game/elements/fire/FireGroundLoopSe.h"
+#include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/levels/Level.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
@@ -197,6 +198,8 @@ TEST(ElementReactions, AreGivenToPeopleOnce) {
   EXPECT_FALSE(Applier::AttachWaterJet(&person, true, 1));
   EXPECT_FALSE(Applier::AttachIce(nullptr, true, 1));
   EXPECT_FALSE(Applier::EnsureBurn(&person, nullptr, Zero, false, -3, true));
+  EXPECT_FALSE(Applier::EnsureBurn(&person, std::make_shared<Definition>(), Zero, false, -3, true));
+  EXPECT_FALSE(person.Owner().Get<RagdollBurnReaction>()) << "only fire burns";
 
   ReactedEvents events;
   EXPECT_TRUE(events.ShouldReact(0));
