@@ -110,6 +110,7 @@ Routine GameManager::StartGame() {
     OnPointerUpAction.Clear();
     OnDragAction.Clear();
     retry = false;
+    playData_->isLevelCleared = false;
   }
 }
 
@@ -118,6 +119,10 @@ void GameManager::Initialize() {
   Log::Info(fmt::format("[GameManager] PlayData loaded - levelIndex: {}", playData_->levelIndex));
   ChooseLevelTable();
   WireDeveloperHooks();
+  Level::Won->Add(this, &GameManager::CountClear);
+  Level::StateChanged->Add(this, [this](Level& level, Level::State state) {
+    if (state == Level::State::Completed) CountClear(level);
+  });
 
   if (retryButton) {
     if (Settings().RecordMode()) retryButton->Owner().GetOrAdd<CanvasGroup>().alpha = 0;  // it still works
@@ -199,6 +204,12 @@ Routine GameManager::PlayLevel() {
   }
 }
 
+// At once: nobody has to play a level again who leaves while it is celebrated.
+void GameManager::CountClear(Level& level) {
+  if (&level != currentLevel.get() || onlyLevel || std::exchange(playData_->isLevelCleared, true)) return;
+  playData_->Save();
+}
+
 Routine GameManager::ClearLevel() {
   const int count = currentLevelTable ? currentLevelTable->Count() : 0;
   Log::Info(fmt::format("[Level Progress] Level completed! Current index: {}", playData_->levelIndex));
@@ -211,6 +222,7 @@ Routine GameManager::ClearLevel() {
 
   if (!onlyLevel) {
     const int next = ++playData_->levelIndex;
+    playData_->isLevelCleared = false;
     playData_->Save();
     Log::Info(fmt::format("[Level Progress] Level index incremented to: {} (Next level will be index {})", next,
                           count > 0 ? std::to_string(next % count) : "?"));

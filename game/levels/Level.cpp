@@ -12,7 +12,7 @@ namespace Doduva {
 COMPONENT(Level);
 
 PerRun<Event<Level&, Level::State>> Level::StateChanged;
-PerRun<Event<Level&>> Level::Started;
+PerRun<Event<Level&>> Level::Started, Level::Won;
 PerRun<TableGates> TableGates::Current;
 
 void Level::SetCurrentState(State state) {

@@ -79,6 +79,8 @@ class Level : public Component {
 
   // Of any level; outlives them all: Level::StateChanged->Add(this, &Watcher::OnLevelStateChanged).
   static PerRun<Event<Level&, State>> StateChanged;
+  // Enough are bound or out: the clear is certain, though what still happens plays out before the level is Completed.
+  static PerRun<Event<Level&>> Won;
   // The play begins and its targets are known. What comes with every level, or with a key, listens from the run's start
   // on:
   //   const AfterFirstScene install([] { Level::Started->Add(&AmbientBed::EnsureFor); });

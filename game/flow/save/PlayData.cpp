@@ -131,6 +131,8 @@ void PlayData::Save() {
     return;
   }
   ++saveSeq;
+  const int playedLevel = levelIndex;
+  if (isLevelCleared) ++levelIndex;
   try {
     const std::string key = PlayDataKey::Resolve(true);
     sigVersion = PlayDataIntegrity::CurrentSigVersion;
@@ -142,6 +144,7 @@ void PlayData::Save() {
   } catch (const std::exception& failure) {
     ReportSaveFailure(failure);
   }
+  levelIndex = playedLevel;
 }
 
 PlayData PlayData::Load(int initialDataVersion) {

@@ -42,6 +42,8 @@ class PlayData {
          bolaOfferCursor, equipArmedElementKind, telemetryPlaySeq, telemetryAttempt, telemetryAttemptLevelIndex, saveSeq,
          sigVersion, sig)
 
+  bool isLevelCleared = false;  // whoever comes back begins with the next one; not a field of the file
+
   PlayData();
 
   void Save();  // failures are logged; a record from before the last Delete is refused

@@ -100,6 +100,7 @@ bool BolaGameController::IsForfeited(const IBindable* target) const {
 void BolaGameController::TryComplete() {
   if (completing_ || !OffscreenForfeitMath::ShouldComplete(boundCount_, forfeitCount_, requiredCount_)) return;
   completing_ = true;
+  if (level_) (*Level::Won)(*level_);
   Start(CompleteAfterDelay());
 }
 

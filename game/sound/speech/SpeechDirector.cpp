@@ -176,7 +176,8 @@ void SpeechDirector::HandleSignal(const FaceUsageContextSignal& signal) {
 void SpeechDirector::Consider(const FaceUsageContextSignal& signal, SpeechSpeaker& speaker) {
   const VoiceSelectionRule* rule = settings_->policy->Resolve(signal.context, signal.detail);
   if (!rule || ShouldYieldToLegacyVoice(rule, signal.hasLegacyVoice) || !IsLucky(*rule)) return;
-  const VoiceLineSelector::Speaker feeling{signal.emotion, speaker.Feeling().personality};
+  VoiceLineSelector::Speaker feeling = speaker.Feeling();
+  feeling.emotion = signal.emotion;
   const auto line = VoiceLineSelector::Select(*settings_->library, *rule, signal.context, feeling, previousLineId_, random_);
   if (line.entry) Request(speaker, signal.context, signal.detail, *rule, *line.entry);
 }

@@ -8,9 +8,10 @@
 #include "engine/sound/Sound.h"
 #include "game/people/bound/RagdollBindReaction.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/face/BindReactionSet.h"
 #include "game/people/face/Face.h"
-#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/face/LipSyncCueSheet.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/sound/speech/SpeechDirector.h"
 
 namespace Doduva {
@@ -37,9 +38,14 @@ bool SpeechSpeaker::IsBound() const { return bindable_ && bindable_->IsBound(); 
 Vec3 SpeechSpeaker::VoicePosition() const { return mouth_ ? mouth_->Position() : Owner().Position(); }
 
 VoiceLineSelector::Speaker SpeechSpeaker::Feeling() const {
-  auto* feelings = Owner().Get<Emotion::EnemyEmotionController>();
-  if (!feelings) return {};
-  return {feelings->CurrentKind(), feelings->TryGetSharedPersonality().value_or(FacePersonality())};
+  VoiceLineSelector::Speaker speaker;
+  if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) {
+    speaker.emotion = feelings->CurrentKind();
+    speaker.personality = feelings->TryGetSharedPersonality().value_or(FacePersonality());
+  }
+  const auto* reaction = Owner().Get<Bola::RagdollBindReaction>();
+  if (reaction && reaction->reactionSet) speaker.voice = reaction->reactionSet->name;
+  return speaker;
 }
 
 // ---- The mouth ---------------------------------------------------------------------------------

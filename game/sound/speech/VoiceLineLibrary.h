@@ -24,6 +24,7 @@ class VoiceLineLibrary : public Asset {
   struct Entry {
     std::string id;
     std::string displayName;  // for authors
+    std::string voice;        // whose it is: the name of their bind reactions, "Woman"; empty: anybody's
     std::shared_ptr<AudioClip> clip;        // never said without one
     std::shared_ptr<LipSyncCueSheet> cues;  // of the same recording
     std::vector<FaceUsageContext> usages;   // when it may be said
@@ -31,7 +32,7 @@ class VoiceLineLibrary : public Asset {
     std::vector<std::string> tagIds;
     float baseWeight = 1;
     float volume = 1;  // 0..1
-    FIELDS(id, displayName, clip, cues, usages, emotions, tagIds, baseWeight, volume)
+    FIELDS(id, displayName, voice, clip, cues, usages, emotions, tagIds, baseWeight, volume)
 
     bool MayBeUsedFor(FaceUsageContext context) const { return Shares(usages, context); }
   };

@@ -24,6 +24,7 @@ VoiceSelectionTier TierOf(const Kinds& emotions, Emotion::EmotionKind felt) {
 VoiceSelectionResult VoiceLineSelector::Rate(const VoiceLineLibrary::Entry& entry, const VoiceSelectionRule& rule,
                                              FaceUsageContext context, const Speaker& speaker) {
   if (!entry.clip || !entry.MayBeUsedFor(context) || !rule.Accepts(entry.tagIds)) return {};
+  if (!entry.voice.empty() && entry.voice != speaker.voice) return {};
   const VoiceSelectionTier tier = TierOf(entry.emotions, speaker.emotion);
   const float weight = rule.Weigh(entry.baseWeight, entry.tagIds, speaker.personality);
   if (tier == VoiceSelectionTier::None || weight <= 0 || weight < rule.minWeight) return {};

@@ -1,6 +1,7 @@
 // Draws the line that somebody says.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "game/Names.h"
@@ -27,6 +28,7 @@ class VoiceLineSelector {
   struct Speaker {
     Emotion::EmotionKind emotion = Emotion::EmotionKind::Neutral;
     FacePersonality personality;
+    std::string voice{};
   };
   // By weight among those that suit the feeling best. Not the previous one again, if there is another.
   static VoiceSelectionResult Select(const VoiceLineLibrary& library, const VoiceSelectionRule& rule, FaceUsageContext context,

@@ -6,17 +6,18 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
 #include "engine/picture/Renderer.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/Main.h"
+#include "game/flow/telemetry/AbTests.h"
+#include "game/levels/Level.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/stroke/StrokeLook.h"
-#include "game/flow/telemetry/AbTests.h"
-#include "game/flow/GameManager.h"
-#include "game/flow/Main.h"
-#include "game/view/camera/CameraControl.h"
 #include "game/view/aiming/DrawCameraLeanFx.h"
 #include "game/view/aiming/DrawDimFx.h"
 #include "game/view/aiming/SlowMoEmphasisFx.h"
 #include "game/view/aiming/TimeFxController.h"
+#include "game/view/camera/CameraControl.h"
 
 namespace Doduva::Bola {
 
@@ -58,6 +59,10 @@ void LineDrawer::SetPreviewMaterial(std::shared_ptr<Material> material) {
 }
 
 void LineDrawer::OnEnable() {
+  level_ = Owner().InParents<Level>(Search::IncludeInactive);
+  Level::StateChanged->Add(this, [this](Level& level, Level::State) {
+    if (&level == level_.get()) EndStroke();  // a finger left on the screen neither darkens nor slows the celebration
+  });
   CameraControl::CameraPoseFinalized->Add(this, &LineDrawer::RefreshPreview);
   if (preview_) ListenToFinger();
 }
@@ -71,6 +76,7 @@ void LineDrawer::ListenToFinger() {
 }
 
 void LineDrawer::OnDisable() {
+  Level::StateChanged->Remove(this);
   CameraControl::CameraPoseFinalized->Remove(this);
   if (GameManager* manager = Main::GameManager()) {
     manager->OnPointerDownAction.Remove(this);
@@ -83,7 +89,7 @@ void LineDrawer::OnDisable() {
 // ---- The finger --------------------------------------------------------------------------------------
 
 void LineDrawer::HandlePointerDown(Vec2 screenPoint) {
-  if (!preview_ || !IsFinite(screenPoint)) return;
+  if (!preview_ || !IsFinite(screenPoint) || (level_ && level_->CurrentState() != Level::State::Playing)) return;
   if (drawing_) EndStroke();
   drawing_ = true;
   strokeStart_ = strokeEnd_ = screenPoint;

@@ -17,6 +17,10 @@ class LineRenderer;
 class Material;
 }  // namespace Engine
 
+namespace Doduva {
+class Level;
+}
+
 namespace Doduva::Bola {
 
 class BolaConfig;
@@ -69,6 +73,7 @@ class LineDrawer : public Component {
   void ArmCameraFx();
   void ArmDrawFx();
 
+  Ref<Level> level_;
   bool drawing_ = false;
   Vec2 strokeStart_{}, strokeEnd_{};      // pixels
   float downAt_ = 0;                      // real seconds

@@ -1,6 +1,8 @@
-// A world of the test's own: empty at first, quiet, and gone with all that was loaded. Time is stepped by hand.
+// A world of the test's own: empty at first, quiet, with the same dice for everybody, and gone with all that was
+// loaded. Time is stepped by hand.
 #pragma once
 
+#include "engine/base/Random.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/core/World.h"
@@ -10,6 +12,7 @@ namespace Engine {
 struct NewWorld {
   NewWorld() {
     World::Reset();
+    Random::Seed(1);
     Log::SetQuiet(true);
   }
   ~NewWorld() {

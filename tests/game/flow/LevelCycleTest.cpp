@@ -195,6 +195,25 @@ TEST_F(LevelCycleTest, ClearsTheTableAndBeginsAgain) {
   EXPECT_EQ(Main::PlayData()->levelIndex, 2);
 }
 
+TEST_F(LevelCycleTest, WhoLeavesAfterTheLastBindHasClearedTheLevel) {
+  const auto LevelOfNextRun = [&] {
+    BeginRun();
+    Boot(Table({"Yard", "Street"}));
+    return Main::PlayData()->levelIndex;
+  };
+  Boot(Table({"Yard", "Street"}));
+  (*Level::Won)(Now());
+  EXPECT_EQ(LevelOfNextRun(), 1);
+  Now().ForceComplete();
+  Play(1);  // "CLEAR!" shows
+  EXPECT_EQ(Main::PlayData()->levelIndex, 1);
+  EXPECT_EQ(LevelOfNextRun(), 2);
+  (*Level::Won)(Now());
+  Main::GameManager()->OnRetryButton();
+  Play(0.2f);
+  EXPECT_EQ(LevelOfNextRun(), 2);
+}
+
 TEST_F(LevelCycleTest, AnAdvertThatNeverEndsHoldsNobodyUp) {
   auto adverts = std::make_shared<Pelko::HyperCasual::FakeAdverts>();
   adverts->ready.insert(Pelko::HyperCasual::IAdvertSdk::Format::Interstitial);

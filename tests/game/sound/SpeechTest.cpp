@@ -109,6 +109,18 @@ TEST_F(VoiceLineTest, CharacterAndTagsDecideToo) {
   EXPECT_EQ(Pick(EmotionKind::Neutral, 1), "");
 }
 
+TEST_F(VoiceLineTest, EverybodyHasTheirOwnVoice) {
+  Add("granny").voice = "Woman";
+  Add("boxer").voice = "Man";
+  const auto Says = [&](const char* voice) {
+    const auto line = VoiceLineSelector::Select(library, rule, Context::Damage, {.voice = voice}, "", random);
+    return line.entry ? line.entry->id : "";
+  };
+  EXPECT_EQ(Says("Woman"), "granny");
+  EXPECT_EQ(Says("Man"), "boxer");
+  EXPECT_EQ(Says("Child"), "");
+}
+
 TEST_F(VoiceLineTest, RulesForOneCauseBeatGeneralOnes) {
   VoiceSelectionPolicy policy;
   const auto Rule = [&](const char* id, const char* detail, int priority) {

@@ -89,6 +89,16 @@ TEST_F(LineDrawerTest, AStrokeEndsWithItsLevel) {
   EXPECT_EQ(Bolas(), 1) << "the new level has a line of its own";
 }
 
+TEST_F(LineDrawerTest, NobodyDrawsDuringTheCelebration) {
+  Touch(Pointer::Press, {300, 800});
+  Touch(Pointer::Drag, {700, 900});
+  Main::GameManager()->currentLevel->ForceComplete();
+  EXPECT_TRUE(Line().empty());
+  Touch(Pointer::Release, {700, 900});
+  Draw({300, 800}, {700, 900});
+  EXPECT_EQ(Bolas(), 0);
+}
+
 TEST_F(LineDrawerTest, SpecialBolasUseUpAmmunition) {
   const auto fire = std::make_shared<BolaElementDefinition>();
   fire->kind = BolaElementKind::Fire;

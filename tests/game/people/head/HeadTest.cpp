@@ -78,12 +78,13 @@ TEST_F(HeadTest, FruitsCanBeExchanged) {
   EXPECT_EQ(food.SpawnedIndex(), food.FoodSet()->Count() - 1);
   const SceneObject& head = HeadOf(person);
   const SceneObject* face = RagdollHeadFood::FindFaceRoot(&head);
+  food.tiltDegMax = food.yawJitterDeg = 0;
   food.SelectFood(0);
   const Vec3 facePlace = face->LocalPosition();
   const Ref<SceneObject> old = food.SpawnedFood();
   food.SelectFood(food.FoodSet()->Count());  // round again
   EXPECT_EQ(food.SpawnedIndex(), 0);
-  EXPECT_NEAR(Distance(face->LocalPosition(), facePlace), 0, 0.03f);  // by chance, not by another step
+  EXPECT_LT(Distance(face->LocalPosition(), facePlace), 1e-4f);  // not by another step
   EXPECT_EQ(old->Name(), "HeadFood_Discarded");
   EXPECT_FALSE(old->IsActive());
   EXPECT_EQ(head.Child("HeadFood"), food.SpawnedFood());
