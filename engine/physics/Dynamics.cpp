@@ -266,10 +266,12 @@ void Dynamics::AheadOf(const Rigidbody::Inside& body, float seconds, Action&& ac
   const Pose at = body.Simulated();
   for (std::size_t index = 0; index < body.parts.size(); ++index) {
     const Collider::Inside& part = *body.parts[index];
+    if (part.form.Cores().empty()) continue;
+    const float least = part.form.Cores()[0].radius * 0.5f;  // m; what goes no further can't pass through anything
     for (const Form::Core& core : part.form.Cores()) {
       const Vec3 from = Joined(at, part.place).ToWorld(core.centre),
                  way = VelocityAt(body.bullet, ToBullet(from)) * seconds;
-      if (LengthSquared(way) < core.radius * core.radius * 0.25f) continue;
+      if (LengthSquared(way) < least * least) continue;
       Obstacle first;
       Along({from, Vec3(core.radius)}, way, [&](Collider::Inside& other) {
         if (other.body == &body || !MayTouch(part, other) ||
@@ -277,12 +279,14 @@ void Dynamics::AheadOf(const Rigidbody::Inside& body, float seconds, Action&& ac
           return;
         const Vec3 seen = other.body ? way - VelocityAt(other.body->bullet, ToBullet(from)) * seconds : way;
         const float length = Length(seen);
-        if (length < core.radius * 0.5f) return;
+        if (length < least) return;
         const Pose place = other.body ? Joined(other.body->Simulated(), other.place) : other.place;
-        const auto met = other.form.SphereCast(place.ToLocal(from), core.radius * 0.95f,
+        const auto met = other.form.SphereCast(place.ToLocal(from), core.radius * 0.9f,
                                                Inverse(place.rotation) * (seen / length), length);
-        if (met && met->distance < length * first.share)
-          first = {&other, from, core.radius, seen, met->distance / length, place.rotation * met->normal};
+        if (!met || met->distance >= length * first.share) return;
+        const Vec3 normal = place.rotation * met->normal;
+        if (Dot(seen, normal) > -least) return;  // it slides along
+        first = {&other, from, core.radius, seen, met->distance / length, normal};
       });
       if (first.collider) action(static_cast<int>(index), first);
     }

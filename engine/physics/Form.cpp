@@ -103,7 +103,9 @@ Form Form::Capsule(float radius, float height, int axis) {
   form.radius_ = std::max(radius, Smallest);
   form.axis_ = Clamp(axis, 0, 2);
   form.core_[form.axis_] = std::max(0.0f, height * 0.5f - form.radius_);
-  form.AddCores(form.core_, form.radius_);
+  form.cores_ = {{Zero, form.radius_}};
+  if (form.core_ != Zero)
+    form.cores_.insert(form.cores_.end(), {{form.core_, form.radius_}, {-form.core_, form.radius_}});
   return form;
 }
 
@@ -111,22 +113,12 @@ Form Form::Box(Vec3 halfSize) {
   Form form;
   form.kind_ = Kind::Box;
   form.half_ = glm::max(halfSize, Vec3(Smallest));
-  const float radius = std::min({form.half_.x, form.half_.y, form.half_.z});
-  form.AddCores(form.half_ - radius, radius);
+  const float radius = std::min({form.half_.x, form.half_.y, form.half_.z}), small = radius * 0.3f;
+  form.cores_ = {{Zero, radius}};
+  for (int corner = 0; corner < 8; ++corner)
+    form.cores_.push_back(
+        {(form.half_ - small) * Vec3(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1), small});
   return form;
-}
-
-// One in the middle, and one at each end of the axes along which the form is longer.
-void Form::AddCores(Vec3 reach, float radius) {
-  cores_ = {{Zero, radius}};
-  Vec3 ends{};
-  for (int axis = 0; axis < 3; ++axis)
-    if (reach[axis] > radius * 0.5f) ends[axis] = reach[axis];
-  for (int corner = 0; corner < 8; ++corner) {
-    const Vec3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
-    const bool again = (ends.x == 0 && side.x > 0) || (ends.y == 0 && side.y > 0) || (ends.z == 0 && side.z > 0);
-    if (!again && ends != Zero) cores_.push_back({ends * side, radius});
-  }
 }
 
 Form Form::Hull(const std::vector<Vec3>& points) {

@@ -53,7 +53,9 @@ class Form {
     Vec3 centre{};
     float radius = 0;
   };
-  const std::vector<Core>& Cores() const { return cores_; }  // spheres inside, out to the ends; none for triangles
+  const std::vector<Core>& Cores() const {
+    return cores_;
+  }  // spheres inside, the largest first, out to the ends and corners; none for triangles
 
   btCollisionShape& Solid() const;  // the solver's, made on first use
 
@@ -77,8 +79,6 @@ class Form {
   std::optional<Meeting> RayToHull(Vec3 from, Vec3 direction, float length) const;
   std::optional<Meeting> RayToTriangles(Vec3 from, Vec3 direction, float length) const;
   Weight WeightOfTriangles() const;
-
-  void AddCores(Vec3 reach, float radius);
 
   Kind kind_ = Kind::Sphere;
   Vec3 half_{};       // of a box

@@ -20,6 +20,9 @@ void Solver::ForJoints(Action&& action) {
 
 void Solver::convertJoints(btTypedConstraint** constraints, int count, const btContactSolverInfo& info) {
   btSequentialImpulseConstraintSolver::convertJoints(constraints, count, info);
+  constexpr int MostRounds = 4;  // times the usual ones, when somebody lands or hits a wall
+  usualRounds_ = btMax(m_maxOverrideNumSolverIterations, info.m_numIterations);
+  m_maxOverrideNumSolverIterations = usualRounds_ * MostRounds;
   ForJoints([this](JointRows& joint, btSolverConstraint& first) {
     joint.Start(&first, m_tmpSolverBodyPool[first.m_solverBodyIdA], m_tmpSolverBodyPool[first.m_solverBodyIdB]);
   });
@@ -100,14 +103,16 @@ void Solver::SlowRolling(const btSolverConstraint& contact) {
 // ---- Rounds ------------------------------------------------------------------------------------
 
 // What is solved last holds best: friction, then contacts, then joints. Returns the square of the largest change of
-// speed, so that rounds end when they change nothing any more.
+// speed: rounds end when they change nothing any more, and go on past the usual number while they change much. Whoever
+// lands would else push his feet into the ground.
 btScalar Solver::solveSingleIteration(int iteration, btCollisionObject**, int, btPersistentManifold**, int,
                                       btTypedConstraint**, int, const btContactSolverInfo& info, btIDebugDraw*) {
   btScalar most = 0;  // m/s or rad/s
   const auto solve = [&](btSingleConstraintRowSolver solver, const btSolverConstraint& row) {
     return solver(m_tmpSolverBodyPool[row.m_solverBodyIdA], m_tmpSolverBodyPool[row.m_solverBodyIdB], row);
   };
-  if (iteration < info.m_numIterations) {
+  const bool more = iteration >= usualRounds_;
+  if (iteration < info.m_numIterations || more) {
     for (int i = 0; i < m_tmpSolverContactFrictionConstraintPool.size(); i += 2) {
       btSolverConstraint* rows = &m_tmpSolverContactFrictionConstraintPool[i];
       const btScalar before[] = {rows[0].m_appliedImpulse, rows[1].m_appliedImpulse};
@@ -122,10 +127,11 @@ btScalar Solver::solveSingleIteration(int iteration, btCollisionObject**, int, b
   }
   for (int i = 0; i < m_tmpSolverNonContactConstraintPool.size(); ++i) {
     const btSolverConstraint& row = m_tmpSolverNonContactConstraintPool[i];
-    if (iteration < row.m_overrideNumSolverIterations)
+    if (iteration < row.m_overrideNumSolverIterations || more)
       most = btMax(most, btFabs(solve(m_resolveSingleConstraintRowGeneric, row)));
   }
-  return most * most;
+  constexpr btScalar Much = 0.05f;
+  return iteration + 1 >= usualRounds_ && most < Much ? 0 : most * most;
 }
 
 // Bodies are moved out of each other and back to their joints in one go, so that neither undoes the other.

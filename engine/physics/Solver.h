@@ -28,6 +28,7 @@ class Solver final : public btSequentialImpulseConstraintSolver {
   void SlowRolling(const btSolverConstraint& contact);
   static void PayForHeight(btSolverBody& body);
 
+  int usualRounds_ = 0;
   std::vector<bool> pushed_;  // by solver body: out of an overlap with another that moves
 };
 

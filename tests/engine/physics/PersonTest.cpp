@@ -64,6 +64,17 @@ TEST_F(PersonTest, FallsLimplyStaysTogetherAndComesToRest) {
   }
 }
 
+TEST_F(PersonTest, LandsOnTheGroundAndNotInIt) {
+  Floor();
+  Person& person = Stand({0, 1, 0});
+  person.held = 0;
+  for (int i = 0; i < 100; ++i) {
+    Steps(1);
+    for (const std::size_t foot : {11u, 12u})
+      ASSERT_GT(person.bones[foot]->Get<Collider>()->WorldBounds().Min().y, -0.035f) << i;
+  }
+}
+
 TEST_F(PersonTest, NobodyHangsInAWallOrABoard) {
   constexpr float Thick = 0.1f;
   for (int seed = 1; seed <= 20; ++seed) {
