@@ -22,11 +22,18 @@ namespace fs = std::filesystem;
 struct KeptAsset {
   std::shared_ptr<Asset> asset;
   bool byCode = false;
+  int unused = 0;  // calls of ReleaseUnused in a row
+  bool IsUsed() const { return byCode || asset.use_count() > 1; }
+};
+struct KeptTemplate {
+  SceneObject* top = nullptr;
+  int unused = 0;
+  bool IsUsed() const { return Copier::OuterReferences(*top) > 0; }
 };
 struct State {
   std::string root = Assets::ShippedRoot();
   std::map<std::string, std::vector<KeptAsset>, std::less<>> assets;  // by path; one for each class
-  std::map<std::string, SceneObject*, std::less<>> templates;
+  std::map<std::string, KeptTemplate, std::less<>> templates;
   std::vector<SceneObject*> loose;  // from texts and other files
   std::set<std::string> broken;     // files told of
   std::map<std::string, AssetType*, std::less<>> types;
@@ -275,13 +282,13 @@ void Assets::Put(std::string_view path, std::shared_ptr<Asset> asset) {
 
 SceneObject* Assets::Template(std::string_view path) {
   State& state = Its();
-  if (const auto known = state.templates.find(path); known != state.templates.end()) return known->second;
+  if (const auto known = state.templates.find(path); known != state.templates.end()) return known->second.top;
   const std::string file = std::string(path) + ".json";
   if (path.empty() || state.broken.contains(file)) return nullptr;
   const auto text = ReadFile(FileOf(file));
   if (!text) return nullptr;
   const Loading loading;
-  const auto found = [&](SceneObject& top) { state.templates[std::string(path)] = &top; };
+  const auto found = [&](SceneObject& top) { state.templates[std::string(path)] = {&top}; };
   SceneObject* top = ReadTemplate(*text, file, LastPart(path), found);
   if (!top) state.broken.insert(file);
   return top;
@@ -308,7 +315,7 @@ SceneObject* Assets::TemplateFromFile(const std::string& file) {
 
 // ---- Letting go --------------------------------------------------------------------------------------------
 
-void Assets::ReleaseUnused() {
+void Assets::ReleaseUnused(int lately) {
   State& state = Its();
   for (bool isDone = false; !isDone;) {  // one may have held the next
     isDone = true;
@@ -318,17 +325,21 @@ void Assets::ReleaseUnused() {
       isDone = false;
       return true;
     };
-    std::erase_if(state.templates, [&](const auto& entry) { return letGo(entry.second); });
+    std::erase_if(state.templates,
+                  [&](const auto& entry) { return entry.second.unused >= lately && letGo(entry.second.top); });
     std::erase_if(state.loose, letGo);
     for (auto& [path, list] : state.assets)
-      if (std::erase_if(list, [](const KeptAsset& kept) { return !kept.byCode && kept.asset.use_count() == 1; }) > 0)
+      if (std::erase_if(list, [&](const KeptAsset& kept) { return kept.unused >= lately && !kept.IsUsed(); }) > 0)
         isDone = false;
   }
+  const auto count = [](auto& kept) { kept.unused = kept.IsUsed() ? 0 : kept.unused + 1; };
+  for (auto& [path, kept] : state.templates) count(kept);
+  for (auto& [path, list] : state.assets) std::for_each(list.begin(), list.end(), count);
 }
 
 void Assets::Clear() {
   State& state = Its();
-  for (const auto& [path, top] : std::exchange(state.templates, {})) Scheduler::Discard(*top);
+  for (const auto& [path, kept] : std::exchange(state.templates, {})) Scheduler::Discard(*kept.top);
   for (SceneObject* top : std::exchange(state.loose, {})) Scheduler::Discard(*top);
   state.assets.clear();
   state.broken.clear();

@@ -52,7 +52,7 @@ void SetRoot(std::string folder);  // where packaged resources lie
 const std::string& Root();
 const std::string& ShippedRoot();  // the one that the program begins with
 void Put(std::string_view path, std::shared_ptr<Asset> asset);  // made by code, found like the others
-void ReleaseUnused();  // what no shared_ptr and no Ref holds any more
+void ReleaseUnused(int lately = 0);  // what no shared_ptr and no Ref holds any more, nor did at so many calls before
 void Clear();
 
 // From any file, or from text; errors are logged with file, object and field, and the rest still loads.

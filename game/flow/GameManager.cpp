@@ -30,6 +30,7 @@ COMPONENT(GameManager);
 
 namespace {
 constexpr int ReservedEffects = 10;  // of each kind that a clear shows
+constexpr int KeptLevels = 8;        // whose people and things lie ready for the next
 
 const GameSettings& Settings() {
   static const GameSettings usual;
@@ -218,7 +219,7 @@ Routine GameManager::ClearLevel() {
   const bool justLooped = count > 0 && currentLevelTable->WrapIndex(playData_->levelIndex) == count - 1;
   if (auto* testKit = Main::CpiTestKit()) testKit->OnLevelEnd(justLooped);
   if (auto* service = Main::SystemService()) service->OnLevelEnd(currentLevelName, true);
-  Assets::ReleaseUnused();
+  Assets::ReleaseUnused(KeptLevels);
 
   if (!onlyLevel) {
     const int next = ++playData_->levelIndex;

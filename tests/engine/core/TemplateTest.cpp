@@ -259,6 +259,8 @@ TEST_F(TemplateTest, AssetsAreReadOnceAndLetGo) {
   Assets::ReleaseUnused();
   EXPECT_FALSE(weak.expired());  // kept by the lamp, that by the street, and that here
   street = nullptr;
+  Assets::ReleaseUnused(1);
+  EXPECT_FALSE(weak.expired());  // it may be needed again soon
   Assets::ReleaseUnused();
   EXPECT_TRUE(weak.expired());
   EXPECT_NE(Assets::Load<Paint>("Paints/Made"), nullptr);
