@@ -68,6 +68,12 @@ std::optional<Vec3> RagdollWalker::OffsetTo(const SceneObject* place) const {
 
 // ---- Every frame -------------------------------------------------------------------------------
 
+// The first picture already shows him as he goes on.
+void RagdollWalker::OnStart() {
+  const ActiveRagdollController* controller = Controller();
+  if (!stopped_ && controller && !controller->Parts().empty()) Advance(0);
+}
+
 void RagdollWalker::OnFrame() {
   DropRoleAfterBind();
   locomotionSpeed_ = 0;
@@ -157,6 +163,9 @@ void RagdollWalker::ApplyAnimState(float speed, bool fighting) {
   if (!animator) return;
   animator->SetFloat("Speed", speed);
   animator->SetBool("Fight", fighting);
+  if (std::exchange(hasBegun_, true)) return;
+  const std::string_view state = fighting ? "FightIdle" : speed > 0 ? "Walk" : "Idle";
+  if (animator->StateName() != state) animator->Play(state, animator->NormalizedTime());
 }
 
 // ---- Stopping ----------------------------------------------------------------------------------

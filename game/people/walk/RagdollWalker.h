@@ -157,6 +157,7 @@ class RagdollWalker : public Component {
   const std::vector<int>* ZapHandsUpPoseIndices() const;  // null without a set
 
   void OnCreate() override;
+  void OnStart() override;
   void OnFrame() override;
 
  private:
@@ -203,7 +204,7 @@ class RagdollWalker : public Component {
   mutable Ref<ActiveRagdollController> controller_;
   Ref<Animator> animator_;
   std::shared_ptr<AnimatorController> appliedController_;  // the last one that the walker has chosen
-  bool stopped_ = false, advanceStopped_ = false, inStopZone_ = false, bindConfirmed_ = false;
+  bool hasBegun_ = false, stopped_ = false, advanceStopped_ = false, inStopZone_ = false, bindConfirmed_ = false;
   float moveSpeed_ = 0.8f;  // m/s, the gait's
   float steerSpeedFactor_ = 1, locomotionSpeed_ = 0, windDownTimer_ = 0;
 

@@ -1,6 +1,7 @@
 // The game's levels, as phones and tablets show them.
 #include <gtest/gtest.h>
 
+#include "engine/app/TouchScript.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/core/Log.h"
 #include "engine/core/World.h"
@@ -30,21 +31,29 @@ const char* PlaceAt(Vec2 point) {
   return y < 138 ? "an advert" : nullptr;
 }
 
-// What is wrong with how this level begins; empty when all is well.
-std::string FaultOf(SceneObject* level) {
+void Begin(SceneObject* level) {
   World::Reset();
   GameManager& game = *Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>();
   game.onlyLevel = level;
   for (int i = 0; i < 20; ++i) World::Frame(0.02f);
+}
+
+bool IsWanted(Bola::IBindable& target) {
+  const auto* hint = dynamic_cast<Component&>(target).Owner().InParents<CameraFramingHint>();
+  return Bola::BolaGameController::CountsForClear(target) && (!hint || hint->mode != FramingMode::Exclude);
+}
+
+// What is wrong with how this level begins; empty when all is well.
+std::string FaultOf(SceneObject* level) {
+  Begin(level);
   const Level* shown = CameraControl::Instance() ? CameraControl::Instance()->CurrentLevel() : nullptr;
   const Camera* camera = Camera::Main();
   if (!shown || !camera) return "isn't shown";
 
   const auto* retry = FindObject("RetryButton")->Get<UiRect>();
   for (Bola::IBindable* target : shown->Owner().AllInChildren<Bola::IBindable>()) {
+    if (!IsWanted(*target)) continue;
     const SceneObject& object = dynamic_cast<Component*>(target)->Owner();
-    const auto* hint = object.InParents<CameraFramingHint>();
-    if (!Bola::BolaGameController::CountsForClear(*target) || (hint && hint->mode == FramingMode::Exclude)) continue;
     if (LevelFovFitter::ComputeVisibility01(camera, target) < 1) return object.Name() + " is cut off";
     const Bola::Sim::CylinderSurface body = target->GetHitSurface();
     std::vector<Vec3> outline;  // from the knees up: feet may stand at the edge of a button
@@ -68,6 +77,31 @@ TEST(LevelViews, ShowAllTargetsOnEveryScreen) {
       Graphics::SetScreenSize(screen.x, screen.y);
       EXPECT_EQ(FaultOf(Assets::Template(entry.loadPath)), "") << entry.loadPath << " at " << screen.x << "x" << screen.y;
     }
+  World::Reset();
+}
+
+// While the finger is down the view narrows and slides along.
+TEST(LevelViews, NobodyLeavesThePictureWhileAStrokeIsDrawn) {
+  Log::SetQuiet(true);
+  const Engine::TempFolder folder;
+  const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
+  for (const auto& entry : table->levelMetaDataList)
+    for (const glm::ivec2 screen : {glm::ivec2(1080, 2340), {1080, 1920}, {1536, 2048}})
+      for (const bool toTheRight : {true, false}) {
+        Graphics::SetScreenSize(screen.x, screen.y);
+        Begin(Assets::Template(entry.loadPath));
+        const float from = toTheRight ? 0.1f : 0.9f, to = 1 - from;
+        TouchScript finger(fmt::format("0 press {0} 0.4\n0.35 drag 0.5 0.41\n0.7 drag {1} 0.42\n", from, to));
+        for (int i = 0; i < 70; ++i) {
+          finger.Feed(static_cast<float>(i) * 0.02f);
+          World::Frame(0.02f);
+        }
+        for (Bola::IBindable* target : CameraControl::Instance()->CurrentLevel()->Owner().AllInChildren<Bola::IBindable>())
+          if (IsWanted(*target))
+            EXPECT_GE(LevelFovFitter::ComputeVisibility01(Camera::Main(), target), 0.5f)
+                << dynamic_cast<Component*>(target)->Owner().Name() << " in " << entry.loadPath << " at " << screen.x << "x"
+                << screen.y << (toTheRight ? " drawn to the right" : " drawn to the left");
+      }
   World::Reset();
 }
 

@@ -68,6 +68,15 @@ TEST_F(WalkerTest, WalksUpStopsInItsStanceAndFollows) {
   EXPECT_TRUE(Fights());
 }
 
+TEST_F(WalkerTest, TheFirstPictureShowsItsStance) {
+  goal.SetPosition({0, 0, 3});
+  const SceneObject& hand = *twin.Bone("Left_Hand");
+  Pass(0.04f);
+  const Vec3 first = hand.Position();
+  Pass(0.4f);
+  EXPECT_LT(Distance(hand.Position(), first), 0.05f);
+}
+
 TEST_F(WalkerTest, KeepsItsStanceOnItsOwnFeet) {
   goal.SetPosition({0, 0, 4.5f});
   Pass(2);
