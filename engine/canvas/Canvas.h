@@ -238,7 +238,7 @@ struct IRaycaster { virtual ~IRaycaster() = default; virtual SceneObject* Pointe
 class Button final : public Component, public IPointerClick {
  public:
   bool interactable = true;
-  Ref<Graphic> target;  // shrinks a little while pressed, with all that lies on it; the one beside it unless set
+  Ref<Graphic> target;  // shrinks a little while pressed, with all that lies on it; the button itself unless set
   float pressedScale = 0.94f;  // 1: it stays as it is
   FIELDS(interactable, target, pressedScale)
   Event<> Clicked;

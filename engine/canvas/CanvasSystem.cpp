@@ -54,9 +54,9 @@ void CanvasSystem::Gather() {
   if (!std::is_sorted(canvases_.begin(), canvases_.end(), isLower))
     std::stable_sort(canvases_.begin(), canvases_.end(), isLower);
 
-  pressedGraphic_ = nullptr;
+  pressedObject_ = nullptr;
   if (pressed_ && pressed_->interactable)
-    pressedGraphic_ = pressed_->target ? pressed_->target.get() : pressed_->Owner().Get<Graphic>();
+    pressedObject_ = pressed_->target ? &pressed_->target->Owner() : &pressed_->Owner();
   shown_.clear();
   for (Canvas* canvas : canvases_)
     if (const SceneObject* parent = canvas->Owner().Parent(); !canvas->IsAside() && (!parent || !parent->Get<UiRect>()))
@@ -71,7 +71,7 @@ void CanvasSystem::GatherFrom(SceneObject& object, Above above) {
     above.blocksTaps &= group->blocksTaps;
   }
   Graphic* graphic = object.Get<Graphic>();
-  if (graphic && graphic == pressedGraphic_) {
+  if (&object == pressedObject_) {
     above.zoomAbout = PixelsOf(*area, area->Local()).Center();
     above.zoom = pressed_->pressedScale;
   }

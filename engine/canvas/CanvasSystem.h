@@ -52,7 +52,7 @@ class CanvasSystem final : public System {
   std::vector<Graphics::FlatVertex> vertices_;  // of what is drawn in one call
   std::vector<std::uint32_t> triangles_;
   Ref<Button> pressed_;
-  const Graphic* pressedGraphic_ = nullptr;
+  const SceneObject* pressedObject_ = nullptr;
   std::function<bool(Vec2)> covers_;
 };
 

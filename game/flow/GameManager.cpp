@@ -196,7 +196,10 @@ void GameManager::StartLevel() {
 }
 
 Routine GameManager::PlayLevel() {
-  while (currentLevel && currentLevel->CurrentState() == Level::State::Playing && !retry && !rebuildAfterRange_) {
+  const auto isPlaying = [this] {
+    return currentLevel && currentLevel->CurrentState() == Level::State::Playing && !retry && !rebuildAfterRange_;
+  };
+  while (IsRangeSessionRunning() || isPlaying()) {  // developers visit the range, too, and may ask for anything there
     if (shootingRange_ && shootingRange_->EnterRequested()) {
       co_await shootingRange_->CoRunSession(*currentLevel, levelContainer.get());
       rebuildAfterRange_ = shootingRange_ && shootingRange_->ConsumeRebuildRequest();

@@ -68,11 +68,6 @@ void AmbientBed::Begin() {
                         level_ ? level_->Owner().Name() : "-", source_->clip->name, volume_, lowPassHz_, source_->Position()));
 }
 
-// Its level comes back from a visit to the try-out range.
-void AmbientBed::OnEnable() {
-  if (phase_ != Phase::Idle && phase_ != Phase::Stopped) Begin();
-}
-
 void AmbientBed::OnFrame() {
   if (!source_ || phase_ == Phase::Idle) return;
   const bool isPlayed = !level_ || level_->CurrentState() == Level::State::Playing;

@@ -60,6 +60,7 @@ AudioSource* SeManager::Begin(const std::shared_ptr<AudioClip>& clip, float volu
   AudioSource* voice = PickVoice();
   if (!voice) return nullptr;
   voice->loop = loop;
+  voice->paused = false;
   voice->pitch = pitch;
   voice->volume = Clamp01(volume);
   voice->clip = clip;
@@ -117,6 +118,16 @@ void SeManager::StopAllLoops() {
   for (const auto& [handle, voice] : loopVoices_) End(voice.get());
   loopVoices_.clear();
   fades_.clear();
+}
+
+void SeManager::PauseLoops() {
+  for (const auto& [handle, voice] : loopVoices_)
+    if (voice) voice->paused = true;
+}
+
+void SeManager::ResumeLoops() {
+  for (const auto& [handle, voice] : loopVoices_)
+    if (voice) voice->paused = false;
 }
 
 float SeManager::FadeVolume(float startVolume, float elapsed, float fadeSeconds) {

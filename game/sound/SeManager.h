@@ -40,6 +40,8 @@ class SeManager : public Component {
   void StopLoop(int handle);
   void StopLoopFade(int handle, float fadeSeconds);  // s of real time
   void StopAllLoops();
+  void PauseLoops();   // those that play now; new ones are heard
+  void ResumeLoops();
 
   int LoopVoiceCount() const { return static_cast<int>(loopVoices_.size() - fades_.size()); }  // without those that fade
   int FadingVoiceCount() const { return static_cast<int>(fades_.size()); }

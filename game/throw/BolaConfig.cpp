@@ -5,7 +5,7 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementGrantPolicy.h"
-#include "game/ui/BolaOfferSchedule.h"
+#include "game/ui/range/BolaOfferSchedule.h"
 
 namespace Doduva::Bola {
 

@@ -152,7 +152,7 @@ class SpecialBolaHudMath {
   }
 
   // ---- The shop
-  static constexpr float ShopBottomMargin = 55, ShopRowGap = 26, ShopCardDiameter = 170, ShopCardNameGap = 15, ShopCardLabelHeight = 34;
+  static constexpr float ShopBottomMargin = 55, ShopRowGap = 26, ShopCardDiameter = 170, ShopCardNameGap = 24, ShopCardLabelHeight = 34;
   static constexpr float ShopWideHeight = 122, ShopCardRowCenterY = 430, ShopBarHeight = 527;
   static constexpr float ShopButtonDimAlpha = 0.45f;
   static constexpr int OfferCardCount = 1;

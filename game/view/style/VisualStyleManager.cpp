@@ -30,8 +30,7 @@ void VisualStyleManager::OnCreate() {
   *instance = this;
   if (!targetCamera) targetCamera = Camera::Main();
   initialLook_ = Look();
-  if (const Light* sun = directionalLight.get())
-    initialSun_ = {sun->intensity, sun->color, sun->shadowStrength, sun->Owner().Rotation()};
+  initialSun_ = SunNow();
   SetStyle(defaultStyleIndex);
   Level::Started->Add(this, [this](Level& level) { ApplyToLevel(&level); });
 }
@@ -82,6 +81,36 @@ void VisualStyleManager::ApplyEnvironmentStyle(const Style& style, Level* level)
   environment_ = wanted;
   envLevel_ = level;
   ApplySceneScope(style.get());
+}
+
+VisualStyleManager::Sun VisualStyleManager::SunNow() const {
+  const Light* sun = directionalLight.get();
+  return sun ? Sun{sun->intensity, sun->color, sun->shadowStrength, sun->Owner().Rotation()} : Sun();
+}
+
+void VisualStyleManager::SetSun(const Sun& sun) {
+  if (!directionalLight) return;
+  directionalLight->intensity = sun.intensity;
+  directionalLight->color = sun.color;
+  directionalLight->shadowStrength = sun.shadowStrength;
+  directionalLight->Owner().SetRotation(sun.rotation);
+}
+
+VisualStyleManager::Scenery VisualStyleManager::KeepScenery() const {
+  const Camera* camera = targetCamera.get();
+  return {Look(), SunNow(), lightingPresetActive_, camera && camera->postProcessing, camera && camera->hdr, *ambientRevision, envLevel_};
+}
+
+void VisualStyleManager::ReturnScenery(const Scenery& kept) {
+  Look() = kept.look;
+  SetSun(kept.sun);
+  lightingPresetActive_ = kept.lightingPresetActive;
+  *ambientRevision = kept.ambientRevision;
+  envLevel_ = kept.level;
+  environment_.reset();
+  if (!targetCamera) return;
+  targetCamera->postProcessing = kept.postProcessing;
+  targetCamera->hdr = kept.hdr;
 }
 
 // ---- The scene ---------------------------------------------------------------------------------

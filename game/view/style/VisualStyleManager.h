@@ -63,6 +63,23 @@ class VisualStyleManager : public Component {
                                                         const std::shared_ptr<Material>& original, const Level* level);
   static void ApplyGroundWorldTiling(MeshRenderer* renderer, bool on);
 
+  // The scene as it looks at this moment, with what gimmicks have made of it; to be put back as it was.
+  struct Sun {
+    float intensity = 1;
+    Color color;
+    float shadowStrength = 1;
+    Quat rotation;
+  };
+  struct Scenery {
+    SceneLook look;
+    Sun sun;
+    bool lightingPresetActive = false, postProcessing = false, hdr = false;
+    int ambientRevision = 0;
+    Ref<Level> level;
+  };
+  Scenery KeepScenery() const;
+  void ReturnScenery(const Scenery& kept);
+
   VisualStyleManager();
   ~VisualStyleManager() override;
   void OnCreate() override;
@@ -94,13 +111,11 @@ class VisualStyleManager : public Component {
   int currentIndex_ = 0;
   Style appliedStyle_;
 
+  Sun SunNow() const;
+  void SetSun(const Sun& sun);
+
   SceneLook initialLook_;
-  struct Sun {
-    float intensity = 1;
-    Color color;
-    float shadowStrength = 1;
-    Quat rotation;
-  } initialSun_;
+  Sun initialSun_;
   bool lightingPresetActive_ = false;  // the sun stands as a preset wanted it
 
   Ref<Level> currentLevel_;  // whose materials are known

@@ -58,10 +58,6 @@ TEST_F(AmbienceTest, TheLoopOfAPlaceFollowsItsLevel) {
   level.SetCurrentState(Level::State::Playing);
   Pass(0.1f);
   EXPECT_TRUE(source.IsPlaying());
-  level.Owner().SetActive(false);  // the player visits the try-out range
-  EXPECT_FALSE(source.IsPlaying());
-  level.Owner().SetActive(true);
-  EXPECT_TRUE(source.IsPlaying());
 }
 
 // ---- Footsteps -----------------------------------------------------------------------------------

@@ -1,4 +1,4 @@
-#include "game/ui/BolaOfferSchedule.h"
+#include "game/ui/range/BolaOfferSchedule.h"
 
 namespace Doduva::Bola {
 

@@ -1,0 +1,167 @@
+#include "game/ui/range/BolaOfferController.h"
+
+#include "engine/core/EnumNames.h"
+#include "engine/core/Log.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ammo/BolaAmmoRuntime.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/Main.h"
+#include "game/flow/save/PlayData.h"
+#include "game/flow/telemetry/TnEvents.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelFeatureKeys.h"
+#include "game/levels/LevelTable.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/ui/UIControl.h"
+#include "game/ui/hud/SpecialBolaHud.h"
+#include "game/ui/range/ShootingRangeConfig.h"
+#include "game/ui/range/ShootingRangeController.h"
+
+namespace Doduva::UI {
+
+COMPONENT(BolaOfferController);
+
+using Ammo = Bola::BolaAmmoRuntime;
+using Bola::BolaLauncher;
+using Rules = Bola::BolaOfferMath;
+
+// ---- What there is -------------------------------------------------------------------------------------
+
+std::shared_ptr<Bola::BolaConfig> BolaOfferController::ResolveConfig() {
+  if (!config)
+    if (const auto* launcher = FindFirst<BolaLauncher>()) config = launcher->config;
+  return config;
+}
+
+bool BolaOfferController::IsGateOpen() {
+  return ResolveConfig() && Main::PlayData() && BolaLauncher::ResolveBolaEquipModeEnabled(config->bolaEquipModeEnabled);
+}
+
+// Tables with the key have ice, too, last of all.
+Rules::Entries BolaOfferController::ResolveOfferEntries(const Bola::BolaConfig& config, const LevelTable* table) {
+  constexpr int IceInterval = 8;
+  Rules::Entries entries = config.bolaOfferSchedule ? config.bolaOfferSchedule->entries : Rules::Entries();
+  const bool hasIce = std::any_of(entries.begin(), entries.end(), [](const auto& entry) { return entry.kind == Kind::Ice; });
+  if (!entries.empty() && !hasIce && table && table->HasFeatureKey(LevelFeatureKeys::IceBolaOffer)) entries.push_back({Kind::Ice, IceInterval});
+  return entries;
+}
+
+BolaOfferController::Places BolaOfferController::FindPlaces() {
+  const auto* manager = Main::GameManager();
+  return {FindFirst<SpecialBolaHud>(), FindFirst<ShootingRangeController>(), manager ? manager->currentLevel.get() : nullptr};
+}
+bool BolaOfferController::Places::AreThere() const { return hud && range && range->HasRangeLevel() && host; }
+std::string BolaOfferController::Places::Describe() const {
+  const auto text = [](bool value) { return value ? "True" : "False"; };
+  return fmt::format("hud={} range={} host={}", text(hud), text(range), text(host));
+}
+
+// ---- After the start -----------------------------------------------------------------------------------
+
+void BolaOfferController::OnFrame() {
+  if (armedRestored_ || !IsGateOpen()) return;
+  armedRestored_ = true;
+  const PlayData& progress = *Main::PlayData();
+  const Kind kind = static_cast<Kind>(progress.equipArmedElementKind);
+  if (Rules::IsAcquired(progress.unlockedElementKinds, kind)) Ammo::SetArmedKind(kind);
+}
+
+// ---- After a clear -------------------------------------------------------------------------------------
+
+Routine BolaOfferController::CoRunPostClear() {
+  if (!IsGateOpen()) co_return;
+  const Rules::Entries entries = ResolveOfferEntries(*config, Main::CurrentLevelTable());
+  if (entries.empty()) co_return;
+  PlayData& progress = *Main::PlayData();
+  const int level = progress.levelIndex;
+  const Rules::Place saved{progress.bolaOfferCursor, progress.bolaOfferNextLevel};
+  const auto save = [&progress](Rules::Place place) {
+    progress.bolaOfferCursor = place.cursor;
+    progress.bolaOfferNextLevel = place.nextOfferLevel;
+    progress.Save();
+  };
+
+  const Rules::Place place = Rules::Reconcile(level, progress.unlockedElementKinds, entries, saved);
+  const auto index = Rules::ResolveOfferIndex(place.cursor, progress.unlockedElementKinds, entries);
+  if (!Rules::ShouldOffer(level, place.nextOfferLevel, index.has_value())) {
+    if (!(place == saved)) save(place);
+    co_return;
+  }
+
+  const Kind kind = entries[static_cast<std::size_t>(*index)].kind;
+  const Element element = Ammo::FindDefinition(config->bolaElements, kind);
+  if (!element) {
+    Log::Warning(fmt::format("[BolaOffer] カタログに無い属性がスケジュールにある: {}", ToText(kind)));
+    save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));
+    co_return;
+  }
+  const Places places = FindPlaces();
+  if (!places.AreThere()) {
+    Log::Warning("[BolaOffer] 射撃場かHUDが無いので取得画面を出せない: " + places.Describe());
+    co_return;
+  }
+
+  const Kind armedBefore = Ammo::ArmedKind();
+  Ammo::EquipUnlimited(progress, kind);
+  TnEvents::SendBolaOffer(kind, level);
+  UIControl* panels = Main::GameManager()->uiControl.get();
+  if (panels) panels->SetActiveLevelComplete(false);
+  int choice = 0;
+  co_await CoShow(element, places, choice);
+
+  const bool isEquipped = choice == SpecialBolaHudMath::OfferChoiceOf(SpecialBolaShopAction::Equip);
+  Ammo::SetArmedKind(isEquipped ? kind : armedBefore);
+  if (isEquipped) progress.equipArmedElementKind = static_cast<int>(kind);
+  save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));
+  TnEvents::SendBolaOfferChoice(kind, level, isEquipped ? TnEvents::OfferChoiceEquip : TnEvents::OfferChoiceLater);
+  if (panels) panels->SetActiveLevelComplete(true);
+}
+
+// The element is thrown in the range until the player has chosen.
+Routine BolaOfferController::CoShow(Element element, Places places, int& choice) {
+  isShowing_ = true;
+  places.hud->shop.BeginOfferSession(element);
+  co_await places.range->CoVisit(*places.host, places.host->Owner().Parent(), ShootingRangeRestoreMode::Freeze);
+  choice = places.hud->shop.ConsumeOfferChoice();
+  places.hud->shop.EndOfferSession();
+  isShowing_ = false;
+}
+
+// ---- For developers ------------------------------------------------------------------------------------
+
+BolaOfferController::Element BolaOfferController::NextPreview() {
+  std::vector<Kind> kinds;
+  for (const auto& entry : ResolveOfferEntries(*config, Main::CurrentLevelTable())) kinds.push_back(entry.kind);
+  if (kinds.empty())
+    for (const Element& element : config->bolaElements) kinds.push_back(element ? element->kind : Kind::None);
+  for (std::size_t tries = 0; tries < kinds.size(); ++tries)
+    if (const Element next = Ammo::FindDefinition(config->bolaElements, kinds[static_cast<std::size_t>(previewCursor_++) % kinds.size()])) return next;
+  return nullptr;
+}
+
+void BolaOfferController::StartPreview() {
+  const auto refuse = [](std::string_view why) { Log::Warning(fmt::format("[BolaOffer] 取得画面プレビュー: {}", why)); };
+  if (isShowing_) return refuse("すでに表示中");
+  if (!ResolveConfig()) return refuse("BolaConfig が見つからない");
+  const Places places = FindPlaces();
+  const bool isPlaying = places.host && places.host->CurrentState() == Level::State::Playing;
+  if (!places.AreThere() || !isPlaying) return refuse("射撃場かHUDが無い: " + places.Describe());
+  if (places.range->SessionRunning()) return refuse("すでに試し撃ち場に入っている");
+  if (const int live = FindFirst<BolaLauncher>()->CountLiveBolas()) return refuse(fmt::format("ボーラが飛行中なので開けない（着地を待つ）: live={}", live));
+  const Element element = NextPreview();
+  if (!element) return refuse("見せられる属性がカタログにもスケジュールにも無い");
+  Start(CoRunPreview(element, places));
+}
+
+Routine BolaOfferController::CoRunPreview(Element element, Places places) {
+  const Kind armedBefore = Ammo::ArmedKind();
+  Ammo::SetPreviewGrant(element->kind);
+  Log::Info(fmt::format("[BolaOffer] 取得画面プレビュー: {}（セーブは触らない）", ToText(element->kind)));
+  int choice = 0;
+  co_await CoShow(element, places, choice);
+  Ammo::ClearPreviewGrant();
+  Ammo::SetArmedKind(armedBefore);
+}
+
+}  // namespace Doduva::UI

@@ -1,0 +1,65 @@
+// Presents after clears: every few levels the player is given a new element, throws it in the try-out range and decides
+// whether to take it along at once. It is theirs in any case, and never runs out.
+#pragma once
+
+#include <memory>
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/elements/BolaElementKind.h"
+#include "game/flow/CycleServices.h"
+#include "game/ui/range/BolaOfferMath.h"
+
+namespace Doduva {
+class LevelTable;
+class PlayData;
+class ShootingRangeController;
+}  // namespace Doduva
+namespace Doduva::Bola {
+class BolaConfig;
+class BolaElementDefinition;
+}  // namespace Doduva::Bola
+
+namespace Doduva::UI {
+
+class SpecialBolaHud;
+
+class BolaOfferController : public Component, public IElementOffer {
+ public:
+  using Kind = Bola::BolaElementKind;
+  using Element = std::shared_ptr<Bola::BolaElementDefinition>;
+
+  std::shared_ptr<Bola::BolaConfig> config;  // the launcher's unless set
+  FIELDS(config)
+
+  bool IsShowing() const { return isShowing_; }  // an offer, or the preview of one
+  Routine CoRunPostClear() override;
+
+  // For developers: the screen of the schedule's next element, each time another one. It grants nothing.
+  void StartPreview() override;
+
+  static Bola::BolaOfferMath::Entries ResolveOfferEntries(const Bola::BolaConfig& config, const LevelTable* table);
+
+  void OnFrame() override;
+
+ private:
+  struct Places {  // what an offer needs of the scene
+    SpecialBolaHud* hud;
+    ShootingRangeController* range;
+    Level* host;
+    bool AreThere() const;
+    std::string Describe() const;
+  };
+  static Places FindPlaces();
+  std::shared_ptr<Bola::BolaConfig> ResolveConfig();
+  bool IsGateOpen();
+  Element NextPreview();
+  Routine CoShow(Element element, Places places, int& choice);
+  Routine CoRunPreview(Element element, Places places);
+
+  bool isShowing_ = false;
+  bool armedRestored_ = false;  // what was armed in the last run is armed again
+  int previewCursor_ = 0;
+};
+
+}  // namespace Doduva::UI

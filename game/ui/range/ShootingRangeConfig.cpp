@@ -1,0 +1,7 @@
+#include "game/ui/range/ShootingRangeConfig.h"
+
+namespace Doduva {
+
+ASSET(ShootingRangeConfig);
+
+}  // namespace Doduva

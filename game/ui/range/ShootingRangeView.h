@@ -1,0 +1,20 @@
+// Looks down into the try-out range just so far that its targets stand above the shop, on every screen.
+#pragma once
+
+#include "game/Names.h"
+#include "game/view/camera/LevelCameraOverride.h"
+
+namespace Doduva {
+
+class ShootingRangeView : public Component {
+ public:
+  using Companions = With<LevelCameraOverride>;
+
+  float targetDistance = 6;   // m, of the nearest ones before the camera
+  float room = 0.03f;         // share of the screen's height between their feet and the shop
+  FIELDS(targetDistance, room)
+
+  void OnCreate() override;
+};
+
+}  // namespace Doduva

@@ -1,0 +1,93 @@
+// New elements after clears.
+#include "game/throw/BolaConfig.h"
+#include "game/ui/range/BolaOfferController.h"
+#include "tests/game/ui/SpecialBolaGame.h"
+
+namespace Doduva {
+namespace {
+
+using Rules = Bola::BolaOfferMath;
+using Ammo = Bola::BolaAmmoRuntime;
+
+TEST(BolaOfferMathTest, GoesRoundWhatIsMissing) {
+  const Rules::Entries entries{{Kind::Fire, 10}, {Kind::None, 10}, {Kind::Magnet, 0}};
+  EXPECT_EQ(Rules::Reconcile(1, {}, entries, {}), (Rules::Place{0, 11})) << "a new record";
+  EXPECT_EQ(Rules::Reconcile(5, {}, entries, {0, 11}), (Rules::Place{0, 11}));
+  EXPECT_EQ(Rules::Reconcile(5, {2}, entries, {0, 11}), (Rules::Place{2, 6})) << "bought in the shop";
+  EXPECT_EQ(Rules::Advance(0, 11, {2}, entries), (Rules::Place{2, 12}));
+  EXPECT_EQ(Rules::Advance(2, 11, {3}, entries), (Rules::Place{0, 21}));
+  EXPECT_EQ(Rules::Advance(2, 11, {2, 3}, entries).nextOfferLevel, Rules::NoMoreOffers);
+  EXPECT_EQ(Rules::ResolveOfferIndex(7, {}, entries), 2);
+  EXPECT_FALSE(Rules::ResolveOfferIndex(0, {}, {}));
+}
+
+struct BolaOfferTest : SpecialBolaGame {
+  BolaOfferTest() : SpecialBolaGame(R"("bolaEquipModeEnabled": true)") {}
+
+  static UI::BolaOfferController& offers() { return *FindFirst<UI::BolaOfferController>(); }
+  static void ClearAt(int levelIndex) {
+    progress().levelIndex = levelIndex;
+    offers().Start(offers().CoRunPostClear());
+    Pass(0.2f);
+  }
+};
+
+TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
+  EXPECT_EQ(hud().CurrentState(), HudState::Hidden);
+  ClearAt(1);
+  EXPECT_FALSE(offers().IsShowing());
+  EXPECT_EQ(progress().bolaOfferNextLevel, 3);
+  ClearAt(3);
+  ASSERT_TRUE(offers().IsShowing());
+  EXPECT_EQ(hud().CurrentState(), HudState::RangeSession);
+  EXPECT_EQ(FindObject("OfferTitle")->InChildren<Text>()->text, "FIRE");
+  EXPECT_FALSE(FindObject("BackPill") || FindObject("ShopArrowLeft") || FindObject("CapturePill"));
+  EXPECT_EQ(Throw()->Element()->kind, Kind::Fire);
+  Tap("ShopPrimary");
+  Pass(0.1f);
+  EXPECT_FALSE(offers().IsShowing());
+  EXPECT_EQ(Ammo::ArmedKind(), Kind::Fire);
+  EXPECT_EQ(hud().CurrentState(), HudState::Armed);
+  const PlayData saved = PlayData::Load();
+  EXPECT_EQ(saved.unlimitedElementKinds, (std::vector{2}));
+  EXPECT_EQ(saved.equipArmedElementKind, 2);
+
+  ClearAt(20);
+  EXPECT_FALSE(offers().IsShowing()) << "wind isn't in the catalog";
+  ClearAt(21);
+  ASSERT_TRUE(offers().IsShowing());
+  Tap("ShopSecondary");
+  Pass(0.1f);
+  EXPECT_EQ(Ammo::ArmedKind(), Kind::Fire) << "ice waits in the drawer";
+  EXPECT_EQ(progress().unlockedElementKinds, (std::vector{2, 6}));
+  Tap("Chip");
+  Pass(0.3f);
+  EXPECT_FALSE(FindObject("StoreButton") || FindObject("Tile1")) << "nothing is sold, and electric hasn't come yet";
+  Tap("Tile3");
+  EXPECT_EQ(progress().equipArmedElementKind, 6);
+}
+
+TEST_F(BolaOfferTest, WhatWasArmedInTheLastRunIsArmedAgain) {
+  progress().unlockedElementKinds = {2};
+  progress().equipArmedElementKind = 2;
+  offers().Owner().Add<UI::BolaOfferController>();  // as after a start
+  Pass(0.1f);
+  EXPECT_EQ(Ammo::ArmedKind(), Kind::Fire);
+}
+
+TEST_F(BolaOfferTest, APreviewGrantsNothing) {
+  for (const char* name : {"FIRE", "ICE"}) {
+    offers().StartPreview();
+    Pass(0.1f);
+    ASSERT_TRUE(offers().IsShowing());
+    EXPECT_EQ(FindObject("OfferTitle")->InChildren<Text>()->text, name);
+    Tap("ShopPrimary");
+    Pass(0.1f);
+  }
+  EXPECT_EQ(Ammo::ArmedKind(), Kind::None);
+  EXPECT_TRUE(progress().unlockedElementKinds.empty());
+  EXPECT_EQ(level().CurrentState(), Level::State::Playing);
+}
+
+}  // namespace
+}  // namespace Doduva
