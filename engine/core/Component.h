@@ -217,7 +217,9 @@ void FieldVisitor::Visit(Ref<T>& reference) {
   static_assert(sizeof(T) > 0, "include the header of what the field refers to");
   Ref<Object> target;
   if (T* present = reference.get()) target = Ref<Object>(dynamic_cast<Object*>(present));
-  Reference(target, {ComponentDetail::NameOf<T>().c_str(), [](SceneObject& from) -> Object* { return PickFrom<T>(from); }});
+  Reference(target,
+            {ComponentDetail::NameOf<T>().c_str(), [](SceneObject& from) -> Object* { return PickFrom<T>(from); },
+             [](Object& part) { return dynamic_cast<T*>(&part) != nullptr; }});
   reference = Ref<T>(dynamic_cast<T*>(target.get()));
 }
 

@@ -108,6 +108,7 @@ class FieldVisitor {
   struct Wanted {
     const char* type;                    // for messages
     Object* (*pick)(SceneObject& from);  // the fitting part of a scene object, or null
+    bool (*fits)(Object& part);
   };
   virtual void Reference(Ref<Object>& target, const Wanted& wanted) = 0;
   // A shared asset, named by its path. Load gives it; null when there is none.

@@ -320,13 +320,32 @@ void JsonReader::Reference(Ref<Object>& target, const Wanted& wanted) {
   if (!Here().is_string()) return Problem("the name of an object is expected");
   const std::string path = Here().get<std::string>();
   const bool isTemplate = path.starts_with('@');
+  if (Component* component = ComponentAt(path); component && wanted.fits(*component)) {
+    target = component;
+    return;
+  }
   SceneObject* object = isTemplate ? Assets::Template(path.substr(1)) : ObjectAt(path);
   if (!object)
     return Problem(isTemplate ? Assets::WhyNone("template", path.substr(1))
                               : fmt::format("there is no object {}{}", path, ButAlike(path, ObjectNames())));
   Object* part = wanted.pick(*object);
-  if (!part) return Problem(fmt::format("{} has no {}", path, wanted.type));
-  target = part;
+  if (part) {
+    target = part;
+  } else if (wanted.type == std::string_view("Component") && !object->Components().empty()) {
+    Problem(
+        fmt::format("which component of {0}? {0}/{1}, for instance", path, object->Components().back()->Type().name));
+  } else {
+    Problem(fmt::format("{} has no {}", path, wanted.type));
+  }
+}
+
+Component* JsonReader::ComponentAt(const std::string& path) {
+  const std::size_t slash = path.rfind('/');
+  SceneObject* owner = slash == path.npos ? nullptr : ObjectAt(path.substr(0, slash));
+  for (std::size_t i = 0; owner && i < owner->Components().size(); ++i)
+    if (owner->Components()[i]->Type().name == std::string_view(path).substr(slash + 1))
+      return owner->Components()[i].get();
+  return nullptr;
 }
 
 SceneObject* JsonReader::ObjectAt(const std::string&) { return nullptr; }

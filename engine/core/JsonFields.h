@@ -76,6 +76,7 @@ class JsonReader : public FieldVisitor {
     bool isRecord = false;               // fields were asked of it
   };
   std::string FieldPath() const;
+  Component* ComponentAt(const std::string& path);  // "Lamp/Light"
   void NoteUnknown();  // of the present record
 
   Tell tell_;

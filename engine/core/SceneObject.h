@@ -178,6 +178,8 @@ void TakeUp(SceneObject& top);
 template <class T>
 Object* PickFrom(SceneObject& from) {
   if constexpr (std::is_same_v<T, SceneObject>) return &from;
+  else if constexpr (std::is_same_v<T, Component>)
+    return from.Components().size() == 1 ? from.Get<T>() : nullptr;
   else if constexpr (std::is_base_of_v<Object, T>) return from.Get<T>();
   else return dynamic_cast<Object*>(from.Get<T>());
 }

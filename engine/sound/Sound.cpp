@@ -65,6 +65,7 @@ class SoundSystem final : public System {
       Hold(voice, voice.source->paused || voice.source->IsAside());
       if (voice.channel >= 0) SoundDevice::Get().Set(voice.channel, voice.tone);
     }
+    SoundDevice::Get().EndFaded(Time::RealDelta());
     records_ = recorder_.IsOpen();
   }
 

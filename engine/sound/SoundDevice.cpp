@@ -12,6 +12,7 @@ namespace {
 
 constexpr int Channels = Sound::Voices + 16;  // some more, for ends that still sound
 constexpr float FilterHz = 5000;              // where the device's low-pass takes hold
+constexpr float FadeSeconds = 0.1f;           // longer than the pieces that the device mixes
 
 // Counts openings; 0 while closed. A plain number, so that clips may ask it after the device's own end.
 int opening = 0;
@@ -122,6 +123,7 @@ int SoundDevice::Start(const AudioClip& clip, int sample, const Tone& tone) {
   if (index < 0) return -1;
   Channel& channel = channels_[static_cast<std::size_t>(index)];
   channel.taken = true;
+  channel.secondsToEnd = 0;
   channel.buffer = BufferOf(clip);
   alSourceStop(channel.source);
   alSourcei(channel.source, AL_BUFFER, static_cast<ALint>(channel.buffer));
@@ -149,10 +151,18 @@ void SoundDevice::Seek(int index, int sample) {
   if (index >= 0) alSourcei(channels_[static_cast<std::size_t>(index)].source, AL_SAMPLE_OFFSET, sample);
 }
 
+// The device glides to a new gain with the next piece that it mixes.
 void SoundDevice::Stop(int index) {
   if (index < 0) return;
-  alSourceStop(channels_[static_cast<std::size_t>(index)].source);
+  Channel& channel = channels_[static_cast<std::size_t>(index)];
+  alSourcef(channel.source, AL_GAIN, 0);
+  channel.secondsToEnd = FadeSeconds;
   Leave(index);
+}
+
+void SoundDevice::EndFaded(float seconds) {
+  for (Channel& channel : channels_)
+    if (channel.secondsToEnd > 0 && (channel.secondsToEnd -= seconds) <= 0) alSourceStop(channel.source);
 }
 
 void SoundDevice::Leave(int index) {

@@ -22,7 +22,8 @@ class SoundDevice {
   int Start(const AudioClip& clip, int sample, const Tone& tone);  // a channel, or −1 when there is none
   void Set(int channel, const Tone& tone);
   void Seek(int channel, int sample);
-  void Stop(int channel);
+  void Stop(int channel);        // fades within some milliseconds, or it would click
+  void EndFaded(float seconds);  // that have passed since the last frame
   void Leave(int channel);  // plays to its end by itself; free then
   void SetVolume(float volume);
   void SetPaused(bool paused);
@@ -32,6 +33,7 @@ class SoundDevice {
   struct Channel {
     unsigned source = 0, filter = 0, buffer = 0;
     bool taken = false;
+    float secondsToEnd = 0;  // of one that fades
   };
   unsigned BufferOf(const AudioClip& clip);
   int FreeChannel();

@@ -24,6 +24,7 @@ void RagdollSandboxHarness::OnFrame() {
   const bool wasDown = std::exchange(pointerWasDown_, Input::IsPointerDown()), isPress = pointerWasDown_ && !wasDown;
   const Camera* camera = Camera::Main();
   if (!controller || controller->Parts().empty() || !camera) return;
+  controller->EnsureDynamicMode();  // or it would stand on its animation and feel nothing
   if (isPress) Click(camera->ScreenRay(Input::PointerPosition()));
   PressKeys();
 }

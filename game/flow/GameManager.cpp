@@ -7,22 +7,23 @@
 #include "engine/core/Assets.h"
 #include "engine/core/JsonFields.h"
 #include "engine/core/Log.h"
-#include "game/flow/telemetry/AbTests.h"
 #include "game/flow/CycleServices.h"
-#include "game/levels/EffectControl.h"
 #include "game/flow/GameSettings.h"
-#include "game/levels/Level.h"
-#include "game/levels/LevelFx.h"
-#include "game/levels/LevelTable.h"
 #include "game/flow/Main.h"
 #include "game/flow/save/PlayData.h"
+#include "game/flow/telemetry/AbTests.h"
 #include "game/flow/telemetry/TnEvents.h"
-#include "game/ui/UIControl.h"
-#include "game/view/camera/CameraControl.h"
-#include "game/view/style/VisualStyleManager.h"
+#include "game/levels/EffectControl.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelFeatureKeys.h"
+#include "game/levels/LevelFx.h"
+#include "game/levels/LevelTable.h"
 #include "game/sdk/CpiTestKit.h"
 #include "game/sdk/SystemService.h"
 #include "game/ui/TutorialHand.h"
+#include "game/ui/UIControl.h"
+#include "game/view/camera/CameraControl.h"
+#include "game/view/style/VisualStyleManager.h"
 
 namespace Doduva {
 
@@ -147,6 +148,8 @@ bool GameManager::BuildLevel() {
 
   SceneObject& root = Instantiate(*prefab, levelContainer.get());
   currentLevel = &root.GetOrAdd<Level>();
+  for (const std::string& key : currentLevel->levelFeatureKeys)
+    if (!LevelFeatureKeys::IsKnown(key)) Log::Warning(LevelFeatureKeys::WhyNone(key), currentLevel.get());
   if (currentLevelTable) {
     ApplyTable(*currentLevelTable, *currentLevel);
     Log::Info(fmt::format("[Runtime] Instantiated level from LevelTable: {} (Index: {})", prefab->Name(), playData_->levelIndex));

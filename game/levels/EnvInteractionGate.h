@@ -19,7 +19,7 @@ class EnvInteractionGate : public Component {
   static constexpr bool Single = true;
 
   std::vector<Ref<SceneObject>> activateOnGate;     // inactive in the template
-  std::vector<Ref<SceneObject>> enableOnGate;       // seen all the same; their components are disabled
+  std::vector<Ref<Component>> enableOnGate;         // disabled, on things that are seen all the same
   std::vector<Ref<Rigidbody>> wakeOnGate;           // kinematic
   std::vector<Ref<Collider>> enableCollidersOnGate; // disabled, or flying bolas would bounce off them
   FIELDS(activateOnGate, enableOnGate, wakeOnGate, enableCollidersOnGate)

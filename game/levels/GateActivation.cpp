@@ -7,8 +7,9 @@
 
 namespace Doduva {
 
-void GateActivation::Open(const List<SceneObject>& activate, const List<SceneObject>& enable, const List<Collider>& enableColliders,
-                          const List<Rigidbody>& wake, const List<SceneObject>& deactivate) {
+void GateActivation::Open(const List<SceneObject>& activate, const List<Component>& enable,
+                          const List<Collider>& enableColliders, const List<Rigidbody>& wake,
+                          const List<SceneObject>& deactivate) {
   Deactivate(deactivate);
   Activate(activate);
   Enable(enable);
@@ -24,9 +25,9 @@ void GateActivation::Deactivate(const List<SceneObject>& objects) {
   for (const auto& object : objects)
     if (object) object->SetActive(false);
 }
-void GateActivation::Enable(const List<SceneObject>& objects) {
-  for (const auto& object : objects)
-    for (std::size_t i = 0; object && i < object->Components().size(); ++i) object->Components()[i]->SetEnabled(true);
+void GateActivation::Enable(const List<Component>& components) {
+  for (const auto& component : components)
+    if (component) component->SetEnabled(true);
 }
 void GateActivation::EnableColliders(const List<Collider>& colliders) {
   for (const auto& collider : colliders)

@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Collider;
+class Component;
 class Rigidbody;
 class SceneObject;
 }  // namespace Engine
@@ -19,11 +20,12 @@ class GateActivation {
   template <class T>
   using List = std::vector<Ref<T>>;
 
-  static void Open(const List<SceneObject>& activate, const List<SceneObject>& enable, const List<Collider>& enableColliders,
-                   const List<Rigidbody>& wake, const List<SceneObject>& deactivate = {});
+  static void Open(const List<SceneObject>& activate, const List<Component>& enable,
+                   const List<Collider>& enableColliders, const List<Rigidbody>& wake,
+                   const List<SceneObject>& deactivate = {});
   static void Activate(const List<SceneObject>& objects);
   static void Deactivate(const List<SceneObject>& objects);
-  static void Enable(const List<SceneObject>& objects);  // all their components
+  static void Enable(const List<Component>& components);
   static void EnableColliders(const List<Collider>& colliders);
   static void Wake(const List<Rigidbody>& bodies);  // they were held still
 };

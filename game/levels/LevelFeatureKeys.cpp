@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include <fmt/format.h>
+
+#include "engine/core/Alike.h"
+
 namespace Doduva {
 
 using Keys = LevelFeatureKeys;
@@ -63,6 +67,10 @@ constexpr Keys::SiblingArm SiblingArms[]{{"LT_015_Legacy", WithoutLoops, WithCla
 }  // namespace
 
 bool Keys::IsKnown(std::string_view key) { return std::find(All.begin(), All.end(), key) != All.end(); }
+
+std::string Keys::WhyNone(std::string_view key) {
+  return fmt::format("there is no feature key {}{}", key, Engine::ButAlike(key, {All.begin(), All.end()}));
+}
 
 std::optional<std::string_view> Keys::TargetTableOf(std::string_view key) {
   const auto tag = std::find_if(VersionTags.begin(), VersionTags.end(), [&](const VersionTag& one) { return one.key == key; });

@@ -4,6 +4,7 @@
 #include <array>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace Doduva {
@@ -62,6 +63,8 @@ class LevelFeatureKeys {
   struct SiblingArm { std::string_view table; std::span<const std::string_view> without, with; };
 
   static bool IsKnown(std::string_view key);
+  static std::string WhyNone(
+      std::string_view key);  // for messages: "there is no feature key Speech, but CharacterSpeech"
   static std::optional<std::string_view> TargetTableOf(std::string_view key);
   static std::optional<SiblingArm> FindSiblingArm(std::string_view table);
 };

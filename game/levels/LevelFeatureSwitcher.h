@@ -16,7 +16,7 @@ class LevelFeatureSwitcher : public Component {
   std::string featureKey;  // one of LevelFeatureKeys
   std::vector<Ref<SceneObject>> activateOnGate;       // inactive in the template
   std::vector<Ref<SceneObject>> deactivateOnGate;     // never its own object nor one above it
-  std::vector<Ref<SceneObject>> enableOnGate;         // their components are disabled in the template
+  std::vector<Ref<Component>> enableOnGate;           // disabled in the template
   std::vector<Ref<Collider>> enableCollidersOnGate;
   std::vector<Ref<Rigidbody>> wakeOnGate;             // kinematic in the template
   FIELDS(featureKey, activateOnGate, deactivateOnGate, enableOnGate, enableCollidersOnGate, wakeOnGate)

@@ -1,11 +1,18 @@
 #include "game/levels/LevelTable.h"
 
+#include "engine/core/JsonFields.h"
 #include "engine/core/Log.h"
 #include "game/levels/Level.h"
+#include "game/levels/LevelFeatureKeys.h"
 
 namespace Doduva {
 
 ASSET(LevelTable);
+
+void LevelTable::OnLoaded() {
+  for (const std::string& key : levelFeatureKeys)
+    if (!LevelFeatureKeys::IsKnown(key)) TellProblem(LevelFeatureKeys::WhyNone(key));
+}
 
 std::shared_ptr<LevelTable> LevelTable::Load(std::string_view tableName) {
   const std::string path = fmt::format("LevelTables/{}", tableName);

@@ -60,6 +60,7 @@ class LevelTable : public Asset {
          magnetPropsEnabled, envInteractionsEnabled, zapStunV2Enabled, magnetStrandFxEnabled, offscreenForfeitEnabled,
          levelFeatureKeys, maxLiveBolas, bolaElementIndex, bolaGrantPolicyIndex, levelGrantOverrides, bolaShopUnlockLoop)
 
+  void OnLoaded() override;
   static std::shared_ptr<LevelTable> Load(std::string_view tableName);  // from "LevelTables/"; null with a warning
 
   int Count() const { return static_cast<int>(levelMetaDataList.size()); }

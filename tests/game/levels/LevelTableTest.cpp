@@ -3,6 +3,7 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "game/flow/telemetry/AbTests.h"
+#include "game/gimmicks/HueCycleTint.h"
 #include "game/levels/EffectControl.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
@@ -91,9 +92,10 @@ TEST_F(LevelTableTest, StatesAreToldOnce) {
 
 TEST_F(LevelTableTest, KeysSwitchVariantsOfALevel) {
   SceneObject* level = Assets::TemplateFromText(R"({ "Level": {}, "children": [
-      { "name": "Old" }, { "name": "New", "active": false }, { "name": "Crate", "Rigidbody": { "kinematic": true }, "EffectControl": { "enabled": false } },
+      { "name": "Old" }, { "name": "New", "active": false }, { "name": "Crate", "Rigidbody": { "kinematic": true }, "EffectControl": { "enabled": false }, "HueCycleTint": { "enabled": false } },
       { "name": "Switch", "LevelFeatureSwitcher": { "featureKey": "OfficeV2", "activateOnGate": ["New"], "deactivateOnGate": ["Old"],
-                                                    "enableOnGate": ["Crate"], "wakeOnGate": ["Crate"] } } ] })", "Office");
+                                                    "enableOnGate": ["Crate/EffectControl"], "wakeOnGate": ["Crate"] } } ] })",
+                                                "Office");
   for (const bool isOn : {true, false}) {
     SceneObject& made = Instantiate(*level);
     made.Get<Level>()->levelFeatureKeys = {isOn ? "OfficeV2" : "officeV2"};  // after its creation, as a table does it
@@ -101,6 +103,7 @@ TEST_F(LevelTableTest, KeysSwitchVariantsOfALevel) {
     EXPECT_EQ(made.Child("New")->IsActive(), isOn);
     EXPECT_EQ(made.Child("Old")->IsActive(), !isOn);
     EXPECT_EQ(made.Child("Crate")->Get<EffectControl>()->IsEnabled(), isOn);
+    EXPECT_FALSE(made.Child("Crate")->Get<HueCycleTint>()->IsEnabled());  // that of another variant
     EXPECT_EQ(made.Child("Crate")->Get<Rigidbody>()->IsKinematic(), !isOn);
   }
   EXPECT_EQ(Errors(), 0);
