@@ -166,12 +166,20 @@ void RagdollHeadFood::ApplyVisibility() {
     for (Renderer* renderer : face->AllInChildren<Renderer>(Search::IncludeInactive)) renderer->SetEnabled(showFace);
 }
 
+// Across its longest side: whoever wears a carrot lies on the ground, not on air.
+float RagdollHeadFood::ThicknessOfItem() const {
+  const auto bounds = TryMeasureUnscaledBounds(spawnedFood_.get());
+  if (!bounds) return Infinity;
+  const Vec3 size = bounds->Size() * spawnedFood_->LocalScale();
+  return (size.x + size.y + size.z - MaxDimension(size)) / 2;
+}
+
 void RagdollHeadFood::OverrideHeadCollider() {
   const SceneObject* head = bakedHeadColliderRadius > 0 ? HeadItems::HeadOf(*this) : nullptr;
   if (!head) return;
   auto* ball = head->Get<SphereCollider>();
   if (!ball) return Warn("頭の SphereCollider が見つからず上書きできない");
-  ball->SetRadius(bakedHeadColliderRadius);
+  ball->SetRadius(std::min(bakedHeadColliderRadius, ThicknessOfItem() / 2));
   ball->SetCenter({bakedHeadColliderCenterX, 0, 0});
   if (bakedHeadColliderRadius <= RadiusThatReachesTheNeck) return;
   const SceneObject& body = *Owner().Get<ActiveRagdollController>()->PhysicsRoot();

@@ -72,6 +72,7 @@ class RagdollHeadFood : public Component {
   void Place(SceneObject& item, const HeadFoodEntry& entry, const SceneObject& head);
   Quat ItemRotation(const HeadFoodEntry& entry) const;
   void PlaceFace(const SceneObject& head);
+  float ThicknessOfItem() const;  // m, in the head's space
   void Warn(std::string_view text) const;
 
   bool spawned_ = false;

@@ -70,6 +70,7 @@ class HeldItem : public Component, public ILevelCompleteGate {
 
   // ---- Pinning its holder down
   bool pinRagdollOnLanding = false;
+  float pinSeekAcceleration = 0;    // m/s² at most, toward their chest while it flies
   float pinSettleDelay = 0.2f;      // s that it has to rest on them
   float pinMaxWaitSeconds = 2.5f;   // from the drop, then it gives up
   float pinSettleAngularSpeed = 1.5f;  // rad/s, slower counts as at rest
@@ -94,15 +95,16 @@ class HeldItem : public Component, public ILevelCompleteGate {
   float landedSpeed = 0.35f;        // m/s, slower counts as landed
   float gateTimeoutSeconds = 3;
 
-  FIELDS(kind, sourcePart, mass, inheritHandVelocity, velocityScale, dropTorqueImpulse, dropUpSpeed, lifetime, dropCollision,
-         enableCollidersOnRelease, continuousCollision, ignoreSiblingHeldItems, armCollisionRestoreDelay, dropLinearDamping,
-         dropAngularDamping, dropPhysicsMaterial, dropMaxDepenetrationVelocity, gripBoneA, gripBoneB, gripPalmOffset,
-         gripLocalOffset, gripLocalEuler, gripAnchorOnBoneA, gripAxisFromHolder, gripFollowBoneRotation, releaseOnBind,
-         followVisualBone, pinRagdollOnLanding, pinSettleDelay, pinMaxWaitSeconds, pinSettleAngularSpeed, pinLinearSlack,
-         pinAngularSlackDeg, pinLimitSpring, pinLimitDamper, pinLandedLinearDamping, pinLandedAngularDamping,
-         shakeCameraOnLanding, landingImpactMinSpeed, landingImpactFullSpeed, landingShakeScale, landingSe, landingSeVolume,
-         landingImpactEffectPrefab, landingImpactEffectScale, landingImpactEffectLifetime, gateLevelCompleteUntilLanded,
-         landedSpeed, gateTimeoutSeconds)
+  FIELDS(kind, sourcePart, mass, inheritHandVelocity, velocityScale, dropTorqueImpulse, dropUpSpeed, lifetime,
+         dropCollision, enableCollidersOnRelease, continuousCollision, ignoreSiblingHeldItems, armCollisionRestoreDelay,
+         dropLinearDamping, dropAngularDamping, dropPhysicsMaterial, dropMaxDepenetrationVelocity, gripBoneA, gripBoneB,
+         gripPalmOffset, gripLocalOffset, gripLocalEuler, gripAnchorOnBoneA, gripAxisFromHolder, gripFollowBoneRotation,
+         releaseOnBind, followVisualBone, pinRagdollOnLanding, pinSeekAcceleration, pinSettleDelay, pinMaxWaitSeconds,
+         pinSettleAngularSpeed, pinLinearSlack, pinAngularSlackDeg, pinLimitSpring, pinLimitDamper,
+         pinLandedLinearDamping, pinLandedAngularDamping, shakeCameraOnLanding, landingImpactMinSpeed,
+         landingImpactFullSpeed, landingShakeScale, landingSe, landingSeVolume, landingImpactEffectPrefab,
+         landingImpactEffectScale, landingImpactEffectLifetime, gateLevelCompleteUntilLanded, landedSpeed,
+         gateTimeoutSeconds)
 
   HeldItemKind Kind() const { return kind; }
   bool IsHeld() const { return !released_; }
@@ -147,6 +149,8 @@ class HeldItem : public Component, public ILevelCompleteGate {
   void IgnoreSiblingItems();
   bool RestoreArmCollision();  // false while an arm is still in the way
 
+  void SeekChest();
+  bool LiesAcrossChest() const;
   void WatchForPin();
   void CreatePin();
   bool IsHolderBody(const Rigidbody* body) const;

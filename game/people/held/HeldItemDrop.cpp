@@ -146,17 +146,38 @@ void HeldItem::OnPhysicsStep() {
   sinceRelease_ += Time::Delta();
   if (!armCollisionRestored_ && armCollisionRestoreDelay > 0 && sinceRelease_ >= armCollisionRestoreDelay)
     armCollisionRestored_ = RestoreArmCollision();
-  if (pinRagdollOnLanding && !IsPinning() && !pinGaveUp_) WatchForPin();
+  if (!pinRagdollOnLanding || IsPinning() || pinGaveUp_) return;
+  if (!hasTouched_) SeekChest();
+  WatchForPin();
 }
 
 // ---- Pinning its holder down -------------------------------------------------------------------
+
+// So that it comes down on whoever has hopped out from under it.
+void HeldItem::SeekChest() {
+  constexpr float Stiffness = 30, Damping = 8;  // 1/s², 1/s
+  const RagdollPart* torso = controller_ ? controller_->Part(PartId::Torso) : nullptr;
+  if (pinSeekAcceleration <= 0 || !torso || !torso->body) return;
+  const Vec3 offset = Flat(torso->body->WorldCenterOfMass() - droppedBody_->WorldCenterOfMass()),
+             drift = Flat(torso->body->Velocity() - droppedBody_->Velocity());
+  droppedBody_->AddForce(ClampLength(offset * Stiffness + drift * Damping, pinSeekAcceleration), Push::Acceleration);
+}
+
+// The bar of a large barbell stands above them on its plates, and still they can't get up.
+bool HeldItem::LiesAcrossChest() const {
+  constexpr float Reach = 0.4f;  // m
+  const RagdollPart* torso = controller_ ? controller_->Part(PartId::Torso) : nullptr;
+  if (!torso || !torso->body) return false;
+  const Vec3 offset = droppedBody_->WorldCenterOfMass() - torso->body->WorldCenterOfMass();
+  return offset.y > 0 && Length(offset) < Reach;
+}
 
 void HeldItem::WatchForPin() {
   if (sinceRelease_ >= pinMaxWaitSeconds) {
     pinGaveUp_ = true;
     return Log::Info(fmt::format("[HeldItem] {}: 縫い止めを諦めた（本人に乗らなかった / {}s 経過）", Owner().Name(), pinMaxWaitSeconds));
   }
-  const bool rests = touchingHolder_ && Length(droppedBody_->Velocity()) < landedSpeed &&
+  const bool rests = (touchingHolder_ || LiesAcrossChest()) && Length(droppedBody_->Velocity()) < landedSpeed &&
                      Length(droppedBody_->AngularVelocity()) < pinSettleAngularSpeed;
   settledTime_ = rests ? settledTime_ + Time::Delta() : 0;
   if (settledTime_ >= pinSettleDelay) CreatePin();
@@ -172,6 +193,7 @@ void HeldItem::CreatePin() {
     return;
   }
   bindable_->SuppressStandingSupport();
+  bindable_->struggleSitUpDeg = 0;  // or they would swing it about
   droppedBody_->SetDamping(pinLandedLinearDamping);
   droppedBody_->SetAngularDamping(pinLandedAngularDamping);
   droppedBody_->SetSolverIterations(std::max(droppedBody_->Current().solverIterations, LeastPinIterations));

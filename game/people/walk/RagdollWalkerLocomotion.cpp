@@ -38,9 +38,12 @@ void RagdollWalker::ApplyGait(const GaitDefinition& definition) {
   ApplyArrivalPose(false);
 }
 
-// Somebody with a speed of its own moves its legs as much faster or slower.
+// Somebody with a speed of its own moves its legs as much faster or slower, and so does a child with its short ones.
 RagdollWalker::Pace RagdollWalker::PaceOf(const GaitDefinition* definition) const {
-  const Pace usual = definition ? Pace{definition->moveSpeed, definition->animPlaybackSpeed} : Pace{walkSpeed, 1};
+  const SceneObject* root = Root();
+  const float size = root ? std::max(std::abs(root->Scale().y), 0.1f) : 1;
+  const Pace usual =
+      definition ? Pace{definition->moveSpeed, definition->animPlaybackSpeed / size} : Pace{walkSpeed, 1 / size};
   if (!overrideMoveSpeed) return usual;
   return {moveSpeedOverride, definition && usual.moveSpeed > 0 ? usual.playback * moveSpeedOverride / usual.moveSpeed : usual.playback};
 }

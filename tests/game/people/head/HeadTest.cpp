@@ -193,6 +193,7 @@ struct HeadBombTest : HeadTest {
 
 TEST_F(HeadBombTest, BurstsAfterItsFuseAndThrowsCrates) {
   const Vec3 head = bomb.IgnitePoint();
+  EXPECT_GT(head.y, HeadOf(person).Position().y + 0.4f);  // at the fuse's end
   Rigidbody& near = AddCrate(head + Right * 1.1f);
   Rigidbody& far = AddCrate(head + Right * 3.0f);
   Pass(0.1f);

@@ -272,6 +272,15 @@ TEST_F(BarbellTest, PinsTheOneItFallsOn) {
   EXPECT_NEAR(Distance(chest.Position(), barbell.Owner().Position()), distance, 0.1f) << "there is no getting away";
 }
 
+TEST_F(BarbellTest, ComesDownOnWhoeverHopsAway) {
+  HeldItem& barbell = AddLifter({0, 1.2f, -0.3f});
+  barbell.dropUpSpeed = 3;
+  barbell.pinSeekAcceleration = 12;
+  barbell.ReleaseNow();
+  Pass(2.5f);
+  EXPECT_TRUE(barbell.IsPinning());
+}
+
 TEST_F(BarbellTest, GivesUpWhereNobodyLies) {
   HeldItem& barbell = AddLifter({0, 0.6f, 2});
   barbell.ReleaseNow();

@@ -107,6 +107,10 @@ TEST_F(WalkerTest, FeetStayWhereTheyAre) {
   walker.SetLocomotion(nullptr, Gait::Walk);
   Pass(0.5f);
   EXPECT_LT(Slide(2), 0.25f);
+  person.SetLocalScale(0.7f * One);  // a child
+  walker.SetLocomotion(nullptr, Gait::Walk);
+  Pass(0.5f);
+  EXPECT_LT(Slide(2), 0.25f);
 }
 
 TEST_F(WalkerTest, WaitsForABodyThatIsHeldBack) {
