@@ -24,6 +24,7 @@ bool GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSec
   const bool wasFree = !person->IsBound();
   if (wasFree) {
     controller.EnsureDynamicMode();
+    if (auto* feelings = person->Owner().Get<Emotion::EnemyEmotionController>()) feelings->ShutdownNow();
     if (auto* walker = person->Owner().Get<RagdollWalker>()) walker->Stop();
   }
   person->SuppressStandingSupport();

@@ -28,7 +28,8 @@ void CowerTrembleBehaviour::Enter(EnemyEmotionController& owner) {
 }
 
 bool CowerTrembleBehaviour::IsDone() const {
-  return !owner_ || Time::Now() - enterTime_ >= maxCowerSeconds || owner_->CurrentVA().y < calmArousal;
+  const Vec2 mood = owner_ ? owner_->CurrentVA() : Vec2(0);  // calm, or glad that it is over
+  return Time::Now() - enterTime_ >= maxCowerSeconds || mood.y < calmArousal || mood.x > 0;
 }
 
 void CowerTrembleBehaviour::Exit(End end) {

@@ -91,10 +91,11 @@ bool EnemyEmotionController::CanHeadLookAt(Vec3 point) const {
 // The animation poses the head anew in every frame.
 void EnemyEmotionController::ApplyHeadLook(float seconds) {
   constexpr float rampPerSecond = 4, leastEagerness = 0.45f;
+  const bool minds = alert_ && resolvedProfile_ && (IsGlancing() || resolvedProfile_->GazeEagerness() >= leastEagerness);
+  const auto point = minds ? AttentionPoint() : std::nullopt;
+  if (!point && headLookWeight_ <= 0) return;
   const auto head = FindHead();
-  const auto point = AttentionPoint();
-  const bool turns = head && point && alert_ && resolvedProfile_ && (IsGlancing() || resolvedProfile_->GazeEagerness() >= leastEagerness) &&
-                     IsInReach(*head, *point);
+  const bool turns = head && point && IsInReach(*head, *point);
   if (turns) headLookTarget_ = *point;
   headLookWeight_ = MoveTowards(headLookWeight_, turns ? 1 : 0, rampPerSecond * seconds);
   if (headLookWeight_ <= 0.001f || !head || !IsInReach(*head, headLookTarget_)) return;

@@ -1,0 +1,34 @@
+// What it costs that a crowd of thirty feels something: the second should take at most a tenth longer than the first.
+#include <benchmark/benchmark.h>
+
+#include "game/levels/InLevel.h"
+#include "game/levels/Level.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EmotionPerceptionHub.h"
+#include "tests/game/people/body/Stage.h"
+
+namespace Doduva::Emotion {
+namespace {
+
+// Every second they see another of them bound.
+void Crowd(benchmark::State& state, bool feels) {
+  const ActiveRagdoll::Stage stage;
+  auto& level = (new SceneObject("Level"))->Add<Level>();
+  level.emotionReactionsEnabled = feels;
+  for (int i = 0; i < 30; ++i) {
+    const Vec3 place = Vec3(i % 6, 0, i / 6) * 1.2f;
+    Instantiate(*Assets::Template("People/Man"), place, Quat(), &level.Owner());
+  }
+  const auto people = InLevel::People(level);
+  ActiveRagdoll::Stage::Pass(1);
+  std::size_t frame = 0;
+  for (auto _ : state) {
+    if (++frame % 60 == 0) EmotionPerceptionHub::NotifyAllyBound(*people[frame / 60 % people.size()]);
+    World::Frame(1 / 60.0f);
+  }
+}
+BENCHMARK_CAPTURE(Crowd, WithoutFeelings, false)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Crowd, WithFeelings, true)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace Doduva::Emotion
