@@ -18,6 +18,7 @@ struct CommandOption;
 struct AppOptions {
   bool offscreen = false;     // no display, no sound device; as fast as the machine can go
   int width = 0, height = 0;  // pixels; 0: as the display suggests
+  float notchTop = 0, notchBottom = 0;  // pixels that are out of the safe area
   float seconds = std::numeric_limits<float>::infinity();
   bool untilGoal = false;  // ends when the game says GoalReached
   std::optional<std::uint64_t> seed;

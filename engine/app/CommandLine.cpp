@@ -71,6 +71,12 @@ std::vector<CommandOption> AppOptions::CommandLine() {
          if (width < 16 || height < 16 || width > 8192 || height > 8192)
            throw std::runtime_error("16x16 to 8192x8192 pixels can be drawn");
        }},
+      {"--notch", "TOP,BOTTOM", "pixels that the screen's edges take away, as on a phone",
+       [this](const std::string& text) {
+         const std::size_t comma = text.find(',');
+         notchTop = NumberFrom(text.substr(0, comma));
+         notchBottom = comma == std::string::npos ? 0 : NumberFrom(text.substr(comma + 1));
+       }},
       {"--seconds", "S", "ends after so many seconds of the run, as fast as it can",
        [this](const std::string& text) { seconds = NumberFrom(text); }},
       {"--seed", "N", "the same run again, anywhere",

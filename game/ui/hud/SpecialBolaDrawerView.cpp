@@ -97,10 +97,11 @@ void SpecialBolaDrawerView::ResetDrawerScroll() {
 void SpecialBolaDrawerView::ApplyDrawerProgress(float progress) {
   const auto isShown = [](const Tile& tile) { return tile.rect->Owner().IsActive(); };
   const int shown = static_cast<int>(std::count_if(tiles_.begin(), tiles_.end(), isShown));
-  cushion_->size.x = Rules::DrawerCushionWidth(progress);
+  const float tiles = Rules::DrawerContentWidth(shown, Cluster, TileDiameter, Rules::DrawerGap);
+  cushion_->size.x = Rules::DrawerCushionWidth(progress, Middle + tiles + Rules::DrawerViewportRightInset);
   cushionGroup_->alpha = Rules::DrawerCushionAlpha(progress);
   viewport_->size.x = std::max(0.0f, cushion_->size.x - Middle - Rules::DrawerViewportRightInset);
-  content_->size.x = std::max(viewport_->size.x, Rules::DrawerContentWidth(shown, Cluster, TileDiameter, Rules::DrawerGap));
+  content_->size.x = std::max(viewport_->size.x, tiles);
 
   int slot = 0;
   for (const Tile& tile : tiles_) {

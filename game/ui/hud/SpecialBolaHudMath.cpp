@@ -114,8 +114,8 @@ float SpecialBolaHudMath::DrawerTileProgress(float progress, int slot, int slotC
   return Clamp01((progress - DrawerStaggerFraction * static_cast<float>(std::min(slot, last))) / span);
 }
 
-float SpecialBolaHudMath::DrawerCushionWidth(float progress) {
-  return Lerp(DrawerCushionClosedWidth, DrawerCushionOpenWidth, EaseOutCubic(progress));
+float SpecialBolaHudMath::DrawerCushionWidth(float progress, float contentWidth) {
+  return Lerp(DrawerCushionClosedWidth, std::min(DrawerCushionOpenWidth, contentWidth), EaseOutCubic(progress));
 }
 
 float SpecialBolaHudMath::DrawerContentTileCenterX(int slot, float clusterWidth, float tileDiameter, float gap) {

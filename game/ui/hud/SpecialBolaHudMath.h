@@ -127,7 +127,7 @@ class SpecialBolaHudMath {
   static float DrawerTileProgress(float progress, int slot, int slotCount);
   static float DrawerScrimAlpha(float progress) { return Clamp01(progress) * DrawerScrimMaxAlpha; }
   static float DrawerCushionAlpha(float progress) { return Clamp01(Clamp01(progress) / DrawerCushionFadeInFraction); }
-  static float DrawerCushionWidth(float progress);
+  static float DrawerCushionWidth(float progress, float contentWidth);  // no longer than its tiles need
   static constexpr float DrawerViewportWidth(float clusterWidth) {
     return std::max(0.0f, DrawerCushionOpenWidth - clusterWidth / 2 - DrawerViewportRightInset);
   }

@@ -1,5 +1,6 @@
 #include "game/ui/hud/SpecialBolaShopView.h"
 
+#include "game/ui/LetterPop.h"
 #include "game/ui/hud/UiSpriteFactory.h"
 
 namespace Doduva::UI {
@@ -88,7 +89,7 @@ void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widget
   SceneObject& object = button.rect->Owner();
   button.group = &object.Add<CanvasGroup>();
   button.layers = HudWidgets::AddPillLayers(object, Colors::Ink, Colors::White, Colors::Ink);
-  button.label = &widgets.NewText("Label", object, 35, Colors::White);
+  button.label = &widgets.NewText("Label", object, 46, Colors::White);
   button.label->Area().Place(Vec2(0.5f), {0, 0.5f}, {}, {0, WideHeight});
 
   button.price.rect = &HudWidgets::NewRect("PriceChip", object).Place(Vec2(0.5f), {0, 0.5f}, {}, {0, ChipHeight});
@@ -112,14 +113,18 @@ void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widget
 
 void SpecialBolaShopView::BuildOfferTitle(SceneObject& root, const HudWidgets& widgets) {
   offerTitle_ = &HudWidgets::NewRect("OfferTitle", root).Place({0.5f, 0}, {0.5f, 0}, {}, {TitleWidth, NameHeight + TitleGap + TitleHeight});
-  const auto line = [&](std::string name, float size, Color color, float y, float height) {
-    Text& text = widgets.NewText(std::move(name), offerTitle_->Owner(), size, color);
+  const auto line = [&](std::string name, float size, float y, float height) {
+    Text& text = widgets.NewText(std::move(name), offerTitle_->Owner(), size, Colors::White);
     text.Area().Place({0.5f, 0}, {0.5f, 0}, {0, y}, {TitleWidth, height});
-    HudWidgets::AddOutline(text, Colors::Ink, 5);
     return &text;
   };
-  offerName_ = line("Name", 48, Colors::White, 0, NameHeight);
-  line("Title", 62, Colors::Cream, NameHeight + TitleGap, TitleHeight)->text = Rules::OfferTitleText;
+  offerName_ = line("Name", 54, 0, NameHeight);
+  Text& title = *line("Title", 88, NameHeight + TitleGap, TitleHeight);
+  title.text = Rules::OfferTitleText;
+  auto& letters = title.Owner().Add<LetterPop>();
+  letters.colors = {Colors::PriceGold, Colors::Cream};
+  letters.bow = 16;
+  for (Text* text : {offerName_.get(), &title}) HudWidgets::AddOutline(*text, Colors::Ink, 6);
   ApplyOfferTitle(false, nullptr);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/flow/AdPauseGate.h"
+#include "game/levels/LevelFx.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -148,6 +149,7 @@ void ShootingRangeStage::OnFrame() {
     else if (slot.original && ShootingRangeGate::CanRespawn(Time::RealNow() - *slot.boundAt, rangeConfig->respawnDelaySeconds, liveBolas)) {
       Empty(slot);
       Fill(slot);
+      LevelFx::Spawn(arrivalFx.get(), slot.current->Position());
       isChanged = true;
     }
   }

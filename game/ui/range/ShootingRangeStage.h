@@ -35,7 +35,8 @@ class ShootingRangeStage : public Component {
 
   std::shared_ptr<ShootingRangeConfig> rangeConfig;  // as usual unless set
   Ref<Bola::BolaLauncher> launcher;                  // the one beside it unless set
-  FIELDS(rangeConfig, launcher)
+  Ref<SceneObject> arrivalFx;                        // round somebody who takes another one's place
+  FIELDS(rangeConfig, launcher, arrivalFx)
 
   // The player tries out another element: everybody is new, and the element's own targets appear, once nothing flies.
   void RequestReload(Bola::BolaElementKind kind);

@@ -1,4 +1,4 @@
-// Looks down into the try-out range just so far that its targets stand above the shop, on every screen.
+// Looks into the try-out range so that its targets stand above the shop, from head to foot, on every screen.
 #pragma once
 
 #include "game/Names.h"

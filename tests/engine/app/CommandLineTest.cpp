@@ -24,12 +24,14 @@ TEST(CommandLineTest, OptionsAreUnderstood) {
   AppOptions options;
   ReadCommandLine({"--offscreen", "--size", "540x960", "--seconds", "2.5", "--picture", "0.5:a.png", "--picture",
                    "1:b:c.png", "--seed", "18446744073709551615", "--script", "touches.txt", "--record", "heard.wav",
-                   "--data", "saved", "--log", "run.log"},
+                   "--data", "saved", "--log", "run.log", "--notch", "90,40"},
                   options.CommandLine());
   EXPECT_TRUE(options.offscreen);
   EXPECT_EQ(options.width, 540);
   EXPECT_EQ(options.height, 960);
   EXPECT_EQ(options.seconds, 2.5f);
+  EXPECT_EQ(options.notchTop, 90);
+  EXPECT_EQ(options.notchBottom, 40);
   EXPECT_EQ(options.seed, 18446744073709551615ull);
   ASSERT_EQ(options.pictures.size(), 2u);
   EXPECT_EQ(options.pictures[1].time, 1);

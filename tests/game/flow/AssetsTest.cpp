@@ -67,6 +67,8 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"Tuning/Bola", "BolaConfig"},
     {"Tuning/ClusterPunchTuning", "ClusterPunchTuning"},
     {"Tuning/GameSettings", "GameSettings"},
+    {"Tuning/Offers", "BolaOfferSchedule"},
+    {"Tuning/ShootingRange", "ShootingRangeConfig"},
     {"VisualStyle/LevelLightingTable", "LevelLightingTable"},
     {"VisualStyle/", "VisualStyleDefinition"},
 };
