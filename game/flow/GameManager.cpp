@@ -166,6 +166,7 @@ void GameManager::DestroyLevel() {
   Log::Info("[Game Loop] Destroying previous level: " + currentLevel->Owner().Name());
   DestroyNow(&currentLevel->Owner());
   LevelFx::SetLevelRoot(nullptr);
+  if (effectControl) effectControl->HideAll();
 }
 
 // A level that doesn't load is passed over.

@@ -37,4 +37,10 @@ SceneObject* EffectControl::SetWorld(std::string_view name, Vec3 position) {
   return instance;
 }
 
+void EffectControl::HideAll() {
+  for (const Pool& pool : pools_)
+    for (const Ref<SceneObject>& instance : pool)
+      if (instance) instance->SetActive(false);
+}
+
 }  // namespace Doduva

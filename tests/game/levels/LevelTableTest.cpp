@@ -175,6 +175,8 @@ TEST_F(LevelTableTest, EffectsAreUsedAgain) {
   first->SetActive(false);
   EXPECT_EQ(effects.SetWorld("Confetti", {}), first);
   EXPECT_EQ(effects.SetWorld("Unknown", {}), nullptr);
+  effects.HideAll();
+  EXPECT_FALSE(first->IsActive() || second->IsActive());
 }
 
 }  // namespace
