@@ -1,5 +1,6 @@
 #include "engine/sound/Sound.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "engine/core/World.h"
@@ -43,6 +44,7 @@ class SoundSystem final : public System {
     StopRecording();
     SetVolume(1);
     SetPaused(false);
+    isTold_ = false;
   }
 
   // What stood in the sources at the end of the last frame has been heard until now.
@@ -71,7 +73,11 @@ class SoundSystem final : public System {
 
   bool Begin(AudioSource& source) {
     const auto free = std::find_if(voices_.begin(), voices_.end(), [](const Voice& voice) { return !voice.source; });
-    if (free == voices_.end()) return false;
+    if (free == voices_.end()) {
+      if (!std::exchange(isTold_, true))
+        Log::Warning(fmt::format("{} isn't heard: all voices are taken", source.clip->name), &source);
+      return false;
+    }
     *free = {&source, source.clip, ToneOf(source)};
     free->channel = SoundDevice::Get().Start(*free->clip, 0, free->tone);
     source.voice_ = static_cast<int>(free - voices_.begin());
@@ -173,6 +179,7 @@ class SoundSystem final : public System {
   double lastSeconds_ = 0;
   float volume_ = 1;
   bool paused_ = false;
+  bool isTold_ = false;  // that there was no voice left
 };
 
 static SoundSystem sound;

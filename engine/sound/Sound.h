@@ -70,7 +70,7 @@ class AudioListener final : public Component {
 };
 
 namespace Sound {
-inline constexpr int Voices = 40;  // at once
+inline constexpr int Voices = 64;  // at once; the sound managers may take 40
 bool HasDevice();
 void SetVolume(float volume);  // of everything
 float Volume();

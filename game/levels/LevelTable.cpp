@@ -41,8 +41,8 @@ int LevelTable::ResolveLoopCountFor(int levelIndex) const {
   return levelIndex / Count();
 }
 
-void LevelTable::ApplyAbParamsTo(Level& level, int loopCount) const {
-  const bool isShopUnlocked = ResolveShopUnlocked(loopCount, bolaShopUnlockLoop);
+void LevelTable::ApplyAbParamsTo(Level& level, int levelIndex) const {
+  const bool isShopUnlocked = ResolveShopUnlocked(ResolveLoopCountFor(levelIndex), bolaShopUnlockLoop);
   level.emotionReactionsEnabled = emotionReactionsEnabled;
   level.elementFxLightingEnabled = elementFxLightingEnabled;
   level.bolaAmmoEnabled = bolaAmmoEnabled && isShopUnlocked;

@@ -72,7 +72,7 @@ class LevelTable : public Asset {
   static bool ResolveShopUnlocked(int loopCount, int unlockLoop) { return unlockLoop < 0 || loopCount >= unlockLoop; }
 
   // Right after the level was instantiated.
-  void ApplyAbParamsTo(Level& level, int loopCount = AlwaysUnlockedLoopCount) const;
+  void ApplyAbParamsTo(Level& level, int levelIndex = -1) const;  // negative: whatever waits for a loop is open
   void ApplyAbParamsToRangeLevel(Level& level) const;  // the range keeps its own framing, shots and keys
 
   static int ResolveGrantPolicyForLevel(std::string_view levelName, int tableValue, const std::vector<LevelGrantOverride>& overrides);

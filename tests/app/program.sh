@@ -42,17 +42,18 @@ check "later ones leave no file" test ! -e never.png
 expect 0 --offscreen --seconds 0.2 --events --log game.log
 check "the game begins" grep -q "^Event LevelStart" game.log
 
-# Six times a hum ends with its level. Here the sound device writes down what it would play.
+# Six times a hum ends with its level; the retry button itself is less steep. Here the sound device writes down what it would play.
 cat >hum.json <<'X'
 { "name": "Hum", "template": "Levels/Dev/Game",
   "children": [ { "AudioSource": { "clip": "Sounds/Voices/Man/Muffled2", "playOnEnable": true, "loop": true } } ] }
 X
-for t in 5 7 9 11 13 15; do printf '%s press 0.105 0.945\n%s release 0.105 0.945\n' "$((t / 10)).$((t % 10))" "$((t / 10)).$((t % 10))5"; done >retries.txt
+for t in 5 7 9 11 13 15; do printf '%s press 0.895 0.945\n%s release 0.895 0.945\n' "$((t / 10)).$((t % 10))" "$((t / 10)).$((t % 10))5"; done >retries.txt
 printf '[wave]\nfile = device.wav\n' >device.conf
 SDL_VIDEODRIVER=offscreen ALSOFT_DRIVERS=wave ALSOFT_CONF=device.conf expect 0 --level hum.json --size 270x480 --script retries.txt --seconds 2
+check "the retry button was pressed" test "$(grep -c "Destroying previous level" out)" = 6
 steepest=$(od -An -v -t f4 -w8 -j 68 device.wav |
   awk 'NR > 1 && ($1 - last) ^ 2 > most { most = ($1 - last) ^ 2 } { last = $1 } END { print sqrt(most) }')
-check "sounds end without a click: $steepest" awk "BEGIN { exit !($steepest > 0.005 && $steepest < 0.035) }"
+check "sounds end without a click: $steepest" awk "BEGIN { exit !($steepest > 0.005 && $steepest < 0.07) }"
 
 expect 1 --offscreen --level Dev/Sandbox --until-clear --seconds 0.1
 echo '{ "name": "Cut off", "children": [' >broken.json

@@ -273,6 +273,28 @@ Wave Crash(Dice& dice) {  // boards and boxes, one after the other
   return wave;
 }
 
+// A pot that tips over, a gnome that loses its footing: hollow, and it rocks once more.
+Wave Clay(Dice& dice) {
+  const float pitch = dice.Range(0.9f, 1.15f);
+  const auto knock = [&](float higher) {
+    Wave wave =
+        Strike({{410, 0.05f, 1}, {1090, 0.045f, 0.55f}, {1730, 0.03f, 0.3f}, {2640, 0.015f, 0.12f}}, pitch * higher);
+    Mix(wave, Air(dice, 0.02f, 900, 1, Points{{0, 0}, {0.001f, 0.6f}, {0.02f, 0}}));
+    return wave;
+  };
+  Wave wave = knock(1);
+  Mix(wave, knock(1.12f), dice.Range(0.08f, 0.12f), 0.35f);
+  return wave;
+}
+
+// Chairs, crates and barrels.
+Wave Wood(Dice& dice) {
+  Wave wave = Strike({{210, 0.06f, 1}, {530, 0.035f, 0.6f}, {1010, 0.02f, 0.3f}}, dice.Range(0.85f, 1.2f));
+  Mix(wave, Air(dice, 0.04f, Points{{0, 700}, {0.04f, 350}}, 1, Points{{0, 0}, {0.001f, 0.8f}, {0.04f, 0}}));
+  Mix(wave, Strike({{330, 0.04f, 1}, {770, 0.02f, 0.5f}}, dice.Range(0.9f, 1.3f)), dice.Range(0.06f, 0.1f), 0.4f);
+  return wave;
+}
+
 Wave Punch(Dice& dice) {  // a glove
   Wave wave = Air(dice, 0.07f, Points{{0, 1100}, {0.07f, 420}}, 0.9f, Points{{0, 0}, {0.002f, 1.3f}, {0.07f, 0}});
   Mix(wave, Tone(0.12f, Points{{0, 230}, {0.12f, 80}}, Points{{0, 0}, {0.003f, 1}, {0.12f, 0}}, {0.3f}));
@@ -325,6 +347,8 @@ std::vector<Thing> Things() {
       {"Bola/Slow", Slow, -27},  // a new one at the end leaves the others as they are
       {"Elements/Gust", Gust, -21},
       {"Elements/Magnet", Magnet, -21},
+      {"Props/Clay", Clay, -22, 3},
+      {"Props/Wood", Wood, -22, 3},
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;

@@ -45,7 +45,7 @@ TEST_F(LevelTableTest, WrapsAnyIndexAndCountsLoops) {
   table.bolaAmmoEnabled = table.shootingRangeEnabled = table.bolaEquipModeEnabled = true;
   Level& level = MakeLevel();
   for (const auto& [index, isOpen] : {std::pair{57, false}, {58, true}, {-1, true}}) {
-    table.ApplyAbParamsTo(level, table.ResolveLoopCountFor(index));
+    table.ApplyAbParamsTo(level, index);
     EXPECT_EQ(level.bolaAmmoEnabled, isOpen) << index;
     EXPECT_EQ(level.shootingRangeEnabled, isOpen) << index;
     EXPECT_TRUE(level.bolaEquipModeEnabled);
