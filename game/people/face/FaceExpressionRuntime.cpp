@@ -45,7 +45,8 @@ bool FaceExpressionRuntime::SelectNormal(ExpressionType type, float now) {
   using enum FaceUsageContext;
   const FaceSelectionRule* rule = RuleFor(Normal);
   const bool isGiven = type != ExpressionType::Normal;
-  normalHoldUntil_ = !isGiven && rule && rule->refreshNormalAfterHold && rule->holdSeconds > 0 ? now + rule->holdSeconds : Infinity;
+  const bool changes = !isGiven && rule && rule->refreshNormalAfterHold && rule->holdSeconds > 0;
+  normalHoldUntil_ = changes ? now + rule->holdSeconds * Lerp(1, 1.5f, random_.Next01()) : Infinity;  // neighbours change at other times
   return Shows([&] {
     normal_ = isGiven ? Selection{nullptr, type, FaceSelectionResultKind::LegacyFallback, Normal} : Draw(Normal, Layer::Normal, {}, type);
   });

@@ -15,7 +15,7 @@ struct FaceSelectionRule : FaceTagRule {
   std::string id;
   std::vector<FaceUsageContext> context;
   int priority = 0;                     // of several rules for a moment the highest counts, then the first
-  float holdSeconds = 0;                // that a resting face lasts,
+  float holdSeconds = 0;                // that a resting face lasts at least,
   bool refreshNormalAfterHold = false;  // before there comes another
   FIELDS_AFTER(FaceTagRule, id, context, priority, holdSeconds, refreshNormalAfterHold)
 

@@ -89,6 +89,11 @@ void RagdollFaceExpression::Show(ExpressionType type, Change change) {
   if (!face) return;
   if (change == Change::Blended) face->SetExpressionBlended(type);
   else face->SetExpression(type);
+  LogChange(ToText(type), change);
+}
+
+void RagdollFaceExpression::LogChange(std::string_view shown, Change change) const {
+  Log::Info(fmt::format("[RagdollFaceExpression] {0}: {1}{2}", Owner().Name(), shown, change == Change::Blended ? " (blend)" : ""));
 }
 
 void RagdollFaceExpression::ShowNow(ExpressionType type) {
@@ -108,6 +113,7 @@ void RagdollFaceExpression::ShowTop(Change change) {
   }
   if (change == Change::Blended) face->SetExpressionPoseBlended(top.entry->pose);
   else face->SetExpressionPose(top.entry->pose);
+  LogChange(top.Text(), change);
 }
 
 // ---- What it feels -----------------------------------------------------------------------------

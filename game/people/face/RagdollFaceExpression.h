@@ -94,6 +94,7 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   void InitializeVariants(std::shared_ptr<FaceExpressionSettings> settings, const std::shared_ptr<FaceIdentityProfile>& identity);
   std::uint32_t FreshSeed() const;
   void Show(ExpressionType type, Change change);
+  void LogChange(std::string_view shown, Change change) const;
   void ShowTop(Change change);
   void ShowNow(ExpressionType type);  // the uppermost of many, or the one of this type
   bool AcceptsEmotion() const;

@@ -11,21 +11,21 @@ class EmotionHazardSource : public Component {
  public:
   float idleThreat = 0.3f;  // while nothing happens; 0: nobody minds it
   float fusedThreat = 1;    // while its fuse burns
-  FIELDS(idleThreat, fusedThreat)
+  bool fused = false;       // it does
+  FIELDS(idleThreat, fusedThreat, fused)
 
   void ConfigureThreat(float idle, float whenFused);
-  void SetFused(bool fused) { fused_ = fused; }
   void MarkExploded();  // over and done with; everybody hears it, once
 
-  bool IsFused() const { return fused_ && !exploded_; }
-  float ThreatLevel() const { return exploded_ ? 0 : fused_ ? fusedThreat : idleThreat; }
+  bool IsFused() const { return fused && !exploded_; }
+  float ThreatLevel() const { return exploded_ ? 0 : fused ? fusedThreat : idleThreat; }
   Vec3 Position() const { return Owner().Position(); }
 
   void OnEnable() override;
   void OnDisable() override;
 
  private:
-  bool fused_ = false, exploded_ = false;
+  bool exploded_ = false;
 };
 
 }  // namespace Doduva::Emotion

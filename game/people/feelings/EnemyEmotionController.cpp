@@ -187,10 +187,14 @@ void EnemyEmotionController::LogEmotion(std::string_view message) const {
 // ---- What its body does ------------------------------------------------------------------------
 
 EmotionSnapshot EnemyEmotionController::BuildSnapshot() const {
+  return {kind_, va_, Bravery(), Sensitivity(), alert_, bodyCenter_, HasRecentThreat(), lastThreatPoint_, HeldItems()};
+}
+
+Bola::HeldItemKind EnemyEmotionController::HeldItems() const {
   int held = 0;
   for (const auto& item : heldItems_)
     if (item && item->IsHeld()) held |= static_cast<int>(item->kind);
-  return {kind_, va_, Bravery(), Sensitivity(), alert_, bodyCenter_, HasRecentThreat(), lastThreatPoint_, static_cast<Bola::HeldItemKind>(held)};
+  return static_cast<Bola::HeldItemKind>(held);
 }
 
 bool EnemyEmotionController::IsBehaviourAllowed(const IEmotionReactionBehaviour& behaviour) const {

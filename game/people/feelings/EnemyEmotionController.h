@@ -81,6 +81,7 @@ class EnemyEmotionController : public Component {
   // ---- For what it does with its body
   bool IsForbidden(EmotionBehaviourKind kind) const { return Contains(forbidden_, kind); }
   EmotionSnapshot BuildSnapshot() const;
+  Bola::HeldItemKind HeldItems() const;  // of all that it holds
 
   // ---- What it notices, told by EmotionPerceptionHub (EnemyEmotionPerception.cpp)
   void OnBolaSweep(Bola::BolaView& bola, Vec3 from, Vec3 to);

@@ -11,7 +11,7 @@ EmotionHazardSource* HazardPerceptionFeature::Arm(SceneObject* host, Vec3 burstA
   if (!host) return nullptr;
   auto& hazard = host->Add<EmotionHazardSource>();
   hazard.ConfigureThreat(0, 1);
-  hazard.SetFused(true);
+  hazard.fused = true;
   Burst(burstAt);
   return &hazard;
 }

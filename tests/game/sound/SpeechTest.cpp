@@ -152,6 +152,15 @@ TEST(LipSyncTest, ShapesFlowIntoEachOther) {
   }
 }
 
+TEST(LipSyncTest, MouthsCloseWhenTheGamesLinesEnd) {
+  const NewWorld world;
+  const auto settings = Assets::Load<SpeechSettings>(SpeechSettings::ResourcePath);
+  EXPECT_EQ(settings->library->Validate() + settings->policy->Validate(), "");
+  LipSyncCueSheet sheet = *settings->library->entries.front().cues;
+  sheet.cues.back().end = 99;
+  EXPECT_NE(sheet.Validate(), "");
+}
+
 // ---- A whole level -------------------------------------------------------------------------------
 
 struct SpeechTest : testing::Test, NewWorld {

@@ -81,7 +81,7 @@ TEST_F(FaceVariantsTest, RestingFacesChangeButNotWhileItFeelsSomething) {
   EXPECT_FALSE(faces.ShouldRefreshNormal(9));
   faces.SetEmotion({}, ExpressionType::Normal, 9);
   EXPECT_NE(Shown(), first);
-  EXPECT_TRUE(faces.ShouldRefreshNormal(11));
+  EXPECT_TRUE(faces.ShouldRefreshNormal(12));
   faces.SelectNormal(ExpressionType::Smug, 11);  // somebody whose face a level has chosen keeps it
   EXPECT_TRUE(faces.Top().IsLegacy());
   EXPECT_FALSE(faces.ShouldRefreshNormal(99));

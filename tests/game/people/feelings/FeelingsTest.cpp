@@ -153,7 +153,7 @@ TEST_F(FeelingsTest, ALitFuseFrightensAndTheBangIsHeardOnce) {
   Hub::NotifyHazardBurst({30, 0, 0});  // far away: it only looks up
   Pass(0.2f);
   const float calm = person.CurrentVA().y;
-  barrel.SetFused(true);
+  barrel.fused = true;
   Pass(1);
   EXPECT_GT(person.CurrentVA().y, calm + 0.3f);
   EXPECT_LT(person.CurrentVA().x, -0.2f);
