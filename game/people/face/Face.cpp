@@ -11,7 +11,8 @@ COMPONENT(Face);
 namespace {
 constexpr std::array Sides{"Left", "Right"};
 // In the order of Face::Part.
-constexpr std::array Paths{"EyeBrows/{0}Brow", "Eyes/{0}Eye", "Eyes/{0}Eye/{0}Eye_Ball", "Eyes/{0}Eye/{0}Eye_UpperLid", "Eyes/{0}Eye/{0}Eye_LowerLid"};
+constexpr std::array Paths{"EyeBrows/{0}Brow", "Eyes/{0}Eye", "Eyes/{0}Eye/{0}Eye_Ball", "Eyes/{0}Eye/{0}Eye_UpperLid",
+                           "Eyes/{0}Eye/{0}Eye_LowerLid"};
 
 Vec3 Or(Vec3 given, Vec3 usual) { return given == Zero ? usual : given; }
 float EaseOut(float share) { return 1 - (1 - share) * (1 - share); }
@@ -25,7 +26,8 @@ void Face::OnCreate() {
   };
   for (const Part part : {Part::Brow, Part::Eye, Part::EyeBall, Part::UpperLid, Part::LowerLid})
     for (const int side : {0, 1})
-      parts_[SlotOf(part, side)] = find(fmt::format(fmt::runtime(Paths[static_cast<std::size_t>(part)]), Sides[static_cast<std::size_t>(side)]));
+      parts_[SlotOf(part, side)] =
+          find(fmt::format(fmt::runtime(Paths[static_cast<std::size_t>(part)]), Sides[static_cast<std::size_t>(side)]));
   SceneObject* mouth = find("Mouth");
   if (!mouth) return;
   parts_[MouthSlot] = mouth;
@@ -49,7 +51,8 @@ void Face::ConfigureBrowPresentation(float lengthScale, float thicknessScale, fl
 Face::Places Face::PlacesNow() const {
   Places places;
   for (std::size_t slot = 0; slot < Slots; ++slot)
-    if (const SceneObject* part = parts_[slot].get()) places[slot] = {part->LocalPosition(), part->LocalRotation(), part->LocalScale()};
+    if (const SceneObject* part = parts_[slot].get())
+      places[slot] = {part->LocalPosition(), part->LocalRotation(), part->LocalScale()};
   return places;
 }
 
@@ -60,14 +63,16 @@ Face::Places Face::PlacesOf(const FaceExpression& pose) const {
     const FaceExpression::Side half = pose.SideOf(side);
     const auto place = [&](Part part) -> Place& { return places[SlotOf(part, side)]; };
     Place& brow = place(Part::Brow);
-    brow = {half.eyeBrowPos * Vec3(browSpacing_, 1, 1), Euler(half.eyeBrowRot), Or(half.eyeBrowScale * browScale_, brow.scale)};
+    brow = {half.eyeBrowPos * Vec3(browSpacing_, 1, 1), Euler(half.eyeBrowRot),
+            Or(half.eyeBrowScale * browScale_, brow.scale)};
     place(Part::Eye) = {half.eyePos, Euler(half.eyeRot), half.eyeScale};
     place(Part::EyeBall).rotation = Euler(half.eyeBallRot);
     place(Part::UpperLid).rotation = Euler(half.upperLidRot);
     place(Part::LowerLid).rotation = Euler(half.lowerLidRot);
   }
   Place& mouth = places[MouthSlot];
-  mouth = {mouthRest_.position + pose.mouthPos, mouthRest_.rotation * Euler(pose.mouthRot), Or(pose.mouthScale, mouth.scale)};
+  mouth = {mouthRest_.position + pose.mouthPos, mouthRest_.rotation * Euler(pose.mouthRot),
+           Or(pose.mouthScale, mouth.scale)};
   return places;
 }
 
@@ -86,10 +91,14 @@ FaceExpression Face::CaptureCurrentFaceParam() const {
   const Places places = PlacesNow();
   const auto half = [&](int side) {
     const auto place = [&](Part part) { return places[SlotOf(part, side)]; };
+    const auto turn = [&](Part part) { return EulerAngles(place(part).rotation); };
     const Place brow = place(Part::Brow), eye = place(Part::Eye);
-    return FaceExpression::Side{brow.position, EulerAngles(brow.rotation), brow.scale, eye.position, EulerAngles(eye.rotation), eye.scale,
-                                EulerAngles(place(Part::EyeBall).rotation), EulerAngles(place(Part::UpperLid).rotation),
-                                EulerAngles(place(Part::LowerLid).rotation)};
+    FaceExpression::Side captured{brow.position, turn(Part::Brow), brow.scale,
+                                  eye.position,  turn(Part::Eye),  eye.scale};
+    captured.eyeBallRot = turn(Part::EyeBall);
+    captured.upperLidRot = turn(Part::UpperLid);
+    captured.lowerLidRot = turn(Part::LowerLid);
+    return captured;
   };
   FaceExpression pose{.type = current_.type, .left = half(0), .right = half(1)};
   const Place& mouth = places[MouthSlot];
@@ -105,7 +114,9 @@ FaceExpression Face::CaptureCurrentFaceParam() const {
 const FaceExpression* Face::Find(ExpressionType type) const {
   const FaceExpression* found = expressionSet ? expressionSet->Find(type) : nullptr;
   if (!found)
-    Log::Warning(fmt::format("[Face] {}: 表情 '{}' が未登録のため無視します（FaceExpressionSet を確認）", Owner().Name(), ToText(type)), this);
+    Log::Warning(fmt::format("[Face] {}: 表情 '{}' が未登録のため無視します（FaceExpressionSet を確認）",
+                             Owner().Name(), ToText(type)),
+                 this);
   return found;
 }
 
@@ -137,8 +148,10 @@ std::vector<float> Face::MouthOf(const FaceExpression& pose) const {
 }
 
 void Face::ShowMouth() {
-  const std::size_t count = mouth_ && mouth_->mesh ? std::min(mouthShapes_.size(), mouth_->mesh->blendShapes.size()) : 0;
-  for (std::size_t i = 0; i < count; ++i) mouth_->SetBlendWeight(static_cast<int>(i), mouthShapes_[i] * (1 - mouthYielded_));
+  const std::size_t count =
+      mouth_ && mouth_->mesh ? std::min(mouthShapes_.size(), mouth_->mesh->blendShapes.size()) : 0;
+  for (std::size_t i = 0; i < count; ++i)
+    mouth_->SetBlendWeight(static_cast<int>(i), mouthShapes_[i] * (1 - mouthYielded_));
 }
 
 void Face::YieldMouth(float share) {
@@ -163,11 +176,13 @@ void Face::AdvanceExpressionBlend(float seconds) {
   Places places;
   for (std::size_t slot = 0; slot < Slots; ++slot) {
     const Place &from = blend_->from[slot], &to = blend_->to[slot];
-    places[slot] = {Lerp(from.position, to.position, share), Slerp(from.rotation, to.rotation, share), Lerp(from.scale, to.scale, share)};
+    places[slot] = {Lerp(from.position, to.position, share), Slerp(from.rotation, to.rotation, share),
+                    Lerp(from.scale, to.scale, share)};
   }
   Put(places, 0, Slots);
   mouthShapes_.resize(blend_->mouthTo.size());
-  for (std::size_t i = 0; i < mouthShapes_.size(); ++i) mouthShapes_[i] = Lerp(blend_->mouthFrom[i], blend_->mouthTo[i], share);
+  for (std::size_t i = 0; i < mouthShapes_.size(); ++i)
+    mouthShapes_[i] = Lerp(blend_->mouthFrom[i], blend_->mouthTo[i], share);
   ShowMouth();
 }
 

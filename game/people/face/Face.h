@@ -33,8 +33,9 @@ class Face : public Component {
   void SetExpressionPose(const FaceExpression& pose);
   void SetExpressionPoseBlended(const FaceExpression& pose) { SetExpressionPoseBlended(pose, defaultBlendSeconds); }
   void SetExpressionPoseBlended(const FaceExpression& pose, float seconds);
-  void SetCurrentFaceParam(const FaceExpression& pose);  // shows it at once, and forgets it: the current expression stays
-  void AdvanceExpressionBlend(float seconds);            // by itself, every frame
+  // Shows it at once and forgets it: the current expression stays the current one.
+  void SetCurrentFaceParam(const FaceExpression& pose);
+  void AdvanceExpressionBlend(float seconds);  // by itself, every frame
   bool IsBlendingExpression() const { return blend_.has_value(); }
   const FaceExpression& CurrentExpression() const { return current_; }
   void ShowEyes();  // puts eyes and lids back to the current expression
@@ -54,7 +55,9 @@ class Face : public Component {
 
  private:
   static constexpr std::size_t MouthSlot = 10, Slots = 11;
-  static constexpr std::size_t SlotOf(Part part, int side) { return 2 * static_cast<std::size_t>(part) + static_cast<std::size_t>(side); }
+  static constexpr std::size_t SlotOf(Part part, int side) {
+    return 2 * static_cast<std::size_t>(part) + static_cast<std::size_t>(side);
+  }
 
   struct Place {  // of a part, in its parent
     Vec3 position{};
@@ -77,7 +80,7 @@ class Face : public Component {
 
   std::array<Ref<SceneObject>, Slots> parts_;
   Ref<SkinnedMeshRenderer> mouth_;
-  Pose mouthRest_;  // local
+  Pose mouthRest_;                  // local
   std::vector<float> mouthShapes_;  // of the expression, 0..100
   float mouthYielded_ = 0;          // 0..1
   FaceExpression current_;

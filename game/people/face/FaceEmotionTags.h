@@ -15,27 +15,34 @@ namespace Doduva {
 
 class FaceEmotionTags {
  public:
-  static constexpr std::string_view Anger = "emotion.anger", Fear = "emotion.fear", Sadness = "emotion.sadness", Joy = "emotion.joy",
-                                    Curiosity = "emotion.curiosity";
-  static constexpr std::string_view DamageFire = "damage.fire", DamageElectric = "damage.electric", DamageMagnet = "damage.magnet",
-                                    DamageFall = "damage.fall";
+  static constexpr std::string_view Anger = "emotion.anger", Fear = "emotion.fear", Sadness = "emotion.sadness",
+                                    Joy = "emotion.joy", Curiosity = "emotion.curiosity";
+  static constexpr std::string_view DamageFire = "damage.fire", DamageElectric = "damage.electric",
+                                    DamageMagnet = "damage.magnet", DamageFall = "damage.fall";
   static constexpr std::string_view ReactionStruggle = "reaction.struggle", ReactionGlare = "reaction.glare";
 
-  static std::string MoodOf(Emotion::EmotionKind kind) { return fmt::format("mood.{}", ToText(kind)); }  // "mood.Scared"
+  // "mood.Scared": tells fright from worry, which both show fear.
+  static std::string MoodOf(Emotion::EmotionKind kind) { return fmt::format("mood.{}", ToText(kind)); }
   // Empty for what shows no feeling.
   static constexpr std::string_view FromEmotionKind(Emotion::EmotionKind kind) {
     switch (kind) {
       using enum Emotion::EmotionKind;
       case Happy:
       case Excited:
-      case Smug: return Joy;
-      case Curious: return Curiosity;
+      case Smug:
+        return Joy;
+      case Curious:
+        return Curiosity;
       case Anxious:
       case Scared:
-      case Panic: return Fear;
-      case Angry: return Anger;
-      case Sad: return Sadness;
-      default: return {};
+      case Panic:
+        return Fear;
+      case Angry:
+        return Anger;
+      case Sad:
+        return Sadness;
+      default:
+        return {};
     }
   }
   static constexpr std::string_view FromLegacyExpression(ExpressionType type) {
@@ -43,15 +50,21 @@ class FaceEmotionTags {
       using enum ExpressionType;
       case Shocked:
       case Anxious:
-      case Terrified: return Fear;
-      case ExpressionType::Sad: return Sadness;
+      case Terrified:
+        return Fear;
+      case ExpressionType::Sad:
+        return Sadness;
       case Angry:
-      case buchigire: return Anger;
+      case buchigire:
+        return Anger;
       case Smile:
       case Gorbun_Uhyo:
-      case Smug: return Joy;
-      case Curious: return Curiosity;
-      default: return {};
+      case Smug:
+        return Joy;
+      case Curious:
+        return Curiosity;
+      default:
+        return {};
     }
   }
 };

@@ -28,8 +28,8 @@ struct FaceExpression {
   Vec3 mouthPos{}, mouthRot{};          // from where the mouth rests
   Vec3 mouthScale{};                    // 0: as it is
   Side left;
-  std::optional<Side> right;            // as the left one unless given
-  bool isLocked = false;                // authors have finished it: FaceExpressionParts leave it alone
+  std::optional<Side> right;  // as the left one unless given
+  bool isLocked = false;      // authors have finished it: FaceExpressionParts leave it alone
   FIELDS(type, mouthBlendShapes, mouthPos, mouthRot, mouthScale, left, right, isLocked)
 
   Side SideOf(int side) const { return side == 0 ? left : right ? *right : left.Mirrored(); }  // 0 left, 1 right

@@ -23,7 +23,8 @@ std::string FaceExpressionLibrary::Validate() const {
     if (FaceTagRule::IsBlank(entry.id)) return fmt::format("表情[{0}]のIDが空です", i);
     if (!ids.insert(entry.id).second) return fmt::format("表情ID '{0}' が重複または廃止IDの再利用です", entry.id);
     if (!entry.identity) return fmt::format("表情 '{0}' の顔系統またはポーズが未設定です", entry.id);
-    if (!FaceTagRule::IsFiniteNonNegative(entry.baseWeight)) return fmt::format("表情 '{0}' の基本重み {1} が不正です", entry.id, entry.baseWeight);
+    if (!FaceTagRule::IsFiniteNonNegative(entry.baseWeight))
+      return fmt::format("表情 '{0}' の基本重み {1} が不正です", entry.id, entry.baseWeight);
     std::set<std::string> tags;
     for (const std::string& tag : entry.tagIds)
       if (FaceTagRule::IsBlank(tag) || !tags.insert(tag).second || (tagCatalog && !tagCatalog->Contains(tag)))
@@ -34,27 +35,36 @@ std::string FaceExpressionLibrary::Validate() const {
 
 // ---- For authors -------------------------------------------------------------------------------
 
-std::string FaceExpressionLibrary::LegacyStableId(ExpressionType type) { return fmt::format("legacy_{:03}", static_cast<int>(type)); }
+std::string FaceExpressionLibrary::LegacyStableId(ExpressionType type) {
+  return fmt::format("legacy_{:03}", static_cast<int>(type));
+}
 
 bool FaceExpressionLibrary::IsTaken(const std::string& id) const {
   return Find(id) || std::find(retiredIds.begin(), retiredIds.end(), id) != retiredIds.end();
 }
 
-FaceExpressionLibrary::Entry* FaceExpressionLibrary::TryAddLegacyCopy(const FaceExpression& legacy, const std::shared_ptr<FaceIdentityProfile>& identity) {
+FaceExpressionLibrary::Entry* FaceExpressionLibrary::TryAddLegacyCopy(
+    const FaceExpression& legacy, const std::shared_ptr<FaceIdentityProfile>& identity) {
   const std::string id = LegacyStableId(legacy.type);
   if (!identity || IsTaken(id)) return nullptr;
-  return &entries.emplace_back(Entry{.id = id, .displayName = ToText(legacy.type), .identity = identity, .pose = legacy});
+  return &entries.emplace_back(
+      Entry{.id = id, .displayName = ToText(legacy.type), .identity = identity, .pose = legacy});
 }
 
-int FaceExpressionLibrary::CopyMissing(const FaceExpressionSet& legacy, const std::shared_ptr<FaceIdentityProfile>& identity) {
-  return static_cast<int>(std::count_if(legacy.expressions.begin(), legacy.expressions.end(),
-                                        [&](const FaceExpression& one) { return TryAddLegacyCopy(one, identity) != nullptr; }));
+int FaceExpressionLibrary::CopyMissing(const FaceExpressionSet& legacy,
+                                       const std::shared_ptr<FaceIdentityProfile>& identity) {
+  return static_cast<int>(
+      std::count_if(legacy.expressions.begin(), legacy.expressions.end(),
+                    [&](const FaceExpression& one) { return TryAddLegacyCopy(one, identity) != nullptr; }));
 }
 
-FaceExpressionLibrary::Entry* FaceExpressionLibrary::TryAddIndependentCopy(const Entry& source, std::string newId, std::string displayName,
-                                                                           std::shared_ptr<FaceIdentityProfile> identity) {
+FaceExpressionLibrary::Entry* FaceExpressionLibrary::TryAddIndependentCopy(
+    const Entry& source, std::string newId, std::string displayName, std::shared_ptr<FaceIdentityProfile> identity) {
   if (FaceTagRule::IsBlank(newId) || IsTaken(newId)) return nullptr;
-  Entry copy{.id = std::move(newId), .displayName = std::move(displayName), .identity = identity ? std::move(identity) : source.identity, .pose = source.pose};
+  Entry copy{.id = std::move(newId),
+             .displayName = std::move(displayName),
+             .identity = identity ? std::move(identity) : source.identity,
+             .pose = source.pose};
   copy.pose.isLocked = false;
   copy.derivedFromId = source.id;
   copy.baseRevisionAtCreation = std::max(source.revision, 1);

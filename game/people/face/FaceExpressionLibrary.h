@@ -44,7 +44,8 @@ class FaceExpressionLibrary : public Asset {
   static std::string LegacyStableId(ExpressionType type);  // "legacy_004"
   Entry* TryAddLegacyCopy(const FaceExpression& legacy, const std::shared_ptr<FaceIdentityProfile>& identity);
   // Without an identity it takes over the source's.
-  Entry* TryAddIndependentCopy(const Entry& source, std::string newId, std::string displayName, std::shared_ptr<FaceIdentityProfile> identity);
+  Entry* TryAddIndependentCopy(const Entry& source, std::string newId, std::string displayName,
+                               std::shared_ptr<FaceIdentityProfile> identity);
   int CopyMissing(const FaceExpressionSet& legacy, const std::shared_ptr<FaceIdentityProfile>& identity);  // how many
 
  private:

@@ -2,11 +2,14 @@
 
 namespace Doduva {
 
-bool FaceExpressionPoseUtility::ApplyParts(const FaceExpression& source, FaceExpression& target, FaceExpressionPartMask parts) {
+bool FaceExpressionPoseUtility::ApplyParts(const FaceExpression& source, FaceExpression& target,
+                                           FaceExpressionPartMask parts) {
   using Side = FaceExpression::Side;
   using enum FaceExpressionPartMask;
   if (target.isLocked || parts == None) return false;
-  const auto has = [&](FaceExpressionPartMask part, int side = 0) { return (static_cast<int>(parts) & (static_cast<int>(part) << side)) != 0; };
+  const auto has = [&](FaceExpressionPartMask part, int side = 0) {
+    return (static_cast<int>(parts) & (static_cast<int>(part) << side)) != 0;
+  };
   target.right = target.SideOf(1);
   for (const int side : {0, 1}) {
     Side& half = side == 0 ? target.left : *target.right;

@@ -8,11 +8,20 @@ namespace Doduva {
 
 enum class FaceExpressionPartMask : int {  // may be combined
   None = 0,
-  LeftEyePlacement = 1, RightEyePlacement = 2, EyePlacement = 3,
-  LeftEyeSize = 4, RightEyeSize = 8, EyeSize = 12,
-  LeftBrow = 16, RightBrow = 32, Brows = 48,
-  LeftLids = 64, RightLids = 128, Lids = 192,
-  MouthPlacement = 256, MouthShape = 512,
+  LeftEyePlacement = 1,
+  RightEyePlacement = 2,
+  EyePlacement = 3,
+  LeftEyeSize = 4,
+  RightEyeSize = 8,
+  EyeSize = 12,
+  LeftBrow = 16,
+  RightBrow = 32,
+  Brows = 48,
+  LeftLids = 64,
+  RightLids = 128,
+  Lids = 192,
+  MouthPlacement = 256,
+  MouthShape = 512,
   All = 1023
 };
 constexpr FaceExpressionPartMask operator|(FaceExpressionPartMask a, FaceExpressionPartMask b) {

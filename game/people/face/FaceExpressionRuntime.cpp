@@ -32,9 +32,11 @@ const FaceSelectionRule* FaceExpressionRuntime::RuleFor(FaceUsageContext context
   return settings_->policy ? settings_->policy->Resolve(context) : nullptr;
 }
 
-FaceExpressionRuntime::Selection FaceExpressionRuntime::Draw(FaceUsageContext context, Layer layer, Tags eventTags, ExpressionType type) {
-  const FaceSelectionResult drawn = FaceExpressionSelector::Select(settings_->library.get(), identity_.get(), RuleFor(context),
-                                                                   {context, personality_, eventTags, lastByContext_[context]}, random_);
+FaceExpressionRuntime::Selection FaceExpressionRuntime::Draw(FaceUsageContext context, Layer layer, Tags eventTags,
+                                                             ExpressionType type) {
+  const FaceSelectionResult drawn =
+      FaceExpressionSelector::Select(settings_->library.get(), identity_.get(), RuleFor(context),
+                                     {context, personality_, eventTags, lastByContext_[context]}, random_);
   if (drawn.kind == FaceSelectionResultKind::Candidate) lastByContext_[context] = drawn.entry->id;
   return {drawn.entry, type, drawn.kind, context, layer};
 }
@@ -46,15 +48,18 @@ bool FaceExpressionRuntime::SelectNormal(ExpressionType type, float now) {
   const FaceSelectionRule* rule = RuleFor(Normal);
   const bool isGiven = type != ExpressionType::Normal;
   const bool changes = !isGiven && rule && rule->refreshNormalAfterHold && rule->holdSeconds > 0;
-  normalHoldUntil_ = changes ? now + rule->holdSeconds * Lerp(1, 1.5f, random_.Next01()) : Infinity;  // neighbours change at other times
+  // Neighbours change at other times.
+  normalHoldUntil_ = changes ? now + rule->holdSeconds * Lerp(1, 1.5f, random_.Next01()) : Infinity;
   return Shows([&] {
-    normal_ = isGiven ? Selection{nullptr, type, FaceSelectionResultKind::LegacyFallback, Normal} : Draw(Normal, Layer::Normal, {}, type);
+    normal_ = isGiven ? Selection{nullptr, type, FaceSelectionResultKind::LegacyFallback, Normal}
+                      : Draw(Normal, Layer::Normal, {}, type);
   });
 }
 
 bool FaceExpressionRuntime::SetEmotion(Tags tags, ExpressionType type, float now) {
   return Shows([&] {
-    if (!tags.empty()) emotion_ = Draw(FaceUsageContext::EmotionChanged, Layer::Emotion, tags, type);
+    if (!tags.empty())
+      emotion_ = Draw(FaceUsageContext::EmotionChanged, Layer::Emotion, tags, type);
     else {
       emotion_.reset();
       SelectNormal(type, now);
@@ -90,7 +95,9 @@ float FaceExpressionRuntime::ComputeTagWeight(FaceUsageContext context, Tags tag
   return rule && personality_ ? rule->Weigh(1, {tags.begin(), tags.end()}, *personality_) : 1;
 }
 
-int FaceExpressionRuntime::PickWeightedIndex(std::span<const float> weights) { return static_cast<int>(random_.PickWeighted(weights).value_or(0)); }
+int FaceExpressionRuntime::PickWeightedIndex(std::span<const float> weights) {
+  return static_cast<int>(random_.PickWeighted(weights).value_or(0));
+}
 
 // ---- For logs ----------------------------------------------------------------------------------
 
@@ -100,8 +107,10 @@ std::string FaceExpressionRuntime::Selection::Text() const {
 }
 
 std::string FaceExpressionRuntime::Describe() const {
-  const std::string personality = personality_ ? fmt::format("({0:.2f},{1:.2f})", personality_->courage, personality_->sensitivity) : "none";
-  return fmt::format("identity={} personality={} top={} effects={}", identity_ ? identity_->id : "none", personality, Top().Text(), effects_.size());
+  const std::string personality =
+      personality_ ? fmt::format("({0:.2f},{1:.2f})", personality_->courage, personality_->sensitivity) : "none";
+  return fmt::format("identity={} personality={} top={} effects={}", identity_ ? identity_->id : "none", personality,
+                     Top().Text(), effects_.size());
 }
 
 }  // namespace Doduva

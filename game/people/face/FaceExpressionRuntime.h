@@ -1,5 +1,5 @@
-// Which face of a library somebody makes at the moment. It rests, feels something, is wrapped up, lies there bound, burns:
-// each layer has a face of its own, and the uppermost shows.
+// Which face of a library somebody makes at the moment. It rests, feels something, is wrapped up, lies there bound,
+// burns: each layer has a face of its own, and the uppermost shows.
 #pragma once
 
 #include <map>
@@ -38,16 +38,18 @@ class FaceExpressionRuntime {
     std::string Text() const;
   };
 
-  FaceExpressionRuntime(std::shared_ptr<const FaceExpressionSettings> settings, std::shared_ptr<const FaceIdentityProfile> identity, std::uint32_t seed);
+  FaceExpressionRuntime(std::shared_ptr<const FaceExpressionSettings> settings,
+                        std::shared_ptr<const FaceIdentityProfile> identity, std::uint32_t seed);
 
   void SetPersonality(std::optional<FacePersonality> personality) { personality_ = personality; }
 
   // ---- Each draws a face; some say whether another one shows now. Times are s of one clock, that of the caller.
-  bool SelectNormal(ExpressionType type, float now);  // other than Normal it is this one
+  bool SelectNormal(ExpressionType type, float now);           // other than Normal it is this one
   bool SetEmotion(Tags tags, ExpressionType type, float now);  // without tags it rests again
   void SetBinding(Tags reactionTags, ExpressionType type);     // for the rest of its life, as the next one
   void SetBound(Tags reactionTags, ExpressionType type);
-  int BeginEffect(std::string_view damageTag, ExpressionType type);  // the latest shows; gives the number to end it with
+  int BeginEffect(std::string_view damageTag,
+                  ExpressionType type);  // the latest shows; gives the number to end it with
   bool EndEffect(int request);
 
   const Selection& Top() const;

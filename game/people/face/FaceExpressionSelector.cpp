@@ -19,16 +19,18 @@ bool FaceExpressionSelector::MatchesEventTags(const Entry& entry, std::span<cons
   });
 }
 
-FaceSelectionResult FaceExpressionSelector::Select(const FaceExpressionLibrary* library, const FaceIdentityProfile* identity,
-                                                   const FaceSelectionRule* rule, const FaceSelectionQuery& query, FaceSelectionRandom& random) {
+FaceSelectionResult FaceExpressionSelector::Select(const FaceExpressionLibrary* library,
+                                                   const FaceIdentityProfile* identity, const FaceSelectionRule* rule,
+                                                   const FaceSelectionQuery& query, FaceSelectionRandom& random) {
   if (!library || !identity) return {};
   std::vector<const Entry*> candidates;
   std::vector<float> weights;
   for (const Entry& entry : library->entries) {
-    if (entry.identity.get() != identity || !Shares(entry.usages, query.context) || (rule && !rule->Accepts(entry.tagIds)) ||
-        !MatchesEventTags(entry, query.eventTags))
+    if (entry.identity.get() != identity || !Shares(entry.usages, query.context) ||
+        (rule && !rule->Accepts(entry.tagIds)) || !MatchesEventTags(entry, query.eventTags))
       continue;
-    const float weight = rule && query.personality ? rule->Weigh(entry.baseWeight, entry.tagIds, *query.personality) : entry.baseWeight;
+    const float weight =
+        rule && query.personality ? rule->Weigh(entry.baseWeight, entry.tagIds, *query.personality) : entry.baseWeight;
     if (!(weight > 0) || !std::isfinite(weight)) continue;
     candidates.push_back(&entry);
     weights.push_back(weight);
@@ -42,13 +44,15 @@ FaceSelectionResult FaceExpressionSelector::Select(const FaceExpressionLibrary* 
                : ResolveFallback(library, identity, query.context);
 }
 
-FaceSelectionResult FaceExpressionSelector::ResolveFallback(const FaceExpressionLibrary* library, const FaceIdentityProfile* identity,
+FaceSelectionResult FaceExpressionSelector::ResolveFallback(const FaceExpressionLibrary* library,
+                                                            const FaceIdentityProfile* identity,
                                                             FaceUsageContext context) {
   const auto own = [&](std::string_view id) {
     const Entry* entry = library->Find(id);
     return entry && entry->identity.get() == identity ? entry : nullptr;
   };
-  if (const Entry* entry = own(identity->ResolveFallbackId(context))) return {entry, FaceSelectionResultKind::ContextFallback};
+  if (const Entry* entry = own(identity->ResolveFallbackId(context)))
+    return {entry, FaceSelectionResultKind::ContextFallback};
   if (identity->allowLegacyFallback) return {nullptr, FaceSelectionResultKind::LegacyFallback};
   if (const Entry* entry = own(identity->baseExpressionId)) return {entry, FaceSelectionResultKind::BaseExpression};
   return {};

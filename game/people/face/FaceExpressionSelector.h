@@ -40,14 +40,17 @@ class FaceExpressionSelector {
  public:
   using Entry = FaceExpressionLibrary::Entry;
 
-  static FaceSelectionResult Select(const FaceExpressionLibrary* library, const FaceIdentityProfile* identity, const FaceSelectionRule* rule,
-                                    const FaceSelectionQuery& query, FaceSelectionRandom& random);
-  // What happens rules out the faces that speak of something else of its kind: on fire nobody looks struck by lightning.
+  static FaceSelectionResult Select(const FaceExpressionLibrary* library, const FaceIdentityProfile* identity,
+                                    const FaceSelectionRule* rule, const FaceSelectionQuery& query,
+                                    FaceSelectionRandom& random);
+  // What happens rules out the faces that speak of something else of its kind: on fire nobody looks struck by
+  // lightning.
   static bool MatchesEventTags(const Entry& entry, std::span<const std::string_view> eventTags);
   static std::string_view TagGroup(std::string_view tagId);  // "damage" of "damage.fire"
 
  private:
-  static FaceSelectionResult ResolveFallback(const FaceExpressionLibrary* library, const FaceIdentityProfile* identity, FaceUsageContext context);
+  static FaceSelectionResult ResolveFallback(const FaceExpressionLibrary* library, const FaceIdentityProfile* identity,
+                                             FaceUsageContext context);
 };
 
 }  // namespace Doduva

@@ -5,7 +5,8 @@ namespace Doduva {
 ASSET(FaceExpressionSet);
 
 const FaceExpression* FaceExpressionSet::Find(ExpressionType type) const {
-  const auto found = std::find_if(expressions.rbegin(), expressions.rend(), [&](const FaceExpression& one) { return one.type == type; });
+  const auto found = std::find_if(expressions.rbegin(), expressions.rend(),
+                                  [&](const FaceExpression& one) { return one.type == type; });
   return found == expressions.rend() ? nullptr : &*found;
 }
 

@@ -20,15 +20,17 @@ std::shared_ptr<FaceExpressionSettings> FaceExpressionVariantsFeature::LoadSetti
   const auto link = Assets::Load<FaceExpressionRuntimeLink>(RuntimeLinkResourcePath);
   if (link && link->settings) return link->settings;
   *isMissing = true;
-  Log::Warning(fmt::format("[FaceExpressionVariants] 実行時設定が見つからない: assets/{}.json（旧経路で続行）", RuntimeLinkResourcePath));
+  Log::Warning(fmt::format("[FaceExpressionVariants] 実行時設定が見つからない: assets/{}.json（旧経路で続行）",
+                           RuntimeLinkResourcePath));
   return nullptr;
 }
 
-std::shared_ptr<FaceIdentityProfile> FaceExpressionVariantsFeature::ResolveIdentity(const Component& person, const FaceExpressionSettings& settings,
-                                                                                    std::uint32_t seed) {
+std::shared_ptr<FaceIdentityProfile> FaceExpressionVariantsFeature::ResolveIdentity(
+    const Component& person, const FaceExpressionSettings& settings, std::uint32_t seed) {
   const auto* assigned = person.Owner().InParents<FaceIdentityAssignment>(Search::IncludeInactive);
   if (assigned && assigned->identity) return assigned->identity;
-  return settings.identityPool ? settings.identityPool->Resolve(seed, settings.defaultIdentity) : settings.defaultIdentity;
+  return settings.identityPool ? settings.identityPool->Resolve(seed, settings.defaultIdentity)
+                               : settings.defaultIdentity;
 }
 
 }  // namespace Doduva

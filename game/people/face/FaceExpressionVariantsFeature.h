@@ -1,5 +1,5 @@
-// Whether people choose among many faces, in levels with the key FaceExpressionVariants. Everybody else has one for each
-// ExpressionType.
+// Whether people choose among many faces, in levels with the key FaceExpressionVariants. Everybody else has one for
+// each ExpressionType.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,9 @@ class FaceExpressionVariantsFeature : public Feature<LevelFeatureKeys::FaceExpre
 
   static std::shared_ptr<FaceExpressionSettings> LoadSettings();  // null without any, which is told once
   // The one assigned to it, else one of the pool, else the usual one; null without any.
-  static std::shared_ptr<FaceIdentityProfile> ResolveIdentity(const Component& person, const FaceExpressionSettings& settings, std::uint32_t seed);
+  static std::shared_ptr<FaceIdentityProfile> ResolveIdentity(const Component& person,
+                                                              const FaceExpressionSettings& settings,
+                                                              std::uint32_t seed);
 };
 
 }  // namespace Doduva

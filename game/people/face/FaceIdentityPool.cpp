@@ -19,12 +19,14 @@ FaceIdentityPool::Identity FaceIdentityPool::Resolve(std::uint32_t seed, const I
 }
 
 std::string FaceIdentityPool::Validate() const {
-  if (!(fallbackProbability >= 0 && fallbackProbability <= 1)) return fmt::format("既定顔の確率が0〜1の範囲外です: {}", fallbackProbability);
+  if (!(fallbackProbability >= 0 && fallbackProbability <= 1))
+    return fmt::format("既定顔の確率が0〜1の範囲外です: {}", fallbackProbability);
   for (std::size_t i = 0; i < identities.size(); ++i) {
     if (!identities[i]) return fmt::format("顔系統プール[{}]がnullです", i);
     const std::string& id = identities[i]->id;
     const auto isSame = [&](const Identity& other) { return other->id == id; };
-    if (FaceTagRule::IsBlank(id) || std::any_of(identities.begin(), identities.begin() + static_cast<std::ptrdiff_t>(i), isSame))
+    if (FaceTagRule::IsBlank(id) ||
+        std::any_of(identities.begin(), identities.begin() + static_cast<std::ptrdiff_t>(i), isSame))
       return fmt::format("顔系統プールのIDが空または重複しています: {}", id);
   }
   return {};

@@ -8,7 +8,8 @@ namespace Doduva {
 ASSET(FaceIdentityProfile);
 
 std::string_view FaceIdentityProfile::ResolveFallbackId(FaceUsageContext context) const {
-  const auto found = std::find_if(fallbacks.begin(), fallbacks.end(), [&](const ContextFallback& one) { return Shares(one.context, context); });
+  const auto found = std::find_if(fallbacks.begin(), fallbacks.end(),
+                                  [&](const ContextFallback& one) { return Shares(one.context, context); });
   return found == fallbacks.end() ? std::string_view() : found->expressionId;
 }
 
@@ -16,7 +17,8 @@ std::string FaceIdentityProfile::Validate(const FaceExpressionLibrary& library) 
   if (FaceTagRule::IsBlank(id)) return "顔系統IDが空です";
   if (FaceTagRule::IsBlank(baseExpressionId)) return fmt::format("顔系統 '{0}' に基準顔がありません", id);
   const auto* base = library.Find(baseExpressionId);
-  if (!base || base->identity.get() != this) return fmt::format("顔系統 '{0}' の基準顔 '{1}' が同じ系統にありません", id, baseExpressionId);
+  if (!base || base->identity.get() != this)
+    return fmt::format("顔系統 '{0}' の基準顔 '{1}' が同じ系統にありません", id, baseExpressionId);
   return {};
 }
 

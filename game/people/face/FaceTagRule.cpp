@@ -7,14 +7,17 @@
 namespace Doduva {
 
 namespace {
-bool Has(const FaceTagRule::Tags& tags, const std::string& tag) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
+bool Has(const FaceTagRule::Tags& tags, const std::string& tag) {
+  return std::find(tags.begin(), tags.end(), tag) != tags.end();
+}
 }  // namespace
 
 bool FaceTagRule::IsFiniteNonNegative(float value) { return std::isfinite(value) && value >= 0; }
 
 bool FaceTagPersonalityMultiplier::IsValid() const {
   return !FaceTagRule::IsBlank(tagId) && FaceTagRule::IsFiniteNonNegative(courageAtMinusOne) &&
-         FaceTagRule::IsFiniteNonNegative(courageAtPlusOne) && FaceTagRule::IsFiniteNonNegative(sensitivityAtMinusOne) &&
+         FaceTagRule::IsFiniteNonNegative(courageAtPlusOne) &&
+         FaceTagRule::IsFiniteNonNegative(sensitivityAtMinusOne) &&
          FaceTagRule::IsFiniteNonNegative(sensitivityAtPlusOne);
 }
 
@@ -43,7 +46,9 @@ float FaceTagRule::Weigh(float baseWeight, const Tags& tags, const FacePersonali
   if (!IsFiniteNonNegative(baseWeight)) return 0;
   float weight = baseWeight;
   for (auto one = personalityMultipliers.begin(); one != personalityMultipliers.end(); ++one) {
-    const bool isRepeated = std::any_of(personalityMultipliers.begin(), one, [&](const auto& before) { return before.IsValid() && before.tagId == one->tagId; });
+    const bool isRepeated = std::any_of(personalityMultipliers.begin(), one, [&](const auto& before) {
+      return before.IsValid() && before.tagId == one->tagId;
+    });
     if (isRepeated || !one->IsValid() || !Has(tags, one->tagId)) continue;
     weight *= one->Evaluate(personality);
     if (!std::isfinite(weight)) return 0;

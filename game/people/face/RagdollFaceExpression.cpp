@@ -47,7 +47,8 @@ void RagdollFaceExpression::OnStart() {
 void RagdollFaceExpression::OnLateFrame() {
   if (!face) return;
   if (heldPose_) return face->SetCurrentFaceParam(*heldPose_);
-  if (variants_ && !forced_ && variants_->ShouldRefreshNormal(Time::Now()) && variants_->SelectNormal(approachExpression, Time::Now()))
+  if (variants_ && !forced_ && variants_->ShouldRefreshNormal(Time::Now()) &&
+      variants_->SelectNormal(approachExpression, Time::Now()))
     ShowTop(Change::Blended);
   MoveEyes();
 }
@@ -55,13 +56,17 @@ void RagdollFaceExpression::OnLateFrame() {
 // ---- One face for each type, or many -----------------------------------------------------------
 
 bool RagdollFaceExpression::EnsureVariantsInitialized() {
-  if (std::exchange(variantsResolved_, true) || !face || !FaceExpressionVariantsFeature::ResolveOn(this)) return VariantsEnabled();
+  if (std::exchange(variantsResolved_, true) || !face || !FaceExpressionVariantsFeature::ResolveOn(this))
+    return VariantsEnabled();
   const auto settings = FaceExpressionVariantsFeature::LoadSettings();
   if (!settings || !settings->library) return false;
   const auto identity = FaceExpressionVariantsFeature::ResolveIdentity(*this, *settings, FreshSeed());
-  if (identity) InitializeVariants(settings, identity);
+  if (identity)
+    InitializeVariants(settings, identity);
   else
-    Log::Warning(fmt::format("[RagdollFaceExpression] {}: 顔系統が解決できない（設定の既定も無い）。旧経路で続行", Owner().Name()), this);
+    Log::Warning(fmt::format("[RagdollFaceExpression] {}: 顔系統が解決できない（設定の既定も無い）。旧経路で続行",
+                             Owner().Name()),
+                 this);
   return VariantsEnabled();
 }
 
@@ -69,11 +74,14 @@ std::uint32_t RagdollFaceExpression::FreshSeed() const {
   return static_cast<std::uint32_t>(Id()) * 0x9E3779B1 ^ static_cast<std::uint32_t>(Random::ClockSeed());
 }
 
-void RagdollFaceExpression::InitializeVariants(std::shared_ptr<FaceExpressionSettings> settings, const std::shared_ptr<FaceIdentityProfile>& identity) {
+void RagdollFaceExpression::InitializeVariants(std::shared_ptr<FaceExpressionSettings> settings,
+                                               const std::shared_ptr<FaceIdentityProfile>& identity) {
   settings_ = std::move(settings);
-  face->ConfigureBrowPresentation(settings_->browLengthScale, settings_->browThicknessScale, settings_->browSpacingScale);
+  face->ConfigureBrowPresentation(settings_->browLengthScale, settings_->browThicknessScale,
+                                  settings_->browSpacingScale);
   variants_ = std::make_unique<FaceExpressionRuntime>(settings_, identity, FreshSeed());
-  if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) variants_->SetPersonality(feelings->TryGetSharedPersonality());
+  if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>())
+    variants_->SetPersonality(feelings->TryGetSharedPersonality());
   variants_->SelectNormal(approachExpression, Time::Now());
   Log::Info(fmt::format("[RagdollFaceExpression] {}: variants on {}", Owner().Name(), variants_->Describe()));
 }
@@ -87,18 +95,23 @@ bool RagdollFaceExpression::ReassignIdentity(const std::shared_ptr<FaceIdentityP
 
 void RagdollFaceExpression::Show(ExpressionType type, Change change) {
   if (!face) return;
-  if (change == Change::Blended) face->SetExpressionBlended(type);
-  else face->SetExpression(type);
+  if (change == Change::Blended)
+    face->SetExpressionBlended(type);
+  else
+    face->SetExpression(type);
   LogChange(ToText(type), change);
 }
 
 void RagdollFaceExpression::LogChange(std::string_view shown, Change change) const {
-  Log::Info(fmt::format("[RagdollFaceExpression] {0}: {1}{2}", Owner().Name(), shown, change == Change::Blended ? " (blend)" : ""));
+  Log::Info(fmt::format("[RagdollFaceExpression] {0}: {1}{2}", Owner().Name(), shown,
+                        change == Change::Blended ? " (blend)" : ""));
 }
 
 void RagdollFaceExpression::ShowNow(ExpressionType type) {
-  if (variants_) ShowTop(Change::AtOnce);
-  else Show(type, Change::AtOnce);
+  if (variants_)
+    ShowTop(Change::AtOnce);
+  else
+    Show(type, Change::AtOnce);
 }
 
 void RagdollFaceExpression::ShowTop(Change change) {
@@ -108,11 +121,15 @@ void RagdollFaceExpression::ShowTop(Change change) {
   if (top.IsLegacy()) return Show(top.legacyType, change);
   if (top.IsKeepCurrent()) {
     if (!std::exchange(keepWarned_, true))
-      Log::Warning(fmt::format("[RagdollFaceExpression] {0}: 表情の候補・予備・基準顔が無い ({1}) → 現在の顔を維持", Owner().Name(), top.Text()), this);
+      Log::Warning(fmt::format("[RagdollFaceExpression] {0}: 表情の候補・予備・基準顔が無い ({1}) → 現在の顔を維持",
+                               Owner().Name(), top.Text()),
+                   this);
     return;
   }
-  if (change == Change::Blended) face->SetExpressionPoseBlended(top.entry->pose);
-  else face->SetExpressionPose(top.entry->pose);
+  if (change == Change::Blended)
+    face->SetExpressionPoseBlended(top.entry->pose);
+  else
+    face->SetExpressionPose(top.entry->pose);
   LogChange(top.Text(), change);
 }
 
@@ -124,8 +141,10 @@ bool RagdollFaceExpression::AcceptsEmotion() const {
 
 bool RagdollFaceExpression::ShowEmotion(Tags tags, ExpressionType type) {
   if (!AcceptsEmotion()) return false;
-  if (!variants_) Show(type, Change::Blended);
-  else if (variants_->SetEmotion(tags, type, Time::Now())) ShowTop(Change::Blended);
+  if (!variants_)
+    Show(type, Change::Blended);
+  else if (variants_->SetEmotion(tags, type, Time::Now()))
+    ShowTop(Change::Blended);
   return true;
 }
 
@@ -134,7 +153,6 @@ bool RagdollFaceExpression::SetEmotionExpression(ExpressionType type) {
   return ShowEmotion(tag.empty() ? Tags() : Tags(&tag, 1), type);
 }
 
-// The second tag tells fright from worry, which both show fear.
 bool RagdollFaceExpression::SetEmotionExpression(Emotion::EmotionKind kind, ExpressionType legacyType) {
   if (kind == Emotion::EmotionKind::Neutral) return ShowEmotion({}, approachExpression);
   const std::string mood = FaceEmotionTags::MoodOf(kind);

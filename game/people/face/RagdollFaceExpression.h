@@ -1,5 +1,6 @@
-// The face of a person as it lives: it rests, shows what it feels, is startled by the rope with a head that swells, pulls a
-// face once it is bound, and looks somewhere when the scream is over. Its eyes meet the player's, or follow what it minds.
+// The face of a person as it lives: it rests, shows what it feels, is startled by the rope with a head that swells,
+// pulls a face once it is bound, and looks somewhere when the scream is over. Its eyes meet the player's, or follow
+// what it minds.
 #pragma once
 
 #include <memory>
@@ -35,8 +36,8 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   float hitExpressionProgress = 0.5f;  // 0..1 of the wrap at which it is startled
   ExpressionType hitExpression = ExpressionType::Shocked;
   ExpressionType boundExpression = ExpressionType::Sad;
-  bool enableEyeTracking = true;       // its eyes meet the player's until then
-  float maxEyeTrackAngle = 60;         // degrees from straight ahead
+  bool enableEyeTracking = true;  // its eyes meet the player's until then
+  float maxEyeTrackAngle = 60;    // degrees from straight ahead
   bool keepEyeTrackingOnBind = false;
   float hitFaceScale = 2;              // to which the head swells when it is startled
   float faceScaleDuration = 0.15f;     // s
@@ -44,16 +45,17 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   Ref<SceneObject> headScaleTarget;    // what swells; what the face sits on unless set
   Vec3 rollUpWhitesEuler{-70, 0, 0};   // degrees of an eyeball that shows its white
   float rollUpWhitesDuration = 0.12f;  // s
-  FIELDS(face, approachExpression, hitExpressionProgress, hitExpression, boundExpression, enableEyeTracking, maxEyeTrackAngle,
-         keepEyeTrackingOnBind, hitFaceScale, faceScaleDuration, headWrappedThreshold, headScaleTarget, rollUpWhitesEuler,
-         rollUpWhitesDuration)
+  FIELDS(face, approachExpression, hitExpressionProgress, hitExpression, boundExpression, enableEyeTracking,
+         maxEyeTrackAngle, keepEyeTrackingOnBind, hitFaceScale, faceScaleDuration, headWrappedThreshold,
+         headScaleTarget, rollUpWhitesEuler, rollUpWhitesDuration)
 
   // ---- What the reaction to the bind wants
   void ApplyReaction(const BindReactionDefinition& reaction, Tags tags);  // kept for the bind
   void PlayReactionAnimation(const FaceReactionAnimation& animation, float seconds);
 
   // ---- Faces that others put on it
-  // Fire, electricity, a magnet, a fall: FaceEmotionTags names them. Of several the latest shows; whoever begins one ends it.
+  // Fire, electricity, a magnet, a fall: FaceEmotionTags names them. Of several the latest shows; whoever begins one
+  // ends it.
   int BeginEffectExpression(std::string_view damageTag, ExpressionType type);
   void EndEffectExpression(int request);
   void SetBindEffectExpression(ExpressionType type);  // for good, or until a rope winds round it
@@ -91,7 +93,8 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   void HandleBindProgress(float progress01);
   void HandleBound();
 
-  void InitializeVariants(std::shared_ptr<FaceExpressionSettings> settings, const std::shared_ptr<FaceIdentityProfile>& identity);
+  void InitializeVariants(std::shared_ptr<FaceExpressionSettings> settings,
+                          const std::shared_ptr<FaceIdentityProfile>& identity);
   std::uint32_t FreshSeed() const;
   void Show(ExpressionType type, Change change);
   void LogChange(std::string_view shown, Change change) const;
@@ -120,12 +123,12 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
 
   FaceReactionAnimator animator_;
   GazeAfterReaction gazeAfterReaction_ = GazeAfterReaction::KeepCurrent;
-  bool startled_ = false;          // by this bola
-  bool trackingCut_ = false;       // its eyes follow nobody any more
+  bool startled_ = false;     // by this bola
+  bool trackingCut_ = false;  // its eyes follow nobody any more
   bool headSwollen_ = false;
   bool reactionFinished_ = false;
-  float rolledUp_ = 0;             // s
-  Ref<SceneObject> gazeTarget_;    // somebody else's face
+  float rolledUp_ = 0;           // s
+  Ref<SceneObject> gazeTarget_;  // somebody else's face
   std::optional<Vec3> emotionGazePoint_;
 };
 

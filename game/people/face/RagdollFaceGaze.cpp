@@ -45,7 +45,8 @@ void RagdollFaceExpression::RollEyesUp() {
   rolledUp_ += Time::RealDelta();
   const float left = 1 - (rollUpWhitesDuration > 0 ? Clamp01(rolledUp_ / rollUpWhitesDuration) : 1);
   for (const int side : {0, 1})
-    if (SceneObject* ball = face->PartOf(Face::Part::EyeBall, side)) ball->SetLocalRotation(Slerp(Quat(), Euler(rollUpWhitesEuler), 1 - left * left));
+    if (SceneObject* ball = face->PartOf(Face::Part::EyeBall, side))
+      ball->SetLocalRotation(Slerp(Quat(), Euler(rollUpWhitesEuler), 1 - left * left));
 }
 
 SceneObject* RagdollFaceExpression::NearestFace() const {
@@ -55,7 +56,9 @@ SceneObject* RagdollFaceExpression::NearestFace() const {
   for (const RagdollFaceExpression* other : others) {
     if (other == this || !other->face) continue;
     SceneObject& theirs = other->face->Owner();
-    const auto distance = [this](const SceneObject& object) { return Distance(object.Position(), face->Owner().Position()); };
+    const auto distance = [this](const SceneObject& object) {
+      return Distance(object.Position(), face->Owner().Position());
+    };
     if (!nearest || distance(theirs) < distance(*nearest)) nearest = &theirs;
   }
   return nearest;
@@ -75,10 +78,12 @@ void RagdollFaceExpression::SwellHead() {
   if (headSwollen_ || !face || Approximately(hitFaceScale, 1)) return;
   const float wrapped = bindable_->GetBindTargetLevel(Bola::RagdollBindable::PartId::Head);
   if (wrapped > headWrappedThreshold)
-    return Log::Info(fmt::format("[RagdollFaceExpression] {}: head scale skipped (head wrapped {:.2f})", Owner().Name(), wrapped));
+    return Log::Info(
+        fmt::format("[RagdollFaceExpression] {}: head scale skipped (head wrapped {:.2f})", Owner().Name(), wrapped));
   headSwollen_ = true;
   SceneObject& head = *HeadScaleTarget();
-  Log::Info(fmt::format("[RagdollFaceExpression] {}: head scale x{} (target={})", Owner().Name(), hitFaceScale, head.Name()));
+  Log::Info(
+      fmt::format("[RagdollFaceExpression] {}: head scale x{} (target={})", Owner().Name(), hitFaceScale, head.Name()));
   Start(Swell(head));
 }
 

@@ -13,7 +13,8 @@ COMPONENT(CowerTrembleBehaviour);
 
 namespace {
 Quat Turned(const SceneObject& bone, EmotionMath::Tremble angles, float share) {
-  return AngleAxis(share * angles.pitchDeg, bone.Right()) * AngleAxis(share * angles.rollDeg, bone.Forward()) * bone.Rotation();
+  return AngleAxis(share * angles.pitchDeg, bone.Right()) * AngleAxis(share * angles.rollDeg, bone.Forward()) *
+         bone.Rotation();
 }
 }  // namespace
 
@@ -46,7 +47,8 @@ void CowerTrembleBehaviour::UpdateGaze() {
   if (!owner_) return;
   if (TrackBola()) return owner_->RequestAttentionGaze(lookRefreshSeconds, bolaTrackMaxAngleDeg);
   if (LooksAtThreat()) return owner_->RequestGlance(gazeThreatPoint_, lookRefreshSeconds, 0);
-  if (const Camera* camera = Camera::Main()) owner_->RequestGlance(camera->Owner().Position(), lookRefreshSeconds, facePlayerMaxAngleDeg);
+  if (const Camera* camera = Camera::Main())
+    owner_->RequestGlance(camera->Owner().Position(), lookRefreshSeconds, facePlayerMaxAngleDeg);
 }
 
 bool CowerTrembleBehaviour::TrackBola() {
@@ -68,7 +70,8 @@ bool CowerTrembleBehaviour::LooksAtThreat() {
     gazeThreatPoint_ = owner_->LastThreatLookPoint();
     gazeAtThreat_ = owner_->HasRecentThreat();
   }
-  gazeAtThreat_ = gazeAtThreat_ && Time::Now() - gazeBeatFrom_ < threatGlanceSeconds && owner_->CanHeadLookAt(gazeThreatPoint_);
+  gazeAtThreat_ =
+      gazeAtThreat_ && Time::Now() - gazeBeatFrom_ < threatGlanceSeconds && owner_->CanHeadLookAt(gazeThreatPoint_);
   return gazeAtThreat_;
 }
 
@@ -77,7 +80,8 @@ bool CowerTrembleBehaviour::LooksAtThreat() {
 float CowerTrembleBehaviour::TrembleStrength() const {
   const auto ramp = [&](float seconds) { return trembleFadeInSec > 0 ? Clamp01(seconds / trembleFadeInSec) : 1; };
   const float elapsed = Time::Now() - enterTime_;
-  const float excited = InverseLerp(calmArousal, calmArousal + std::max(trembleFadeOutArousalBand, 0.01f), owner_ ? owner_->CurrentVA().y : 1);
+  const float excited = InverseLerp(calmArousal, calmArousal + std::max(trembleFadeOutArousalBand, 0.01f),
+                                    owner_ ? owner_->CurrentVA().y : 1);
   return ramp(elapsed) * std::min(excited, ramp(maxCowerSeconds - elapsed));
 }
 
@@ -95,7 +99,8 @@ void CowerTrembleBehaviour::LateApply() {
   const auto own = static_cast<std::uint32_t>(Id());
   const auto share = [&](int shift) { return static_cast<float>((own >> shift) & 0xFFFF) / 65535; };
   const float frequency = trembleFrequencyHz * Lerp(0.85f, 1.15f, share(16));
-  const auto angles = EmotionMath::TrembleAngles(Time::Now(), frequency, strength * trembleHeadAmplitudeDeg, 2 * Pi * share(0));
+  const auto angles =
+      EmotionMath::TrembleAngles(Time::Now(), frequency, strength * trembleHeadAmplitudeDeg, 2 * Pi * share(0));
   const Quat turned = Turned(*head, angles, 1);
   if (torso) torso->SetRotation(Turned(*torso, angles, torsoAmplitudeRatio));
   head->SetRotation(turned);

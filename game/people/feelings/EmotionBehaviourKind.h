@@ -18,7 +18,9 @@ enum class EmotionBehaviourKind : int {  // bits of a set
 constexpr EmotionBehaviourKind operator|(EmotionBehaviourKind a, EmotionBehaviourKind b) {
   return static_cast<EmotionBehaviourKind>(static_cast<int>(a) | static_cast<int>(b));
 }
-constexpr bool Contains(EmotionBehaviourKind set, EmotionBehaviourKind kind) { return (static_cast<int>(set) & static_cast<int>(kind)) != 0; }
+constexpr bool Contains(EmotionBehaviourKind set, EmotionBehaviourKind kind) {
+  return (static_cast<int>(set) & static_cast<int>(kind)) != 0;
+}
 constexpr EmotionBehaviourKind Together(const std::vector<EmotionBehaviourKind>& kinds) {
   EmotionBehaviourKind set = EmotionBehaviourKind::None;
   for (const EmotionBehaviourKind kind : kinds) set = set | kind;

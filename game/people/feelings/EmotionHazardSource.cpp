@@ -13,7 +13,8 @@ void EmotionHazardSource::ConfigureThreat(float idle, float whenFused) {
 }
 
 void EmotionHazardSource::OnEnable() {
-  if (auto* explosive = Owner().Get<Bola::IIgnitionExplosionSource>()) explosive->Exploded().Add(this, &EmotionHazardSource::MarkExploded);
+  if (auto* explosive = Owner().Get<Bola::IIgnitionExplosionSource>())
+    explosive->Exploded().Add(this, &EmotionHazardSource::MarkExploded);
   EmotionPerceptionHub::RegisterHazard(this);
 }
 

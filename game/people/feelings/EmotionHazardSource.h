@@ -1,5 +1,5 @@
-// Something that people are afraid of, on its object: a barrel, a rocket, a heated rail. They eye it while it stands there,
-// and panic once its fuse burns.
+// Something that people are afraid of, on its object: a barrel, a rocket, a heated rail. They eye it while it stands
+// there, and panic once its fuse burns.
 #pragma once
 
 #include "engine/core/Component.h"

@@ -5,7 +5,7 @@ namespace Doduva::Emotion {
 namespace {
 constexpr float MaxStimulusDeadzone = 0.08f;
 constexpr float ComposureThreshold = 0.5f, ComposureBreakArousal = 0.95f;
-constexpr float ComposureSpan = 0.55f;  // of bravery, and of dullness, from excitable to composed
+constexpr float ComposureSpan = 0.55f;      // of bravery, and of dullness, from excitable to composed
 constexpr float MinTraveledForPath = 0.5f;  // m; less says nothing about where it came from
 constexpr float NoLengthSquared = 1e-6f;
 
@@ -19,10 +19,13 @@ float EmotionMath::StimulusGain(float sensitivity) {
   return s >= 0 ? 1 + 0.5f * s : 1 + s;
 }
 
-float EmotionMath::StimulusDeadzone(float sensitivity) { return MaxStimulusDeadzone * std::max(0.0f, -Clamp(sensitivity, -1.0f, 1.0f)); }
+float EmotionMath::StimulusDeadzone(float sensitivity) {
+  return MaxStimulusDeadzone * std::max(0.0f, -Clamp(sensitivity, -1.0f, 1.0f));
+}
 
 float EmotionMath::Composure01(float bravery, float sensitivity) {
-  return std::min(Clamp01((bravery - BraveThreshold) / ComposureSpan), Clamp01((-sensitivity - BraveThreshold) / ComposureSpan));
+  return std::min(Clamp01((bravery - BraveThreshold) / ComposureSpan),
+                  Clamp01((-sensitivity - BraveThreshold) / ComposureSpan));
 }
 
 float EmotionMath::EffectiveStimulusGain(float bravery, float sensitivity) {
@@ -35,10 +38,13 @@ float EmotionMath::EffectiveDeadzone(float bravery, float sensitivity) {
 
 float EmotionMath::PerceptionRadiusScale(float sensitivity) { return 0.8f + 0.5f * Unit(sensitivity); }
 
-float EmotionMath::DistanceFalloff01(float distance, float radius) { return radius > 0 ? 1 - Clamp01(distance / radius) : 1; }
+float EmotionMath::DistanceFalloff01(float distance, float radius) {
+  return radius > 0 ? 1 - Clamp01(distance / radius) : 1;
+}
 
 Vec2 EmotionMath::Appraise(Vec2 braveDeltaVA, Vec2 timidDeltaVA, float bravery, float sensitivity, float falloff01) {
-  return Lerp(timidDeltaVA, braveDeltaVA, Unit(bravery)) * Clamp01(falloff01) * EffectiveStimulusGain(bravery, sensitivity);
+  return Lerp(timidDeltaVA, braveDeltaVA, Unit(bravery)) * Clamp01(falloff01) *
+         EffectiveStimulusGain(bravery, sensitivity);
 }
 
 // ---- The mood ----------------------------------------------------------------------------------
@@ -84,7 +90,8 @@ Vec3 EmotionMath::SolveRetreatDirection(Vec3 self, Vec3 spawn, Vec3 fallbackBack
   return Normalize(Length(way) > MinTraveledForPath ? way : Flat(fallbackBackDir));
 }
 
-float EmotionMath::PickInwardBiasedYaw(Vec3 dir, Vec3 inwardDir, float inwardMaxDeg, float outwardMaxDeg, float unit01) {
+float EmotionMath::PickInwardBiasedYaw(Vec3 dir, Vec3 inwardDir, float inwardMaxDeg, float outwardMaxDeg,
+                                       float unit01) {
   const float yaw = Lerp(-std::max(outwardMaxDeg, 0.0f), std::max(inwardMaxDeg, 0.0f), unit01);
   const Vec3 from = Flat(dir), inward = Flat(inwardDir);
   if (LengthSquared(from) < NoLengthSquared || LengthSquared(inward) < NoLengthSquared) return yaw;
@@ -93,7 +100,8 @@ float EmotionMath::PickInwardBiasedYaw(Vec3 dir, Vec3 inwardDir, float inwardMax
 
 Vec3 EmotionMath::SolveRetreatGoal(Vec3 self, Vec3 spawn, Vec3 fallbackBackDir, float yawDeg, const Retreat& retreat) {
   const float traveled = Length(Flat(spawn - self));
-  float distance = Clamp(std::max(retreat.returnRatio, 0.0f) * traveled, std::max(retreat.minDistance, 0.0f), std::max(retreat.maxDistance, 0.0f));
+  float distance = Clamp(std::max(retreat.returnRatio, 0.0f) * traveled, std::max(retreat.minDistance, 0.0f),
+                         std::max(retreat.maxDistance, 0.0f));
   if (traveled > MinTraveledForPath) distance = std::min(distance, traveled);
   return self + AngleAxis(yawDeg, Up) * SolveRetreatDirection(self, spawn, fallbackBackDir) * distance;
 }

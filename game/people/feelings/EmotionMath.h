@@ -1,5 +1,5 @@
-// How things move people, in plain numbers. A mood is a point between displeasure and pleasure (x), calm and excitement (y),
-// each −1..1; bravery and sensitivity are −1..1, too.
+// How things move people, in plain numbers. A mood is a point between displeasure and pleasure (x), calm and excitement
+// (y), each −1..1; bravery and sensitivity are −1..1, too.
 #pragma once
 
 #include "engine/base/Maths.h"
@@ -14,12 +14,12 @@ class EmotionMath {
   static constexpr float ClassifyDeadband = 0.08f;  // a mood that has moved less is the same feeling
 
   // ---- How much it minds
-  static float StimulusGain(float sensitivity);      // 0 of the dullest, 1.5 of the most sensitive
-  static float StimulusDeadzone(float sensitivity);  // smaller pushes leave dull ones cold
+  static float StimulusGain(float sensitivity);                // 0 of the dullest, 1.5 of the most sensitive
+  static float StimulusDeadzone(float sensitivity);            // smaller pushes leave dull ones cold
   static float Composure01(float bravery, float sensitivity);  // 1: brave and dull, nothing upsets it
   static float EffectiveStimulusGain(float bravery, float sensitivity);
   static float EffectiveDeadzone(float bravery, float sensitivity);
-  static float PerceptionRadiusScale(float sensitivity);      // how far it notices things, 0.8..1.3
+  static float PerceptionRadiusScale(float sensitivity);         // how far it notices things, 0.8..1.3
   static float DistanceFalloff01(float distance, float radius);  // 1 here, 0 at the radius; 1 everywhere without one
   static Vec2 Appraise(Vec2 braveDeltaVA, Vec2 timidDeltaVA, float bravery, float sensitivity, float falloff01);
 

@@ -25,8 +25,10 @@ template <class Tell>
 void TellAll(Tell tell) {
   for (std::size_t i = listeners->size(); i-- > 0;) {
     const Ref<EnemyEmotionController> listener = (*listeners)[i];
-    if (!listener) listeners->erase(listeners->begin() + static_cast<std::ptrdiff_t>(i));
-    else if (!listener.IsAside()) tell(*listener);
+    if (!listener)
+      listeners->erase(listeners->begin() + static_cast<std::ptrdiff_t>(i));
+    else if (!listener.IsAside())
+      tell(*listener);
   }
 }
 

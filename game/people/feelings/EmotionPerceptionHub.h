@@ -6,8 +6,8 @@
 
 #include <vector>
 
-#include "engine/core/Object.h"
 #include "engine/base/Maths.h"
+#include "engine/core/Object.h"
 #include "game/Names.h"
 
 namespace Doduva::Bola {

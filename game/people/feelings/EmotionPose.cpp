@@ -9,13 +9,15 @@ namespace {
 // Nobody covers its face with a wedding cake.
 bool HasFullHands(const EnemyEmotionController& owner) {
   using enum Bola::HeldItemKind;
-  return (static_cast<int>(owner.HeldItems()) & (static_cast<int>(Barbell) | static_cast<int>(Cargo) | static_cast<int>(Rifle))) != 0;
+  return (static_cast<int>(owner.HeldItems()) &
+          (static_cast<int>(Barbell) | static_cast<int>(Cargo) | static_cast<int>(Rifle))) != 0;
 }
 }  // namespace
 
 bool EmotionPose::Take(const EnemyEmotionController& owner, int poseIndex) {
   auto* walker = owner.Owner().Get<ActiveRagdoll::RagdollWalker>();
-  if (!walker || walker->PreserveIdleMotion() || owner.IsForbidden(EmotionBehaviourKind::Stance) || HasFullHands(owner)) return false;
+  if (!walker || walker->PreserveIdleMotion() || owner.IsForbidden(EmotionBehaviourKind::Stance) || HasFullHands(owner))
+    return false;
   walker_ = walker;
   walker->Hold(behaviour_, {.alert = true, .pose = poseIndex < walker->PoseCount() ? poseIndex : -1});
   walker->SetEmotionFaceCamera(true);

@@ -14,7 +14,11 @@ const T* First(const std::vector<T>& list, Kind kind) {
 }
 }  // namespace
 
-const EmotionReactionSet::StimulusRule* EmotionReactionSet::GetRule(EmotionStimulusKind kind) const { return First(rules, kind); }
-const EmotionReactionSet::EmotionPresentation* EmotionReactionSet::GetPresentation(EmotionKind kind) const { return First(presentations, kind); }
+const EmotionReactionSet::StimulusRule* EmotionReactionSet::GetRule(EmotionStimulusKind kind) const {
+  return First(rules, kind);
+}
+const EmotionReactionSet::EmotionPresentation* EmotionReactionSet::GetPresentation(EmotionKind kind) const {
+  return First(presentations, kind);
+}
 
 }  // namespace Doduva::Emotion

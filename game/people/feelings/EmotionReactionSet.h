@@ -20,9 +20,10 @@ class EmotionReactionSet : public Asset {
  public:
   struct StimulusRule {
     EmotionStimulusKind kind = EmotionStimulusKind::BolaNearMiss;
-    Vec2 braveDeltaVA{}, timidDeltaVA{};  // how the mood of the bravest and of the most timid changes: pleasure, excitement
-    float radius = 6;      // m at which it is felt no more; 0: felt anywhere
-    float cooldown = 0.5f; // s before the same moves somebody again; 0: all the time
+    // How the mood of the bravest and of the most timid changes: pleasure, excitement.
+    Vec2 braveDeltaVA{}, timidDeltaVA{};
+    float radius = 6;       // m at which it is felt no more; 0: felt anywhere
+    float cooldown = 0.5f;  // s before the same moves somebody again; 0: all the time
     FIELDS(kind, braveDeltaVA, timidDeltaVA, radius, cooldown)
   };
   struct EmotionPresentation {
@@ -32,15 +33,15 @@ class EmotionReactionSet : public Asset {
     float fxCooldown = 4;           // s between two effects of one person, at least 0.5
     std::shared_ptr<AudioClip> se;  // silent unless set
     float seCooldown = 4;
-    float minHoldSeconds = 1.2f;    // that the face stays, at least 0.1
+    float minHoldSeconds = 1.2f;  // that the face stays, at least 0.1
     FIELDS(kind, expression, fxPrefab, fxCooldown, se, seCooldown, minHoldSeconds)
   };
   std::vector<StimulusRule> rules;  // the first of each kind counts, as below
   std::vector<EmotionPresentation> presentations;
   FIELDS(rules, presentations)
 
-  const StimulusRule* GetRule(EmotionStimulusKind kind) const;           // null: it leaves them cold
-  const EmotionPresentation* GetPresentation(EmotionKind kind) const;    // null: nobody sees it
+  const StimulusRule* GetRule(EmotionStimulusKind kind) const;         // null: it leaves them cold
+  const EmotionPresentation* GetPresentation(EmotionKind kind) const;  // null: nobody sees it
 };
 
 }  // namespace Doduva::Emotion

@@ -59,16 +59,20 @@ void EnemyEmotionController::Begin() {
   classified_ = {va_};
   kind_ = EmotionMath::Classify(va_, Bravery(), Sensitivity(), false, false);
   EmotionPerceptionHub::Register(this);
-  if (person_) person_->BindStartedEvent.Add(this, &EnemyEmotionController::HandleBindStarted);
-  else if (auto* prop = Owner().Get<Bola::BindableProp>()) prop->BindStartedEvent.Add(this, &EnemyEmotionController::HandleBindStarted);
+  if (person_)
+    person_->BindStartedEvent.Add(this, &EnemyEmotionController::HandleBindStarted);
+  else if (auto* prop = Owner().Get<Bola::BindableProp>())
+    prop->BindStartedEvent.Add(this, &EnemyEmotionController::HandleBindStarted);
 }
 
 void EnemyEmotionController::OnDisable() {
   EndBehaviour(IEmotionReactionBehaviour::End::Over);
   if (face_) face_->ClearEmotionGaze();
   EmotionPerceptionHub::Unregister(this);
-  if (person_) person_->BindStartedEvent.Remove(this);
-  else if (auto* prop = Owner().Get<Bola::BindableProp>()) prop->BindStartedEvent.Remove(this);
+  if (person_)
+    person_->BindStartedEvent.Remove(this);
+  else if (auto* prop = Owner().Get<Bola::BindableProp>())
+    prop->BindStartedEvent.Remove(this);
 }
 
 void EnemyEmotionController::HandleBindStarted() {
@@ -78,7 +82,8 @@ void EnemyEmotionController::HandleBindStarted() {
 }
 
 bool EnemyEmotionController::Feels(const Level* level) const {
-  return level ? level->emotionReactionsEnabled && level->emotionReactionsMode != EmotionLevelReactionMode::ForceOff : enableWithoutLevel;
+  return level ? level->emotionReactionsEnabled && level->emotionReactionsMode != EmotionLevelReactionMode::ForceOff
+               : enableWithoutLevel;
 }
 
 // ---- What it is like ---------------------------------------------------------------------------
@@ -90,13 +95,15 @@ void EnemyEmotionController::ResolveConfig() {
   resolvedSet_ = others && others->reactionSet ? others->reactionSet : reactionSet;
   forbidden_ = Together(disabledBehaviours);
   if (level) forbidden_ = forbidden_ | Together(level->disabledEmotionBehaviours);
-  if (level && level->emotionReactionsMode == EmotionLevelReactionMode::FaceGazeOnly) forbidden_ = EmotionBehaviourKind::All;
+  if (level && level->emotionReactionsMode == EmotionLevelReactionMode::FaceGazeOnly)
+    forbidden_ = EmotionBehaviourKind::All;
 
   const auto people = InLevel::All<EnemyEmotionController>(*this);
   enemyIndex_ = static_cast<int>(std::find(people.begin(), people.end(), this) - people.begin());
   resolvedProfile_ = profile;
   const auto& pool = others && !others->profilePool.empty() ? others->profilePool : profilePool;
-  if (!profile && !pool.empty()) resolvedProfile_ = InLevel::RootOf(*this).GetOrAdd<PersonalityDeck>().Draw(enemyIndex_, pool);
+  if (!profile && !pool.empty())
+    resolvedProfile_ = InLevel::RootOf(*this).GetOrAdd<PersonalityDeck>().Draw(enemyIndex_, pool);
 }
 
 std::optional<FacePersonality> EnemyEmotionController::TryGetSharedPersonality() {
@@ -127,7 +134,8 @@ void EnemyEmotionController::OnLateFrame() {
 void EnemyEmotionController::TickEmotion() {
   constexpr float calmingSeconds = 4;
   RefreshBodyCenter();
-  va_ = EmotionMath::Decay(va_, resolvedProfile_ ? resolvedProfile_->baselineVA : Vec2(0), TickInterval, calmingSeconds);
+  va_ =
+      EmotionMath::Decay(va_, resolvedProfile_ ? resolvedProfile_->baselineVA : Vec2(0), TickInterval, calmingSeconds);
   ValidateAttention();
   if (alert_) {
     TickHazards();
@@ -173,7 +181,8 @@ void EnemyEmotionController::TryPresent() {
   LogEmotion(fmt::format("{} ({:.2f}, {:.2f})", ToText(kind_), va_.x, va_.y));
   FaceUsageContextRelay::Raise({&Owner(), FaceUsageContext::EmotionChanged, kind_, {}, 0, look && look->se});
   if (!look) return;
-  if (face_ && face_->SetEmotionExpression(kind_, look->expression)) presentationHoldUntil_ = now + std::max(look->minHoldSeconds, leastHold);
+  if (face_ && face_->SetEmotionExpression(kind_, look->expression))
+    presentationHoldUntil_ = now + std::max(look->minHoldSeconds, leastHold);
   if (look->fxPrefab && now >= fxCooldownUntil_) {
     fxCooldownUntil_ = now + std::max(look->fxCooldown, leastCooldown);
     Destroy(LevelFx::Spawn(look->fxPrefab.get(), bodyCenter_ + Up * fxHeight), fxSeconds);
@@ -205,10 +214,12 @@ bool EnemyEmotionController::IsBehaviourAllowed(const IEmotionReactionBehaviour&
 void EnemyEmotionController::TickBehaviours() {
   if (behaviours_.empty()) return;
   const EmotionSnapshot snapshot = BuildSnapshot();
-  if (activeBehaviour_ && (activeBehaviour_->IsDone() || !IsBehaviourAllowed(*activeBehaviour_))) EndBehaviour(IEmotionReactionBehaviour::End::Over);
+  if (activeBehaviour_ && (activeBehaviour_->IsDone() || !IsBehaviourAllowed(*activeBehaviour_)))
+    EndBehaviour(IEmotionReactionBehaviour::End::Over);
   IEmotionReactionBehaviour* next = activeBehaviour_.get();
   for (const auto& one : behaviours_)
-    if (one && (!next || one->Priority() > next->Priority()) && IsBehaviourAllowed(*one) && one->CanEnter(snapshot)) next = one.get();
+    if (one && (!next || one->Priority() > next->Priority()) && IsBehaviourAllowed(*one) && one->CanEnter(snapshot))
+      next = one.get();
   if (next && activeBehaviour_ != next) {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);
     activeBehaviour_ = next;

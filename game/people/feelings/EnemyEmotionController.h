@@ -49,7 +49,7 @@ class EnemyEmotionController : public Component {
   std::vector<std::shared_ptr<PersonalityProfile>> profilePool;
   std::vector<EmotionBehaviourKind> disabledBehaviours;  // what it never does; its level may forbid more
   bool enableWithoutLevel = false;
-  bool logTransitions = false;                      // for developers
+  bool logTransitions = false;  // for developers
   FIELDS(reactionSet, profile, profilePool, disabledBehaviours, enableWithoutLevel, logTransitions)
 
   EmotionKind CurrentKind() const { return kind_; }
@@ -63,8 +63,8 @@ class EnemyEmotionController : public Component {
   // ---- The last thing that frightened it
   bool HasRecentThreat() const;
   Vec3 LastThreatLookPoint() const { return lastThreatLookPoint_; }
-  float LastThreatTime() const { return lastThreatTime_; }          // s of game time, as all times here
-  float JustSurvivedUntil() const { return justSurvivedUntil_; }    // so long a missed throw makes it cocky
+  float LastThreatTime() const { return lastThreatTime_; }        // s of game time, as all times here
+  float JustSurvivedUntil() const { return justSurvivedUntil_; }  // so long a missed throw makes it cocky
 
   // ---- For gimmicks
   void SetGimmickPoseHold(bool hold);  // somebody else poses the body: nothing that it feels moves it
@@ -76,7 +76,7 @@ class EnemyEmotionController : public Component {
   bool IsGlancing() const;
   bool CanHeadLookAt(Vec3 point) const;
   const Ref<Bola::BolaView>& AttentionBola() const { return attentionBola_; }  // that it watches
-  std::optional<Vec3> TryGetApproachingAttentionBola() const;   // its middle, while it comes nearer
+  std::optional<Vec3> TryGetApproachingAttentionBola() const;                  // its middle, while it comes nearer
 
   // ---- For what it does with its body
   bool IsForbidden(EmotionBehaviourKind kind) const { return Contains(forbidden_, kind); }

@@ -66,8 +66,10 @@ std::optional<Vec3> EnemyEmotionController::AttentionPoint() const {
 
 void EnemyEmotionController::PushEmotionGaze() {
   if (!face_) return;
-  if (const auto point = AttentionPoint()) face_->SetEmotionGazePoint(*point);
-  else face_->ClearEmotionGaze();
+  if (const auto point = AttentionPoint())
+    face_->SetEmotionGazePoint(*point);
+  else
+    face_->ClearEmotionGaze();
 }
 
 std::optional<EnemyEmotionController::Head> EnemyEmotionController::FindHead() const {
@@ -91,7 +93,8 @@ bool EnemyEmotionController::CanHeadLookAt(Vec3 point) const {
 // The animation poses the head anew in every frame.
 void EnemyEmotionController::ApplyHeadLook(float seconds) {
   constexpr float rampPerSecond = 4, leastEagerness = 0.45f;
-  const bool minds = alert_ && resolvedProfile_ && (IsGlancing() || resolvedProfile_->GazeEagerness() >= leastEagerness);
+  const bool minds =
+      alert_ && resolvedProfile_ && (IsGlancing() || resolvedProfile_->GazeEagerness() >= leastEagerness);
   const auto point = minds ? AttentionPoint() : std::nullopt;
   if (!point && headLookWeight_ <= 0) return;
   const auto head = FindHead();

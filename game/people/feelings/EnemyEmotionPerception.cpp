@@ -18,9 +18,13 @@ constexpr float NoticeDistance = 12;
 constexpr float GrazeBaseRadius = 1.5f;
 }  // namespace
 
-float EnemyEmotionController::PerceptionScale() const { return resolvedProfile_ ? EmotionMath::PerceptionRadiusScale(Sensitivity()) : 1; }
+float EnemyEmotionController::PerceptionScale() const {
+  return resolvedProfile_ ? EmotionMath::PerceptionRadiusScale(Sensitivity()) : 1;
+}
 
-bool EnemyEmotionController::IsBelowDeadzone(Vec2 delta) const { return Length(delta) < EmotionMath::EffectiveDeadzone(Bravery(), Sensitivity()); }
+bool EnemyEmotionController::IsBelowDeadzone(Vec2 delta) const {
+  return Length(delta) < EmotionMath::EffectiveDeadzone(Bravery(), Sensitivity());
+}
 
 void EnemyEmotionController::ApplyStimulus(EmotionStimulusKind kind, float distance) {
   const auto* rule = resolvedSet_ ? resolvedSet_->GetRule(kind) : nullptr;
@@ -30,7 +34,8 @@ void EnemyEmotionController::ApplyStimulus(EmotionStimulusKind kind, float dista
   cooldownUntil = Time::Now() + rule->cooldown;
   const float radius = rule->radius * PerceptionScale();
   if (radius > 0 && distance > radius) return;
-  Vec2 delta = EmotionMath::Appraise(rule->braveDeltaVA, rule->timidDeltaVA, Bravery(), Sensitivity(), EmotionMath::DistanceFalloff01(distance, radius));
+  Vec2 delta = EmotionMath::Appraise(rule->braveDeltaVA, rule->timidDeltaVA, Bravery(), Sensitivity(),
+                                     EmotionMath::DistanceFalloff01(distance, radius));
   delta.y *= resolvedProfile_->arousalGainMul;
   if (IsBelowDeadzone(delta)) return;
   va_ = EmotionMath::ClampVA(va_ + delta);
@@ -155,7 +160,8 @@ void EnemyEmotionController::OnSelfHarmed(Vec3 position) {
 void EnemyEmotionController::TickHazards() {
   for (const auto& hazard : EmotionPerceptionHub::Hazards()) {
     if (!hazard || hazard->ThreatLevel() <= 0) continue;
-    ApplyStimulus(hazard->IsFused() ? EmotionStimulusKind::HazardFused : EmotionStimulusKind::HazardIdle, Distance(bodyCenter_, hazard->Position()));
+    ApplyStimulus(hazard->IsFused() ? EmotionStimulusKind::HazardFused : EmotionStimulusKind::HazardIdle,
+                  Distance(bodyCenter_, hazard->Position()));
   }
 }
 
@@ -165,7 +171,8 @@ void EnemyEmotionController::TickContagion() {
   if (!resolvedSet_ || !resolvedProfile_) return;
   const auto* rule = resolvedSet_->GetRule(EmotionStimulusKind::Contagion);
   const float radius = rule && rule->radius > 0 ? rule->radius : usualRadius;
-  const float rate = ratePerSecond * TickInterval * resolvedProfile_->contagionSusceptibility * EmotionMath::EffectiveStimulusGain(Bravery(), Sensitivity());
+  const float rate = ratePerSecond * TickInterval * resolvedProfile_->contagionSusceptibility *
+                     EmotionMath::EffectiveStimulusGain(Bravery(), Sensitivity());
   for (const auto& other : EmotionPerceptionHub::Listeners()) {
     if (!other || other == this || !other->alert_ || other->va_.x >= 0 || other->va_.y <= leastArousal) continue;
     const float distance = Distance(bodyCenter_, other->bodyCenter_);
@@ -178,7 +185,9 @@ void EnemyEmotionController::TickContagion() {
 void EnemyEmotionController::TickNoticePanicNeighbors() {
   constexpr float noticeDistance = 4;
   for (const auto& other : EmotionPerceptionHub::Listeners()) {
-    if (!other || other == this || other->kind_ != EmotionKind::Panic || Distance(bodyCenter_, other->bodyCenter_) > noticeDistance) continue;
+    if (!other || other == this || other->kind_ != EmotionKind::Panic ||
+        Distance(bodyCenter_, other->bodyCenter_) > noticeDistance)
+      continue;
     return ForceAlert("panic next to it");
   }
 }

@@ -78,9 +78,11 @@ Vec3 FleeBehaviour::SolveGroundedRetreatGoal(Vec3 self) const {
   const float drawn = Random::Value();
   const auto ownFloor = FloorBelow(self);
   for (const float jitter : {1.0f, 0.5f, 0.0f}) {
-    const float yaw = EmotionMath::PickInwardBiasedYaw(way, inward, inwardJitterDeg * jitter, outwardJitterDeg * jitter, drawn);
+    const float yaw =
+        EmotionMath::PickInwardBiasedYaw(way, inward, inwardJitterDeg * jitter, outwardJitterDeg * jitter, drawn);
     for (const float share : {1.0f, 0.6f, 0.3f}) {
-      const Vec3 goal = EmotionMath::SolveRetreatGoal(self, spawnPosition_, back, yaw, {returnRatio * share, minRetreatDistance * share, fleeDistance});
+      const Vec3 goal = EmotionMath::SolveRetreatGoal(self, spawnPosition_, back, yaw,
+                                                      {returnRatio * share, minRetreatDistance * share, fleeDistance});
       if (IsGrounded((self + goal) / 2.0f, ownFloor) && IsGrounded(goal, ownFloor)) return goal;
     }
   }

@@ -1,5 +1,5 @@
-// Backs off: runs part of the way back to where it came from, rather toward the middle of the picture than out of it, then
-// spins round and faces the scene again. Once in its life; later frights make it cower.
+// Backs off: runs part of the way back to where it came from, rather toward the middle of the picture than out of it,
+// then spins round and faces the scene again. Once in its life; later frights make it cower.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -15,20 +15,20 @@ namespace Doduva::Emotion {
 
 class FleeBehaviour : public Component, public IEmotionReactionBehaviour {
  public:
-  float returnRatio = 0.5f;         // of the way that it has come
-  float inwardJitterDeg = 35;       // by which it errs at most toward the middle of the picture,
-  float outwardJitterDeg = 5;       // and away from it
-  float fleeDistance = 6;           // m at most,
-  float minRetreatDistance = 1;     // and at least
-  float speedMultiplier = 2;        // legs and all
-  float arriveWithin = 0.8f;        // m
-  float retreatTurnSpeedDeg = 720;  // degrees/s; slower looks like sliding backwards
-  float faceBackTurnSpeedDeg = 540; // afterwards,
-  float faceBackHoldSeconds = 0.6f; // for so long
-  float calmArousal = 0.35f;        // less excited it stops
-  float maxGroundStepM = 1;         // it neither climbs tables nor jumps off roofs
-  FIELDS(returnRatio, inwardJitterDeg, outwardJitterDeg, fleeDistance, minRetreatDistance, speedMultiplier, arriveWithin, retreatTurnSpeedDeg,
-         faceBackTurnSpeedDeg, faceBackHoldSeconds, calmArousal, maxGroundStepM)
+  float returnRatio = 0.5f;          // of the way that it has come
+  float inwardJitterDeg = 35;        // by which it errs at most toward the middle of the picture,
+  float outwardJitterDeg = 5;        // and away from it
+  float fleeDistance = 6;            // m at most,
+  float minRetreatDistance = 1;      // and at least
+  float speedMultiplier = 2;         // legs and all
+  float arriveWithin = 0.8f;         // m
+  float retreatTurnSpeedDeg = 720;   // degrees/s; slower looks like sliding backwards
+  float faceBackTurnSpeedDeg = 540;  // afterwards,
+  float faceBackHoldSeconds = 0.6f;  // for so long
+  float calmArousal = 0.35f;         // less excited it stops
+  float maxGroundStepM = 1;          // it neither climbs tables nor jumps off roofs
+  FIELDS(returnRatio, inwardJitterDeg, outwardJitterDeg, fleeDistance, minRetreatDistance, speedMultiplier,
+         arriveWithin, retreatTurnSpeedDeg, faceBackTurnSpeedDeg, faceBackHoldSeconds, calmArousal, maxGroundStepM)
 
   EmotionBehaviourKind BehaviourKind() const override { return EmotionBehaviourKind::Flee; }
   int Priority() const override { return 20; }

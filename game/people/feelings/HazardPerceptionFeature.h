@@ -21,7 +21,8 @@ class EmotionHazardSource;
 
 class HazardPerceptionFeature : public Feature<LevelFeatureKeys::HazardPerception> {
  public:
-  static EmotionHazardSource* Arm(SceneObject* host, Vec3 burstAt);  // a fused hazard on it, and a burst; null without a host
+  // Puts a fused hazard on it, with a burst; null without a host.
+  static EmotionHazardSource* Arm(SceneObject* host, Vec3 burstAt);
   static void Burst(Vec3 at);
   static void Disarm(Ref<EmotionHazardSource>& hazard);
   static void NotifyHarm(const Component* target, Vec3 point);  // it was struck by lightning, or set on fire

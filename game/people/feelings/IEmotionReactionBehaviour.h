@@ -1,5 +1,5 @@
-// Something that people do with their whole body when they feel something: a component beside EnemyEmotionController, which
-// lets one at a time have its way.
+// Something that people do with their whole body when they feel something: a component beside EnemyEmotionController,
+// which lets one at a time have its way.
 #pragma once
 
 #include "engine/base/Maths.h"
@@ -18,8 +18,8 @@ struct EmotionSnapshot {  // of somebody, at one tick
   float bravery = 0, sensitivity = 0;  // −1..1
   bool alert = false;                  // it has noticed that something is going on
   Vec3 selfBodyCenter{};
-  bool hasThreat = false;              // in the last seconds,
-  Vec3 threatPoint{};                  // there
+  bool hasThreat = false;  // in the last seconds,
+  Vec3 threatPoint{};      // there
   Bola::HeldItemKind heldItems = Bola::HeldItemKind::None;
 };
 

@@ -16,7 +16,8 @@ std::shared_ptr<PersonalityProfile> PersonalityDeck::Draw(int enemyIndex, const 
     order.resize(start + pool.size());
     std::iota(order.begin() + static_cast<std::ptrdiff_t>(start), order.end(), 0);
     for (std::size_t left = pool.size(); left > 1; --left)
-      std::swap(order[start + left - 1], order[start + static_cast<std::size_t>(Random::Range(0, static_cast<int>(left)))]);
+      std::swap(order[start + left - 1],
+                order[start + static_cast<std::size_t>(Random::Range(0, static_cast<int>(left)))]);
   }
   return pool[order[index]];
 }

@@ -1,4 +1,5 @@
-// Deals characters to the people of a level: shuffled anew each time, and nobody's comes again before all have been dealt.
+// Deals characters to the people of a level: shuffled anew each time, and nobody's comes again before all have been
+// dealt.
 #pragma once
 
 #include <map>
@@ -17,7 +18,8 @@ class PersonalityDeck : public Component {
   static constexpr bool Single = true;
   using Pool = std::vector<std::shared_ptr<PersonalityProfile>>;
 
-  std::shared_ptr<PersonalityProfile> Draw(int enemyIndex, const Pool& pool);  // the same for the same person; null from none
+  // The same for the same person; null from an empty pool.
+  std::shared_ptr<PersonalityProfile> Draw(int enemyIndex, const Pool& pool);
 
  private:
   std::map<std::size_t, std::vector<std::size_t>> ordersByPoolLength_;

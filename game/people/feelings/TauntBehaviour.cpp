@@ -38,7 +38,8 @@ int TauntBehaviour::PickDancePoseIndex() {
 void TauntBehaviour::Tick(const EmotionSnapshot& snapshot) {
   constexpr float glanceSeconds = 0.5f;
   isSmug_ = snapshot.kind == EmotionKind::Smug;
-  if (const Camera* camera = Camera::Main(); !dances_ && owner_ && camera) owner_->RequestGlance(camera->Owner().Position(), glanceSeconds, 0);
+  if (const Camera* camera = Camera::Main(); !dances_ && owner_ && camera)
+    owner_->RequestGlance(camera->Owner().Position(), glanceSeconds, 0);
 }
 
 bool TauntBehaviour::IsDone() const { return !isSmug_ || Time::Now() >= endTime_; }

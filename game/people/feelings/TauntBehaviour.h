@@ -12,9 +12,9 @@ namespace Doduva::Emotion {
 
 class TauntBehaviour : public Component, public IEmotionReactionBehaviour {
  public:
-  float tauntSeconds = 3;            // shorter than the 4 s in which it feels so grand
-  std::vector<int> dancePoseIndices; // to choose from, never the same twice in a row
-  int dancePoseIndex = 4;            // without such a list
+  float tauntSeconds = 3;             // shorter than the 4 s in which it feels so grand
+  std::vector<int> dancePoseIndices;  // to choose from, never the same twice in a row
+  int dancePoseIndex = 4;             // without such a list
   FIELDS(tauntSeconds, dancePoseIndices, dancePoseIndex)
 
   EmotionBehaviourKind BehaviourKind() const override { return EmotionBehaviourKind::Taunt; }

@@ -73,7 +73,8 @@ TEST_F(FaceTest, EyesFollowTheCameraUntilItIsStartled) {
   for (const int side : {0, 1}) EXPECT_LT(Off(eye.Position(), side), 0.5f);
   eye.SetPosition({5, 1.4f, 1});
   Pass(0.04f);
-  EXPECT_NEAR(Off(eye.Position()), Angle(face.Owner().Forward(), eye.Position() - face.Owner().Position()) - 60, 3) << "no further than eyes turn";
+  EXPECT_NEAR(Off(eye.Position()), Angle(face.Owner().Forward(), eye.Position() - face.Owner().Position()) - 60, 3)
+      << "no further than eyes turn";
 
   life.keepEyeTrackingOnBind = false;
   person.OnBindStarted({}, {});
@@ -84,7 +85,8 @@ TEST_F(FaceTest, EyesFollowTheCameraUntilItIsStartled) {
 }
 
 TEST_F(FaceTest, EyesPlayWhileItScreamsThenLookSomewhere) {
-  RagdollFaceExpression& other = *Instantiate(*Assets::Template("People/Woman"), {-1, 0, 1}, Quat()).Get<RagdollFaceExpression>();
+  RagdollFaceExpression& other =
+      *Instantiate(*Assets::Template("People/Woman"), {-1, 0, 1}, Quat()).Get<RagdollFaceExpression>();
   BindReactionDefinition reaction;
   reaction.gazeAfterReaction = GazeAfterReaction::LookAtNearestEnemy;
   life.ApplyReaction(reaction, {});
@@ -110,7 +112,8 @@ TEST_F(FaceTest, EyesPlayWhileItScreamsThenLookSomewhere) {
 TEST_F(FaceTest, EasesIntoTheNextExpression) {
   SceneObject &brow = *face.PartOf(Face::Part::Brow, 0), &lid = *face.PartOf(Face::Part::UpperLid, 1);
   DestroyNow(face.PartOf(Face::Part::LowerLid, 0));  // a face without one of its parts makes faces all the same
-  const float low = brow.LocalPosition().y, high = face.expressionSet->Find(ExpressionType::Terrified)->left.eyeBrowPos.y;
+  const float low = brow.LocalPosition().y,
+              high = face.expressionSet->Find(ExpressionType::Terrified)->left.eyeBrowPos.y;
   const Quat open = lid.LocalRotation();
   face.SetExpressionBlended(ExpressionType::Terrified);
   EXPECT_EQ(Shown(), ExpressionType::Terrified);

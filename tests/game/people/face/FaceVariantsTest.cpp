@@ -29,7 +29,8 @@ struct FaceVariantsTest : testing::Test, NewWorld {
     settings->policy = policy;
   }
   void Add(const char* id, Context usage, std::vector<std::string> tags = {}, float weight = 1) {
-    library->entries.push_back({.id = id, .identity = identity, .usages = {usage}, .tagIds = std::move(tags), .baseWeight = weight});
+    library->entries.push_back(
+        {.id = id, .identity = identity, .usages = {usage}, .tagIds = std::move(tags), .baseWeight = weight});
   }
   FaceSelectionRule& Rule(Context context) {
     policy->rules.push_back({});
@@ -57,7 +58,8 @@ TEST_F(FaceVariantsTest, TheUppermostLayerShowsAndGivesWayAgain) {
   const std::string_view fear = FaceEmotionTags::Fear;
   EXPECT_TRUE(faces.SetEmotion({&fear, 1}, ExpressionType::Anxious, 0));
   EXPECT_EQ(Shown(), "afraid");
-  const int fire = faces.BeginEffect("damage.fire", ExpressionType::Shocked), shock = faces.BeginEffect("damage.electric", ExpressionType::Shocked);
+  const int fire = faces.BeginEffect("damage.fire", ExpressionType::Shocked),
+            shock = faces.BeginEffect("damage.electric", ExpressionType::Shocked);
   EXPECT_EQ(Shown(), "zapped");
   faces.SetBound({}, ExpressionType::Sad);
   EXPECT_FALSE(faces.EndEffect(fire));
@@ -96,7 +98,9 @@ TEST_F(FaceVariantsTest, CharacterWeighs) {
     int angry = 0;
     FaceSelectionRandom random(7);
     for (int i = 0; i < 1000; ++i)
-      angry += FaceExpressionSelector::Select(library.get(), identity.get(), &policy->rules[0], {Context::Bound, FacePersonality{courage, 0}}, random).entry->id == "brave";
+      angry += FaceExpressionSelector::Select(library.get(), identity.get(), &policy->rules[0],
+                                              {Context::Bound, FacePersonality{courage, 0}}, random)
+                   .entry->id == "brave";
     return static_cast<float>(angry) / 1000;
   };
   EXPECT_EQ(share(-1), 0);
@@ -127,7 +131,8 @@ TEST_F(FaceVariantsTest, WhereNothingFitsThereIsAFallback) {
 
 TEST_F(FaceVariantsTest, NewFacesBeginAsCopies) {
   FaceExpressionSet known;
-  for (const ExpressionType type : {ExpressionType::Normal, ExpressionType::Smug}) known.expressions.push_back({.type = type, .isLocked = true});
+  for (const ExpressionType type : {ExpressionType::Normal, ExpressionType::Smug})
+    known.expressions.push_back({.type = type, .isLocked = true});
   library->retiredIds = {"legacy_000"};
   EXPECT_EQ(library->CopyMissing(known, identity), 1);
   EXPECT_EQ(library->CopyMissing(known, identity), 0);
@@ -155,15 +160,18 @@ TEST(FaceLibraryTest, EverybodyHasAFaceForEveryMoment) {
   const NewWorld world;
   const auto settings = FaceExpressionVariantsFeature::LoadSettings();
   ASSERT_TRUE(settings);
-  EXPECT_EQ(settings->library->Validate() + settings->library->tagCatalog->Validate() + settings->policy->Validate() + settings->identityPool->Validate(), "");
+  EXPECT_EQ(settings->library->Validate() + settings->library->tagCatalog->Validate() + settings->policy->Validate() +
+                settings->identityPool->Validate(),
+            "");
   std::vector<std::shared_ptr<FaceIdentityProfile>> identities = settings->identityPool->identities;
   identities.push_back(settings->defaultIdentity);
   for (const auto& identity : identities) {
     EXPECT_EQ(identity->Validate(*settings->library), "");
     const auto check = [&](Context context, std::initializer_list<std::string_view> tags) {
       FaceSelectionRandom random(3);
-      const auto found = FaceExpressionSelector::Select(settings->library.get(), identity.get(), settings->policy->Resolve(context),
-                                                        {context, FacePersonality{}, tags}, random);
+      const auto found =
+          FaceExpressionSelector::Select(settings->library.get(), identity.get(), settings->policy->Resolve(context),
+                                         {context, FacePersonality{}, tags}, random);
       EXPECT_EQ(found.kind, Kind::Candidate) << identity->id << " " << ToText(context) << " " << *tags.begin();
       return found.entry ? found.entry->tagIds : std::vector<std::string>();
     };
@@ -173,7 +181,8 @@ TEST(FaceLibraryTest, EverybodyHasAFaceForEveryMoment) {
       const auto tags = check(Context::EmotionChanged, {FaceEmotionTags::FromEmotionKind(felt), mood});
       EXPECT_NE(std::find(tags.begin(), tags.end(), mood), tags.end()) << mood;
     }
-    for (const auto damage : {FaceEmotionTags::DamageFire, FaceEmotionTags::DamageElectric, FaceEmotionTags::DamageMagnet, FaceEmotionTags::DamageFall})
+    for (const auto damage : {FaceEmotionTags::DamageFire, FaceEmotionTags::DamageElectric,
+                              FaceEmotionTags::DamageMagnet, FaceEmotionTags::DamageFall})
       check(Context::Damage, {damage});
     for (const auto reaction : {FaceEmotionTags::ReactionStruggle, FaceEmotionTags::ReactionGlare}) {
       check(Context::Binding, {reaction});

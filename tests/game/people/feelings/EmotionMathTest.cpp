@@ -13,14 +13,21 @@ TEST(EmotionMathTest, MoodsAndCharactersMakeFeelings) {
     Vec2 va;
     float bravery, sensitivity;
     EmotionKind kind, watching, survived;
-  } people[] = {{{0, 0}, 0, 0, Neutral, Neutral, Neutral},     {{0.3f, 0}, 0, 0, Happy, Happy, Smug},
-                {{-0.4f, 0.1f}, 0, 0, Sad, Sad, Sad},          {{0.3f, 0.7f}, 0, 0, Excited, Excited, Smug},
-                {{0.1f, 0.5f}, 0, 0, Neutral, Curious, Neutral}, {{-0.2f, 0.4f}, 0, 0, Anxious, Anxious, Anxious},
-                {{-0.2f, 0.5f}, 0, 0, Scared, Scared, Scared}, {{-0.2f, 0.5f}, 0.2f, 0, Angry, Angry, Angry},
-                {{-0.2f, 0.9f}, 0.2f, 0, Panic, Panic, Panic}, {{-0.2f, 0.9f}, 0.7f, -0.7f, Composed, Composed, Composed},
+  } people[] = {{{0, 0}, 0, 0, Neutral, Neutral, Neutral},
+                {{0.3f, 0}, 0, 0, Happy, Happy, Smug},
+                {{-0.4f, 0.1f}, 0, 0, Sad, Sad, Sad},
+                {{0.3f, 0.7f}, 0, 0, Excited, Excited, Smug},
+                {{0.1f, 0.5f}, 0, 0, Neutral, Curious, Neutral},
+                {{-0.2f, 0.4f}, 0, 0, Anxious, Anxious, Anxious},
+                {{-0.2f, 0.5f}, 0, 0, Scared, Scared, Scared},
+                {{-0.2f, 0.5f}, 0.2f, 0, Angry, Angry, Angry},
+                {{-0.2f, 0.9f}, 0.2f, 0, Panic, Panic, Panic},
+                {{-0.2f, 0.9f}, 0.7f, -0.7f, Composed, Composed, Composed},
                 {{-0.2f, 0.96f}, 0.7f, -0.7f, Panic, Panic, Panic}};
   for (const auto& one : people) {
-    const auto feeling = [&](bool watches, bool survived) { return ToText(EmotionMath::Classify(one.va, one.bravery, one.sensitivity, watches, survived)); };
+    const auto feeling = [&](bool watches, bool survived) {
+      return ToText(EmotionMath::Classify(one.va, one.bravery, one.sensitivity, watches, survived));
+    };
     const std::string who = fmt::format("{} {} brave {}", one.va.x, one.va.y, one.bravery);
     EXPECT_EQ(feeling(false, false), ToText(one.kind)) << who;
     EXPECT_EQ(feeling(true, false), ToText(one.watching)) << who;
@@ -30,7 +37,9 @@ TEST(EmotionMathTest, MoodsAndCharactersMakeFeelings) {
 
 TEST(EmotionMathTest, TheSameThingMovesEverybodyDifferently) {
   const Vec2 brave{0.2f, 0.4f}, timid{-0.6f, 0.8f};
-  const auto change = [&](float bravery, float sensitivity, float near) { return EmotionMath::Appraise(brave, timid, bravery, sensitivity, near); };
+  const auto change = [&](float bravery, float sensitivity, float near) {
+    return EmotionMath::Appraise(brave, timid, bravery, sensitivity, near);
+  };
   EXPECT_LT(Distance(change(1, 0, 1), brave), 1e-6f);
   EXPECT_LT(Distance(change(-1, 1, 0.5f), timid * 0.75f), 1e-6f);
   EXPECT_LT(Distance(change(0, 0, 1), {-0.2f, 0.6f}), 1e-6f);
@@ -54,7 +63,9 @@ TEST(EmotionMathTest, RetreatsLeadBackAndInward) {
 
   for (const float side : {1.0f, -1.0f}) {
     const Vec3 back{0, 0, 1}, inward{side, 0, 0};
-    const auto turned = [&](float drawn) { return (AngleAxis(EmotionMath::PickInwardBiasedYaw(back, inward, 35, 5, drawn), Up) * back).x * side; };
+    const auto turned = [&](float drawn) {
+      return (AngleAxis(EmotionMath::PickInwardBiasedYaw(back, inward, 35, 5, drawn), Up) * back).x * side;
+    };
     EXPECT_NEAR(turned(1), std::sin(35 * DegToRad), 1e-5f);
     EXPECT_NEAR(turned(0), -std::sin(5 * DegToRad), 1e-5f);
   }

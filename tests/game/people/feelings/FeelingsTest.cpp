@@ -42,7 +42,9 @@ struct FeelingsTest : testing::Test, ActiveRagdoll::Stage {
     return feelings;
   }
   static RagdollWalker& WalkerOf(const EnemyEmotionController& who) { return *who.Owner().Get<RagdollWalker>(); }
-  static Bola::RagdollBindable& BodyOf(const EnemyEmotionController& who) { return *who.Owner().Get<Bola::RagdollBindable>(); }
+  static Bola::RagdollBindable& BodyOf(const EnemyEmotionController& who) {
+    return *who.Owner().Get<Bola::RagdollBindable>();
+  }
   static Vec3 PlaceOf(const EnemyEmotionController& who) { return BodyOf(who).controller->TargetRoot()->Position(); }
   void Graze(const EnemyEmotionController& who) {
     const Vec3 past = who.BodyCenter() + Vec3(0.8f, 0, 0);
@@ -96,7 +98,8 @@ TEST_F(FeelingsTest, BoundWhileItCowersItStaysLikeThat) {
 }
 
 TEST_F(FeelingsTest, OnlyThoseNearSeeAFriendBound) {
-  auto &friendOfAll = AddPerson({}, 0), &near = AddPerson({7, 0, 0}, -0.5f, -0.6f), &far = AddPerson({0, 0, -9.5f}, -0.5f, -0.6f);
+  auto &friendOfAll = AddPerson({}, 0), &near = AddPerson({7, 0, 0}, -0.5f, -0.6f),
+       &far = AddPerson({0, 0, -9.5f}, -0.5f, -0.6f);
   Pass(0.2f);
   Hub::NotifyAllyBound(BodyOf(friendOfAll));
   EXPECT_FALSE(friendOfAll.IsAlert());
