@@ -8,6 +8,7 @@
 // take itself off, but must neither step nor destroy the rope.
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -140,6 +141,7 @@ class BolaSimulation {
   float SpinRevPerSec() const;  // of the flight, bounced or not
   Vec3 WrapSpinWorld() const;   // axis about which the weights wind round the target
   float WrapProgress01() const;
+  std::array<float, 2> LaidRope() const;                      // m of each side's rope on the coil by now
   std::optional<WrapCoverage> TryGetWrapCoverage() const;     // none for a vertical loop
   int CollectCommittedPoints(std::vector<Vec3>& into) const;  // adds the points that lie on the coil by now
 
@@ -289,6 +291,8 @@ class BolaSimulation {
   bool wrapAnchorActive_ = false;
   float wrapAnchorZ0_ = 0, wrapZHit0_ = 0;
   std::vector<CoilPoint> coil_;  // one for each point of the rope
+  std::array<Vec3, 2> looseWay_{};  // in which the loose rope of each half points
+  Vec3 hitGap_{};                   // from where the coil begins to where the rope was at the hit
   float hitstopRemaining_ = 0;
   float wrapTime_ = 0, settleTime_ = 0;
   bool whipCrackFired_ = false;
@@ -347,7 +351,9 @@ class BolaSimulation {
   void UpdateCommittedPoints();
   void SnapCommittedPointsToWrap();
   void StepFreePoints(float dt);
-  void SteerFreePoints();
+  Vec3 LooseRopeStart(int side) const;
+  void SteerFreePoints(float subDt);
+  void TakeInFreePoints();
 
   void ClampTailToFloor(float floorY, float endClearance);
   float Clearance(int i, float endClearance) const;

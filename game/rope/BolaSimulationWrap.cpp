@@ -148,6 +148,10 @@ void BolaSimulation::LoosenRope() {
     const Vec3 moved = rope_.cur[i] - rope_.prev[i];
     rope_.prev[i] = rope_.cur[i] - (moved - flightDir_ * (lost * Dot(moved, flightDir_)));
   }
+  const auto isNearer = [](const CoilPoint& a, const CoilPoint& b) { return a.sFromHit < b.sFromHit; };
+  const Vec3 start = rope_.cur[std::min_element(coil_.begin(), coil_.end(), isNearer) - coil_.begin()];
+  hitGap_ = start - wrap_->Eval(WrapPath::SideA, 0);
+  looseWay_ = {Normalize(rope_.cur.front() - start), Normalize(rope_.cur.back() - start)};
 }
 
 void BolaSimulation::RefreshWrapSurface() {
@@ -278,23 +282,52 @@ void BolaSimulation::StepFreePoints(float dt) {
   const float subDamping = VerletRope::ScaleDamping(damping, subDt, BolaSimParams::ReferenceSubDt);
   for (int substep = 0; substep < params_.verletSubsteps; ++substep) {
     VerletRope::Integrate(rope_, subDt, -Up * params_.gravityFree, subDamping);
-    if (wrapping && params_.freeTailSteer > 0.0f) SteerFreePoints();
-    VerletRope::SolveDistanceConstraints(rope_, params_.verletIterations * (wrapping ? 2 : 1));
+    if (wrapping && params_.freeTailSteer > 0.0f) SteerFreePoints(subDt);
+    if (wrapping)
+      VerletRope::SolveDistanceConstraints(rope_, params_.verletIterations * 2, 1.0f, 0.0f);  // taut, or it would curl
+    else
+      VerletRope::SolveDistanceConstraints(rope_, params_.verletIterations);
     VerletRope::PushOutOfCylinder(rope_, wrapSurface_, params_.ropeRadius);
+    if (wrapping) TakeInFreePoints();
   }
 }
 
-// Leads the loose ends toward where they would stand if the rope left the coil straight on.
-void BolaSimulation::SteerFreePoints() {
+Vec3 BolaSimulation::LooseRopeStart(int side) const {
+  constexpr float OntoCoil = 0.12f;  // s in which the rope slides from where it hit to where the coil begins
+  return wrap_->Eval(side, scheduler_->CommittedArc(side)) + hitGap_ * (1 - SmoothStep01(wrapTime_ / OntoCoil));
+}
+
+// Swings the loose ends round until the rope leaves the coil straight on.
+void BolaSimulation::SteerFreePoints(float subDt) {
+  constexpr float FastestSwing = 25;  // m/s of a weight, as in flight
   for (const int side : {WrapPath::SideA, WrapPath::SideB}) {
     const float arc = scheduler_->CommittedArc(side);
-    const Vec3 from = wrap_->Eval(side, arc), along = wrap_->Tangent(side, arc);
+    const float loose = (side == WrapPath::SideA ? sHit_ : rope_.cordLength - sHit_) - arc;
+    if (loose <= 0.0f) continue;
+    const Vec3 from = LooseRopeStart(side), along = wrap_->Tangent(side, arc);
+    const Vec3 outward =
+        Normalize(ProjectOnPlane(from - wrapSurface_.AxisPointAt(wrapSurface_.AxialCoord(from)), along));
+    Vec3& way = looseWay_[side];
+    const bool isInside = Dot(way, outward) < 0.0f && Dot(way, along) < 0.0f;  // the short way leads through the target
+    way = RotateTowards(way, isInside ? outward : along, FastestSwing * subDt / loose, 0.0f);
     for (int i = 0; i < rope_.count; ++i) {
       if (coil_[i].side != side || rope_.pinned[i] || coil_[i].sFromHit <= arc) continue;
-      const Vec3 step = (from + along * (coil_[i].sFromHit - arc) - rope_.cur[i]) * params_.freeTailSteer;
+      const Vec3 step = (from + way * (coil_[i].sFromHit - arc) - rope_.cur[i]) * params_.freeTailSteer;
       rope_.cur[i] += step;  // both, for it is led and not thrown
       rope_.prev[i] += step;
     }
+  }
+}
+
+// The coil takes in rope faster than the pull between neighbours runs along it.
+void BolaSimulation::TakeInFreePoints() {
+  for (int i = 0; i < rope_.count; ++i) {
+    const float arc = scheduler_->CommittedArc(coil_[i].side);
+    if (rope_.pinned[i] || coil_[i].sFromHit <= arc) continue;
+    const Vec3 from = LooseRopeStart(coil_[i].side);
+    const Vec3 step = from + ClampLength(rope_.cur[i] - from, coil_[i].sFromHit - arc) - rope_.cur[i];
+    rope_.cur[i] += step;
+    rope_.prev[i] += step;
   }
 }
 

@@ -15,7 +15,10 @@ RopeRenderPathBuilder::RopeRenderPathBuilder(float sampleThetaDeg)
       vertexS_(MaxVertices),
       sampleTheta_(sampleThetaDeg * DegToRad) {}
 
-int RopeRenderPathBuilder::Build(const BolaSimulation& simulation) {
+int RopeRenderPathBuilder::Build(const BolaSimulation& simulation) { return Build(simulation, simulation.LaidRope()); }
+
+int RopeRenderPathBuilder::Build(const BolaSimulation& simulation, std::array<float, 2> laidRope) {
+  laid = laidRope;
   count_ = tailACount = coilCount = tailBCount = 0;
   const RopeState& rope = simulation.Rope();
   if (!simulation.Wrap()) {
@@ -23,8 +26,8 @@ int RopeRenderPathBuilder::Build(const BolaSimulation& simulation) {
     return count_;
   }
 
-  const float coilBegin = simulation.SHit() - simulation.Scheduler()->CommittedArc(WrapPath::SideA);
-  const float coilEnd = simulation.SHit() + simulation.Scheduler()->CommittedArc(WrapPath::SideB);
+  const float coilBegin = simulation.SHit() - laid[WrapPath::SideA];
+  const float coilEnd = simulation.SHit() + laid[WrapPath::SideB];
   for (int i = 0; i < rope.count && rope.arcCoord[i] < coilBegin; ++i) AddLoose(rope.cur[i]);
   tailACount = count_;
   AddCoil(simulation, WrapPath::SideA, true);
@@ -44,7 +47,7 @@ void RopeRenderPathBuilder::AddLoose(Vec3 point) {
 
 void RopeRenderPathBuilder::AddCoil(const BolaSimulation& simulation, int side, bool towardHit) {
   const WrapPath& wrap = *simulation.Wrap();
-  const float end = simulation.Scheduler()->CommittedArc(side);
+  const float end = laid[side];
   if (!(end > 1e-5f)) return;
   const float step = std::max(wrap.cordPerRadian[side] * sampleTheta_, 1e-4f);
   const int samples = CeilToInt(end / step);

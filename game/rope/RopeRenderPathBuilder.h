@@ -2,6 +2,7 @@
 // round the target.
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "engine/base/Maths.h"
@@ -16,9 +17,11 @@ class RopeRenderPathBuilder {
 
   std::vector<Engine::Vec3> buffer;                   // always MaxVertices long; what lies beyond the last build is old
   int tailACount = 0, coilCount = 0, tailBCount = 0;  // of the last build, in this order; all 0 for a loose rope
+  std::array<float, 2> laid{};                        // m of each side's rope that was drawn as coil
 
   explicit RopeRenderPathBuilder(float sampleThetaDeg);  // between neighbours on the coil
   int Build(const BolaSimulation& simulation);           // the number of vertices
+  int Build(const BolaSimulation& simulation, std::array<float, 2> laid);  // with so much of it on the coil
 
   int VertexSide(int i) const;  // of the wrap, 0 or 1 on the coil; −1 on the loose rope
   float VertexS(int i) const;   // on the coil: metres along that side from the hit

@@ -97,7 +97,7 @@ struct Weights {
   }
 };
 
-Outcome Play(int number, const std::string& folder, std::span<const int> pictures) {
+Outcome Play(int number, const std::string& folder, std::span<const int> pictures, Vec3 hitPlace) {
   RandomStream chance(static_cast<std::uint64_t>(number));
   Outcome outcome;
   outcome.posture = static_cast<Posture>(number % static_cast<int>(Posture::Count));
@@ -140,7 +140,6 @@ Outcome Play(int number, const std::string& folder, std::span<const int> picture
     const Weights now(bola);
     const BolaState state = bola.Sim()->State();
     const bool isWinding = state == BolaState::Wrapping || state == BolaState::Settle;
-    if (std::find(pictures.begin(), pictures.end(), frame) != pictures.end()) strip.Add(bola.RopeCenter());
 
     if (state == BolaState::Bound && boundAt == Infinity) {
       boundAt = time;
@@ -152,9 +151,12 @@ Outcome Play(int number, const std::string& folder, std::span<const int> picture
         for (const auto& member : bola.BoundMembers())
           if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) bound.emplace_back(*person);
       middle = middleOfBound();
+      if (frame == outcome.hitFrame) outcome.hitPlace = middle;
       if (before) outcome.hitStep = std::max(outcome.hitStep, now.StepFrom(*before));
     }
     before = now;
+    if (std::find(pictures.begin(), pictures.end(), frame) != pictures.end())
+      strip.Add(bound.empty() ? hitPlace : middleOfBound());
     if (time >= boundAt + Settled)
       for (BoundPerson& person : bound) person.Watch();
   }
@@ -173,11 +175,12 @@ Outcome Play(int number, const std::string& folder, std::span<const int> picture
 }  // namespace
 
 Outcome PlayThrow(int number, const std::string& folder, bool withStrip) {
-  const Outcome outcome = Play(number, folder, {});
+  const Outcome outcome = Play(number, folder, {}, {});
   const int hit = outcome.hitFrame, bound = outcome.boundFrame;
   if (withStrip && bound > 0) {  // played again, for pictures take long
     const int later = bound + RoundToInt(Later / FrameSeconds);
-    Play(number, folder, std::array{hit - 1, hit + 2, hit + 4, hit + 6, hit + 9, bound - 1, bound, later});
+    Play(number, folder, std::array{hit - 1, hit + 2, hit + 4, hit + 6, hit + 9, bound - 1, bound, later},
+         outcome.hitPlace);
   }
   return outcome;
 }

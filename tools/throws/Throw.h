@@ -19,6 +19,7 @@ struct Outcome {  // shared between processes: plain values only
   float turned = 0;                  // degrees in that time, seen from above
   int standing = 0;                  // people, 13 s after the bind
   int hitFrame = 0, boundFrame = 0;  // 0: neither
+  Engine::Vec3 hitPlace{};           // of those who were hit, in the middle
 };
 
 // The same number gives the same throw. Writes NUMBER.json and NUMBER.txt, its level and touches, into the folder; with

@@ -51,6 +51,16 @@ float DeriveSigma(float swing, Vec3 axis, Vec3 fromAxis, const WrapRequest& requ
   return std::abs(passing) > 1e-4f ? Sign(passing) : lastResort;
 }
 
+// The sense in which a half lies as it touches the target; none when it points at it. Going on that way it needn't fold
+// back over the hit.
+std::optional<float> LieOf(const WrapPath& path, int side, const WrapRequest& request) {
+  constexpr float Across = 0.2f;  // sine of the angle to the target
+  const Vec3 toB = ProjectOnPlane(request.weightBPos - request.weightAPos, path.surface.axis);
+  const float lie = Dot(path.v, DirectionOr(toB, Zero));
+  if (std::abs(lie) < Across) return std::nullopt;
+  return side == SideB ? Sign(lie) : -Sign(lie);
+}
+
 void ChooseWinding(WrapPath& path, const WrapRequest& request) {
   const Vec3 axis = path.surface.axis, center = path.surface.AxisPointAt(path.zHit);
   const Vec3 toA = request.weightAPos - center, toB = request.weightBPos - center;
@@ -59,6 +69,8 @@ void ChooseWinding(WrapPath& path, const WrapRequest& request) {
   path.sigma = {DeriveSigma(swingA, axis, toA, request, 1.0f), DeriveSigma(swingB, axis, toB, request, -1.0f)};
 
   const int dominant = std::abs(swingA) < std::abs(swingB) ? SideB : SideA, other = 1 - dominant;
+  if (request.chirality == ChiralityMode::ForcedOpposite)
+    path.sigma[dominant] = LieOf(path, dominant, request).value_or(path.sigma[dominant]);
   path.dominantSigma = path.sigma[dominant];
   if (request.chirality == ChiralityMode::ForcedSame) path.sigma[other] = path.dominantSigma;
   if (request.chirality == ChiralityMode::ForcedOpposite) path.sigma[other] = -path.dominantSigma;

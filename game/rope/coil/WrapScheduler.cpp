@@ -22,6 +22,7 @@ WrapScheduler::WrapScheduler(const WrapPath& path, float tangentialSpeedA, float
     : sideLength_(path.sideLength), sMax_(path.sMax), cordPerRadian_(path.cordPerRadian) {
   const float weightSpeed[2] = {tangentialSpeedA, tangentialSpeedB};
   for (int side = 0; side < 2; ++side) {
+    sideLength_[side] = std::max(sideLength_[side], 1.2f * sMax_[side]);  // a long coil would end in a blur
     speed_[side] = std::max(speedFloor, std::abs(weightSpeed[side]));
     if (sMax_[side] <= NoCoil || cordPerRadian_[side] <= 1e-6f) continue;
     const float way = sMax_[side] * (2 * sideLength_[side] - sMax_[side]) / (2 * cordPerRadian_[side]);

@@ -138,6 +138,7 @@ void BolaView::RefreshHitSurfaces() {
 
 void BolaView::StepSimulation(float dt) {
   ropeBefore_ = sim_->Rope().cur;
+  laidBefore_ = sim_->LaidRope();
   steppedAt_ = Time::Now();
   sim_->Step(dt);
 }
@@ -149,8 +150,7 @@ void BolaView::OnFrame() {
   TickRopeBlink();
   TickMissedWeightShrink();
   if (!sim_ || baked_) return;
-  RefreshRender();
-  ShowLooseRopeBetweenSteps();
+  ShowBetweenSteps();
 }
 
 void BolaView::OnLateFrame() {
@@ -164,18 +164,22 @@ void BolaView::OnLateFrame() {
   if (look_) look_->OnLateFrame(*this);
 }
 
-void BolaView::RefreshRender() {
-  const int count = pathBuilder_->Build(*sim_);
+void BolaView::RefreshRender() { Render(sim_->LaidRope()); }
+
+void BolaView::Render(std::array<float, 2> laid) {
+  const int count = pathBuilder_->Build(*sim_, laid);
   ropeRenderer_->SetPoints(pathBuilder_->buffer.data(), count);
   PlaceWeights();
 }
 
-// Frames come more often than physics steps. Bodies are drawn on their way from one step to the next, and so is loose
+// Frames come more often than physics steps. Bodies are drawn on their way from one step to the next, and so is the
 // rope, or it would stutter. It spins, so its points go round its middle.
-void BolaView::ShowLooseRopeBetweenSteps() {
+void BolaView::ShowBetweenSteps() {
   const std::vector<Vec3>& now = sim_->Rope().cur;
-  if (ropeBefore_.size() != now.size()) return;
+  if (ropeBefore_.size() != now.size()) return RefreshRender();
   const float share = Clamp01((Time::Now() - steppedAt_) / Time::Step());
+  const std::array<float, 2> laid = sim_->LaidRope();
+  Render({Lerp(laidBefore_[0], laid[0], share), Lerp(laidBefore_[1], laid[1], share)});
   const Vec3 centerBefore = (ropeBefore_.front() + ropeBefore_.back()) * 0.5f, centerNow = (now.front() + now.back()) * 0.5f;
   const Vec3 center = Lerp(centerBefore, centerNow, share);
   const bool isSpinning = sim_->State() == BolaState::Flight;
@@ -212,10 +216,11 @@ void BolaView::KeepOnBody() {
   } halves[2];
   for (const int side : {Sim::WrapPath::SideA, Sim::WrapPath::SideB}) {
     const auto rise = [&](float s) {
-      return body.Interp(rope.arcCoord, heights, sim_->SHit() + (side == Sim::WrapPath::SideA ? -s : s)) -
-             body.AxialCoord(wrap.Eval(side, s));
+      const float at = sim_->SHit() + (side == Sim::WrapPath::SideA ? -s : s);
+      if (at < 0 || at > rope.cordLength) return 0.0f;  // wound on with more rope than there is
+      return body.Interp(rope.arcCoord, heights, at) - body.AxialCoord(wrap.Eval(side, s));
     };
-    const float end = std::max(sim_->Scheduler()->CommittedArc(side), 1e-4f);
+    const float end = std::max(pathBuilder_->laid[side], 1e-4f);
     halves[side] = {end, rise(0), rise(end)};
   }
 
@@ -255,7 +260,7 @@ void BolaView::FoldOverBody(int side) {
   const Sim::CylinderSurface& body = wrap.surface;
   const float coilZ = body.AxialCoord(coil), looseZ = body.AxialCoord(loose);
   const Vec3 toLoose = loose - body.AxisPointAt(looseZ);
-  const float start = wrap.ThetaAt(side, sim_->Scheduler()->CommittedArc(side));
+  const float start = wrap.ThetaAt(side, pathBuilder_->laid[side]);
   float turn = std::atan2(Dot(toLoose, wrap.v), Dot(toLoose, wrap.u)) - start;
   if (std::abs(turn) > FarthestFold) turn = std::remainder(turn, 2 * Pi);
   const float straight = std::acos(std::min(wrap.WrapRadiusAt(looseZ, Normalize(toLoose)) / std::max(Length(toLoose), 1e-4f), 1.0f));

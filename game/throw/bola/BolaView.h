@@ -170,7 +170,8 @@ class BolaView : public Component {
   void RefreshHitSurfaces();
   void StepSimulation(float dt);
   void RefreshRender();
-  void ShowLooseRopeBetweenSteps();
+  void Render(std::array<float, 2> laid);
+  void ShowBetweenSteps();
   void KeepOnBody();
   void FoldOverBody(int side);
   void PlaceWeights();
@@ -264,7 +265,8 @@ class BolaView : public Component {
   std::shared_ptr<const BolaConfig> config_;
   std::unique_ptr<Sim::BolaSimulation> sim_;
   std::unique_ptr<Sim::RopeRenderPathBuilder> pathBuilder_;  // what is drawn; after the bind the coil is laid out in its buffer
-  std::vector<Vec3> ropeBefore_; // the loose rope before the last physics step, at its time; empty otherwise
+  std::vector<Vec3> ropeBefore_;       // the rope before the last physics step, at its time; empty otherwise
+  std::array<float, 2> laidBefore_{};  // and how much of it lay on the coil
   float steppedAt_ = 0;
   std::vector<Ref<IBindable>> targetsById_;
   std::shared_ptr<BolaShotContext> shotContext_;

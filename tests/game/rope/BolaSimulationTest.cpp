@@ -281,6 +281,27 @@ TEST(BolaSimulation, MeetsWhomItIsMeantForOnBothSidesOfItsCourse) {
     }
 }
 
+TEST(BolaSimulation, WeightsSwingRoundTheTargetAndNeverJump) {
+  BolaSimParams params = Tuning();
+  params.chirality = ChiralityMode::ForcedOpposite;
+  params.wrapCordScale = 4.5f;
+  for (float side = -0.8f; side <= 0.8f; side += 0.2f) {
+    Throw shot(params);
+    shot.bola.RegisterTarget(Post({side, -0.9f, 4}), Target, false, true);
+    shot.bola.SetAimIntentRole(Target, AimIntentRole::Aimed);
+    shot.bola.SpinToMeetAimed();
+    ASSERT_GT(shot.StepUntil(BolaState::Wrapping), 0);
+    const std::vector<Vec3>& rope = shot.bola.Rope().cur;
+    float farthest = 0;
+    while (shot.bola.State() == BolaState::Wrapping) {
+      const Vec3 first = rope.front(), last = rope.back();
+      shot.bola.Step(Dt);
+      farthest = std::max({farthest, Distance(first, rope.front()), Distance(last, rope.back())});
+    }
+    EXPECT_LT(farthest, 0.75f) << side;  // as in flight, and a little for the pull
+  }
+}
+
 TEST(BolaSimulation, CoilsRideAlongWithATargetThatMoves) {
   BolaSimParams params = Tuning();
   params.singleWrapBand = true;

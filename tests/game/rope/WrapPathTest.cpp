@@ -128,8 +128,8 @@ TEST(WrapPathGenerator, WindsEachSideTheWayItsWeightMoves) {
   using Sigma = std::array<float, 2>;
   const Sigma apart = sigma([](WrapRequest&) {});
   EXPECT_EQ((Sigma{1, -1}), apart);
-  EXPECT_EQ((Sigma{-1, 1}), sigma([](WrapRequest& r) {
-              r.weightBVel = -Forward * 20.0f;  // both go round the same way; B is faster and keeps it
+  EXPECT_EQ((Sigma{1, -1}), sigma([](WrapRequest& r) {
+              r.weightBVel = -Forward * 20.0f;  // B would fold back over the hit
               r.chirality = ChiralityMode::ForcedOpposite;
             }));
   EXPECT_EQ((Sigma{1, 1}), sigma([](WrapRequest& r) { r.chirality = ChiralityMode::ForcedSame; }));
