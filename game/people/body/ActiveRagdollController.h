@@ -13,6 +13,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/people/body/MuscleRecoil.h"
 #include "game/people/body/RagdollEffector.h"
 #include "game/people/body/RagdollGroup.h"
 #include "game/people/body/RagdollPart.h"
@@ -129,6 +130,7 @@ class ActiveRagdollController : public Component {
   void StepMuscle(RagdollPart& part, float dt);
   Quat AnimRotationOf(const RagdollPart& part) const;
   Quat BaseTarget(const RagdollPart& part) const;
+  bool IsHeldUp() const { return balanceAssist_ * muscleWeight_ >= 0.01f; }
   void PullHips() const;
   void PushAll(Vec3 velocity);
   void ResetIntegrals();
@@ -157,6 +159,7 @@ class ActiveRagdollController : public Component {
   std::array<Motion, RagdollPartCount> motions_;
   std::array<float, RagdollPartCount> partMuscleFloor_{};
   std::array<float, RagdollPartCount> partRotationWeights_{};  // what effectors leave of each muscle in this step
+  MuscleRecoil recoil_;                                        // of this step
   Ref<Animator> animator_;
   Ref<Collider> footCollider_;
   RagdollScaleLaw scaleLaw_;

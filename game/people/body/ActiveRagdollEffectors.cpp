@@ -116,7 +116,7 @@ void ActiveRagdollController::PullEffectors(float dt) {
     effector.lastErrorMeters = Distance(effector.lastResolvedTarget, point);
     effector.pid.gains = scaleLaw_.ScalePosition(config->GainsForEffector(effector.id));
     const Vec3 pull = effector.pid.Update(effector.lastResolvedTarget - point, -body.VelocityAt(point), dt);
-    body.AddForceAt(pull * effector.weight, point, Push::Acceleration);
+    recoil_.PullAt(body, pull * effector.weight, point);
   }
 }
 
@@ -136,7 +136,9 @@ void ActiveRagdollController::AttentionPosePartial(float leftArm, float rightArm
   SetEffectorTargetBodyOffset(RagdollEffectorId::LeftHand, {-hand.x, hand.y, hand.z}, Clamp01(leftArm) * weight);
   SetEffectorTargetBodyOffset(RagdollEffectorId::RightHand, hand, Clamp01(rightArm) * weight);
 
-  const Vec3 forward = CharacterForward();
+  const auto placeOf = [this](PartId part) { return PartOf(part).body->Position(); };
+  const Vec3 forward = Normalize(Cross(placeOf(PartId::RightUpperLeg) - placeOf(PartId::LeftUpperLeg),
+                                       placeOf(PartId::Torso) - placeOf(PartId::Hips)));  // also of somebody who lies
   const float inward = config->attentionLegAdductDeg * weight;
   PartOf(PartId::LeftUpperLeg).worldTargetPreRot = AngleAxis(Clamp01(leftLeg) * inward, forward);
   PartOf(PartId::RightUpperLeg).worldTargetPreRot = AngleAxis(-Clamp01(rightLeg) * inward, forward);

@@ -14,6 +14,7 @@ void ActiveRagdollController::StepDynamic(float dt) {
   UpdateEffectorWeights(dt);
   UpdateFootFriction(dt);
 
+  recoil_.Reset();
   float errors = 0;
   for (RagdollPart& part : parts_) {
     if (!part.body || !part.animBone || (part.parent && !part.parent->body)) continue;
@@ -23,6 +24,7 @@ void ActiveRagdollController::StepDynamic(float dt) {
   averageJointErrorDeg_ = errors / static_cast<float>(parts_.size());
   PullHips();
   PullEffectors(dt);
+  if (!IsHeldUp()) recoil_.TakeBack(parts_);
 }
 
 void ActiveRagdollController::StepMuscle(RagdollPart& part, float dt) {
@@ -41,8 +43,8 @@ void ActiveRagdollController::StepMuscle(RagdollPart& part, float dt) {
   if (weight < 0.05f) return part.pid.Reset();
   part.pid.gains = scaleLaw_.ScaleAngular(config->GainsFor(part.group));
   const Vec3 push = weight * part.pid.Update(error, targetSpin - part.body->AngularVelocity(), dt);
-  part.body->AddTorque(push, Push::Acceleration);
-  if (config->applyCounterTorque && part.parent) part.parent->body->AddTorque(-push, Push::Acceleration);
+  recoil_.Turn(*part.body, push);
+  if (config->applyCounterTorque && part.parent) recoil_.Turn(*part.parent->body, -push);
 }
 
 // Of the hips in the world, of any other part relative to its parent part.
@@ -60,7 +62,7 @@ Quat ActiveRagdollController::BaseTarget(const RagdollPart& part) const {
 void ActiveRagdollController::PullHips() const {
   const RagdollPart& hips = parts_.front();
   const float weight = balanceAssist_ * muscleWeight_;
-  if (weight < 0.01f || !hips.body || !hips.animBone) return;
+  if (!IsHeldUp() || !hips.body || !hips.animBone) return;
   const Vec3 pull = config->hipsPosKp * scaleLaw_.angKp * (hips.animBone->Position() - hips.body->Position()) -
                     config->hipsPosKd * scaleLaw_.angKd * hips.body->Velocity();
   if (!IsFinite(pull)) return;

@@ -171,6 +171,7 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
   }
   bindVibrationTime_ = 0;
   isBound_ = true;
+  if (partialBind && coverageReceived_) FreezeHeldParts();
   EndWalk();
   StartBoundBody();
   boundEvent_(*this);

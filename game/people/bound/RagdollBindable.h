@@ -387,13 +387,15 @@ class RagdollBindable : public Component,
   std::optional<HeadSphere> ResolveHeadFixSphere() const;
   void ApplySphereHeadBindTarget(const Sim::WrapCoverage& coverage, float bandLo, float bandHi);
   void StepBindLevels(float dt);
+  bool HasFallenOver() const;
   bool HasFallenDeep() const;
+  void FreezeHeldParts();
+  float HandAtBody(ActiveRagdoll::RagdollEffectorId hand, PartId arm, float side) const;
   void ApplyBindLevels();
   float LimbAttention(std::initializer_list<PartId> parts) const;
 
   // ---- Every physics step (RagdollBindableMotion.cpp)
   void StepBoundMotion(float dt);
-  void CalmSpin();
   void ApplyBindHeadVibration(float dt);
   void ApplyZapConvulsion(float dt);
   void ApplyVerticalLoopFlail(float dt);
@@ -518,6 +520,7 @@ class RagdollBindable : public Component,
   // How firmly each part is held, 0..1
   PartLevels bindTargetLevels_{};    // by the coils as they lie,
   PartLevels bindLevels_{};          // and so far
+  float leftHandAtBody_ = 1, rightHandAtBody_ = 1;  // 0..1: were at its sides at the bind
   PartLevels bandPartLo_{}, bandPartHi_{};  // where each part lies along the coils' axis
 
   // Struggle; one phase and pace for each moving part

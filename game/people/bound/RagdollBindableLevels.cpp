@@ -96,8 +96,16 @@ void RagdollBindable::StepBindLevels(float dt) {
     bindPopSupportHoldTimer_ -= dt;
     bindPopSupportHeld_ = bindPopSupportHoldTimer_ > 0;
   }
-  if (HasFallenDeep()) SuppressStandingSupport();
+  if (HasFallenOver() || HasFallenDeep()) SuppressStandingSupport();
   ApplyBindLevels();
+}
+
+// It would rise again as if on a string. A bundle keeps its people up by itself.
+bool RagdollBindable::HasFallenOver() const {
+  constexpr float fallen = 0.5f;  // the body's axis rises less steeply than 30°
+  if (inCluster_) return false;
+  const std::optional<AxisLine> body = TryEstimateBodyAxis();
+  return !body || body->axis.y < fallen;
 }
 
 // Off a roof, say: its animation still stands up there and would hold it in the air.
@@ -107,12 +115,25 @@ bool RagdollBindable::HasFallenDeep() const {
   return standing && standing->Position().y - PartPosition(PartId::Hips).y > deep * BindScale();
 }
 
+// Before the walker leaves its pose: rope wound round somebody who cowers would tear on one who stands up.
+void RagdollBindable::FreezeHeldParts() {
+  for (int i = 0; i < PartCount; ++i)
+    controller->SetPartAnimFreeze(static_cast<PartId>(i), bindTargetLevels_[i] >= poseFreezeThreshold);
+  leftHandAtBody_ = HandAtBody(RagdollEffectorId::LeftHand, PartId::LeftLowerArm, -1);
+  rightHandAtBody_ = HandAtBody(RagdollEffectorId::RightHand, PartId::RightLowerArm, 1);
+}
+
+// 0..1: hands that the rope caught elsewhere, over the head or before the face, stay there.
+float RagdollBindable::HandAtBody(RagdollEffectorId hand, PartId arm, float side) const {
+  const float scale = BindScale();
+  const Vec3 place = controller->Config()->attentionHandOffset * Vec3(side, 1, 1);
+  const float away = Distance(controller->WorldToCharacterFrame(HandPoint(hand, arm)) / scale, place);
+  return InverseLerp(0.5f, 0.3f, away);
+}
+
 void RagdollBindable::ApplyBindLevels() {
-  for (int i = 0; i < PartCount; ++i) {
-    const auto part = static_cast<PartId>(i);
-    controller->SetPartWeight(part, 1 + (boundMuscleBoost - 1) * Clamp01(bindLevels_[i]));
-    controller->SetPartAnimFreeze(part, bindLevels_[i] >= poseFreezeThreshold);
-  }
+  for (int i = 0; i < PartCount; ++i)
+    controller->SetPartWeight(static_cast<PartId>(i), 1 + (boundMuscleBoost - 1) * Clamp01(bindLevels_[i]));
   if (suppressAttentionPose_) return;
 
   const float leftArm = LimbAttention({PartId::LeftUpperArm, PartId::LeftLowerArm});
@@ -129,7 +150,8 @@ void RagdollBindable::ApplyBindLevels() {
     support = clusterRolling_ ? floor : std::max(support, floor);  // one who stood up would hold back all the others
   }
   if (bindPopSupportHeld_) support = 0;
-  controller->AttentionPosePartial(leftArm, rightArm, leftLeg, rightLeg, attentionWeight, support);
+  controller->AttentionPosePartial(leftArm * leftHandAtBody_, rightArm * rightHandAtBody_, leftLeg, rightLeg,
+                                   attentionWeight, support);
   if (blowAwayLaunched_ || bindPopSupportHeld_) return;
   controller->SetBalanceAssist(support * controller->Config()->balanceAssist);
   controller->SetGroupWeight(RagdollGroup::Hips, support);

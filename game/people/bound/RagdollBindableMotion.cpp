@@ -23,6 +23,9 @@ bool IsArm(RagdollPartId part) { return part == RagdollPartId::LeftUpperArm || p
 // Free arms row to the sides, as of somebody who is losing balance.
 float ArmSpread(RagdollPartId part) { return part == RagdollPartId::LeftUpperArm ? 0.6f : part == RagdollPartId::RightUpperArm ? -0.6f : 0.0f; }
 
+// 0..1 of its strength, so long after the bind. It tires, but never gives up.
+float StrengthAfter(float seconds) { return Lerp(1, 1.0f / 3, seconds / 4); }
+
 // Tremble and convulsion: parts turn to and fro about their length, and nod a little.
 void Shake(Rigidbody& body, float turn, float nod) {
   const Quat rotation = body.Rotation();
@@ -62,7 +65,6 @@ void RagdollBindable::StepBoundMotion(float dt) {
     if (enableBindHeadVibration && isBound_) ApplyBindHeadVibration(dt);
     if (zapConvulsionDuration_ > 0) ApplyZapConvulsion(dt);
     if (verticalLoopFlailActive_) ApplyVerticalLoopFlail(dt);
-    if (isBound_ && !inCluster_) CalmSpin();
   }
   if (!partialBindActive_) return;
   StepBindLevels(dt);
@@ -75,15 +77,6 @@ void RagdollBindable::StepBoundMotion(float dt) {
 Quat RagdollBindable::ParentRotation(PartId part) const {
   const RagdollPart* parent = PartOf(part).parent;
   return parent && parent->body ? parent->body->Rotation() : Quat();
-}
-
-// Muscles push off from nothing. Where a joint or the rope holds a limb back they would whirl the whole body round like
-// a top, and keep it from falling.
-void RagdollBindable::CalmSpin() {
-  constexpr float calm = 3, share = 0.1f;  // rad/s; what a physics step takes of the rest
-  const Vec3 spin = AverageAngularVelocity();
-  const float speed = Length(spin);
-  if (speed > calm) ApplyClusterRigidField(Zero, share * (calm / speed - 1) * spin, ClusterCenterOfMass());
 }
 
 // ---- Tremble and convulsion --------------------------------------------------------------------
@@ -135,7 +128,8 @@ float RagdollBindable::FreeShare(PartId part) const { return 1 - Clamp01(bindLev
 
 void RagdollBindable::ApplyStruggle(float dt) {
   struggleTime_ += dt;
-  const float strength = struggleDecayTime > 0 ? Clamp01(1 - struggleTime_ / struggleDecayTime) : 1;
+  const float strength =
+      StrengthAfter(struggleTime_) * (struggleDecayTime > 0 ? Clamp01(1 - struggleTime_ / struggleDecayTime) : 1);
   const float pace = 2 * Pi * struggleFrequencyHz / BindSpeedScale();
   for (std::size_t i = 0; i < StruggleParts.size(); ++i) {
     const StrugglePartSpec& spec = StruggleParts[i];
@@ -153,18 +147,15 @@ void RagdollBindable::ApplyStruggle(float dt) {
 
 // Whoever lies lifts its chest again and again, to see who did that: it sits up, or arches its back.
 void RagdollBindable::ApplySitUps() {
-  const Rigidbody *chest = PartOf(PartId::Torso).body.get(), *hips = ClusterAnchorBody();
+  const Rigidbody* chest = PartOf(PartId::Torso).body.get();
   const std::optional<AxisLine> body = TryEstimateBodyAxis();
   const float lying = body ? Clamp01(1.5f - 2.5f * std::abs(body->axis.y)) : 0;
-  if (struggleSitUpDeg <= 0 || !chest || !hips || lying == 0) return controller->TurnPartTarget(PartId::Torso, Quat());
-  constexpr float frequencyHz = 0.8f;
+  if (struggleSitUpDeg <= 0 || !chest || lying == 0) return controller->TurnPartTarget(PartId::Torso, Quat());
+  const float frequencyHz = 0.8f / BindSpeedScale();
   const float effort = lying * SmoothStep01(0.5f + std::sin(strugglePhases_[0] + 2 * Pi * frequencyHz * struggleTime_));
   const float facesUp = -(chest->Rotation() * Ahead).y;
-  controller->TurnPartTarget(PartId::Torso, AngleAxis(facesUp * effort * struggleSitUpDeg, ParentRotation(PartId::Torso) * Across));
-
-  // Muscles push off from nothing: they would spin a body on the ground like the needle of a compass, and drive it away.
-  const Vec3 velocity = hips->Velocity(), drift = std::abs(velocity.y) < 0.5f ? Flat(velocity) : Zero;
-  ApplyClusterRigidField(-0.15f * drift, Up * (-0.6f * AverageAngularVelocity().y), ClusterCenterOfMass());
+  controller->TurnPartTarget(PartId::Torso,
+                             AngleAxis(facesUp * effort * struggleSitUpDeg, ParentRotation(PartId::Torso) * Across));
 }
 
 void RagdollBindable::ApplyGlareHeadAim() {
@@ -179,7 +170,8 @@ void RagdollBindable::ApplyGlareHeadAim() {
 
 void RagdollBindable::ApplyVerticalLoopFlail(float dt) {
   flailTime_ += dt;
-  const float slowness = BindSpeedScale(), frequency = struggleFrequencyHz / slowness;
+  const float slowness = BindSpeedScale(), frequency = struggleFrequencyHz / slowness,
+              strength = StrengthAfter(flailTime_);
   for (std::size_t i = 0; i < FlailParts.size(); ++i) {
     const StrugglePartSpec& spec = FlailParts[i];
     const Quat parent = ParentRotation(spec.id);
@@ -190,15 +182,17 @@ void RagdollBindable::ApplyVerticalLoopFlail(float dt) {
       const float seed = isArm ? flailPhases_[i] : flailPhases_[3];
       const float sense = isArm && std::fmod(flailArmPhases_[2] + static_cast<float>(i), 2.0f) >= 1 ? -1 : 1;
       const float reach = isArm ? verticalLoopCaughtArmDeg : verticalLoopCaughtThighDeg;
-      const float angle = sense * reach * VerticalLoopTug(flailTime_ / std::max(slowness, 0.001f), seed);
+      const float angle = sense * strength * reach * VerticalLoopTug(flailTime_ / std::max(slowness, 0.001f), seed);
       controller->TurnPartTarget(spec.id, AngleAxis(angle, parent * spec.localAxis));
     } else if (isArm && flailFreeArms_) {
-      const Vec2 angles = VerticalLoopFreeArmAngles(flailTime_, frequency * flailFreqMul_[i], verticalLoopTangleArmDeg, phase,
-                                                    spec.phaseOffset + flailArmPhases_[0], spec.phaseOffset + flailArmPhases_[1]);
+      const Vec2 angles = VerticalLoopFreeArmAngles(
+          flailTime_, frequency * flailFreqMul_[i], strength * verticalLoopTangleArmDeg, phase,
+          spec.phaseOffset + flailArmPhases_[0], spec.phaseOffset + flailArmPhases_[1]);
       controller->TurnPartTarget(spec.id, AngleAxis(angles.x, parent * Across) * AngleAxis(angles.y, parent * Ahead));
     } else {
       const float reach = spec.isHead ? struggleHeadAmplitudeDeg : isArm ? verticalLoopFlailArmDeg : verticalLoopFlailLegDeg;
-      const float angle = spec.ampScale * reach * std::sin(phase + 2 * Pi * frequency * flailFreqMul_[i] * flailTime_);
+      const float angle =
+          strength * spec.ampScale * reach * std::sin(phase + 2 * Pi * frequency * flailFreqMul_[i] * flailTime_);
       controller->TurnPartTarget(spec.id, AngleAxis(angle, parent * spec.localAxis));
     }
   }

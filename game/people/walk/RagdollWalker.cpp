@@ -154,8 +154,12 @@ void RagdollWalker::WindDown(float seconds) {
   if (ShouldHoldStunPoseAfterBind(keepStunPoseAfterBind_, IsMoveLocked(), stunMoveLock_))
     return ApplyAnimState(0, EmotionAlertStance());
   windDownTimer_ += seconds;
-  const float share = bindLocoWindDownSec > 0 ? windDownTimer_ / bindLocoWindDownSec : 1;
-  ApplyAnimState(Lerp(moveSpeed_, bindLocoResidualSpeed, share), false);
+  const float share = bindLocoWindDownSec > 0 ? Clamp01(windDownTimer_ / bindLocoWindDownSec) : 1;
+  if (boundInPose_) {  // a dance dies down, a cowering one goes on cowering
+    SetIdleAnimatorSpeed(1 - share);
+    return ApplyAnimState(0, true);
+  }
+  ApplyAnimState(Lerp(stoppedAtSpeed_, bindLocoResidualSpeed, share), false);
 }
 
 void RagdollWalker::ApplyAnimState(float speed, bool fighting) {
@@ -179,8 +183,15 @@ void RagdollWalker::Stop() {
 void RagdollWalker::StopAdvancing() {
   if (advanceStopped_) return;
   advanceStopped_ = true;
+  stoppedAtSpeed_ = locomotionSpeed_;
   windDownTimer_ = 0;
   RealignAnimToBody();
+}
+
+void RagdollWalker::MarkBound() {
+  if (std::exchange(bindConfirmed_, true)) return;
+  const Animator* animator = FindAnimator();
+  boundInPose_ = animator && animator->GetBool("Fight");
 }
 
 void RagdollWalker::RealignAnimToBody() {

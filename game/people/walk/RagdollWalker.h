@@ -79,7 +79,7 @@ class RagdollWalker : public Component {
   // ---- Ends; neither is ever undone
   void Stop();            // stands still at once
   void StopAdvancing();   // winds down on the spot
-  void MarkBound() { bindConfirmed_ = true; }
+  void MarkBound();       // who stands in a pose keeps it
   bool BindConfirmed() const { return bindConfirmed_; }
   void RealignAnimToBody();  // the animated hips stand over the physical ones again
 
@@ -207,6 +207,8 @@ class RagdollWalker : public Component {
   bool hasBegun_ = false, stopped_ = false, advanceStopped_ = false, inStopZone_ = false, bindConfirmed_ = false;
   float moveSpeed_ = 0.8f;  // m/s, the gait's
   float steerSpeedFactor_ = 1, locomotionSpeed_ = 0, windDownTimer_ = 0;
+  float stoppedAtSpeed_ = 0;  // m/s
+  bool boundInPose_ = false;
 
   std::shared_ptr<MotionLeaf> roleLeaf_;
   float roleSpeedFactor_ = 1, rolePhase01_ = 0;

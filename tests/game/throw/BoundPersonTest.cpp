@@ -174,7 +174,8 @@ TEST(BoundPerson, KeepsTheRopeOnWhileItRollsAndIsThrown) {
 // ---- Again, as they tumble ---------------------------------------------------------------------------------
 
 TEST(BoundPerson, IsHuggedByALaterRopeThatMeetsItTumbling) {
-  for (const float delay : {0.1f, 0.3f, 0.6f, 0.9f}) {
+  for (const Vec3 turn : {Vec3(0, 0, 40), Vec3(40, 20, 0), Vec3(-50, 60, 10), Vec3(0, 0, 180)}) {
+    SCOPED_TRACE(ToText(turn));
     Yard yard;
     auto& root = *new SceneObject("Level");
     root.Add<Level>().wrapFxV2 = true;
@@ -182,27 +183,35 @@ TEST(BoundPerson, IsHuggedByALaterRopeThatMeetsItTumbling) {
     auto& launcher = root.Add<BolaLauncher>();
     launcher.config = Assets::Load<BolaConfig>("Tuning/Bola");
     launcher.SetTargets({&person});
-    const auto bind = [&](float slant, Vec3 spin) -> const BolaView& {
-      using PartId = RagdollBindable::PartId;
-      const auto seen = [&](PartId part) {
+    const auto parts = person.controller->Parts();
+    const auto bind = [&](float slant, Vec3 spin) -> const BolaView* {
+      const auto seen = [&](RagdollBindable::PartId part) {
         return Vec2(yard.camera->WorldToScreen(person.controller->Part(part)->body->Position()));
       };
-      const Vec2 at = seen(PartId::Hips), trunk = glm::normalize(seen(PartId::Head) - at);
+      const Vec2 at = seen(RagdollBindable::PartId::Hips),
+                 trunk = glm::normalize(seen(RagdollBindable::PartId::Head) - at);
       const Vec2 half = (Vec2(trunk.y, -trunk.x) + trunk * slant) * 220.0f;
-      const BolaView& bola = *launcher.Launch(std::vector<Vec2>{at - half, at + half});
-      while (bola.Sim()->State() == Sim::BolaState::Flight) Yard::Pass(Yard::Step);
+      const Ref<BolaView> bola = launcher.Launch(std::vector<Vec2>{at - half, at + half});
+      while (bola && bola->Sim()->State() == Sim::BolaState::Flight) Yard::Pass(Yard::Step);
       person.ApplyClusterRigidField(spin * 0.2f, spin, person.ClusterCenterOfMass());
-      for (int i = 0; i < 200 && !bola.IsBaked(); ++i) Yard::Pass(Yard::Step);
-      return bola;
+      for (int i = 0; i < 200 && bola && !bola->IsBaked(); ++i) Yard::Pass(Yard::Step);
+      return bola && bola->IsBaked() ? bola.get() : nullptr;
     };
     Yard::Pass(0.1f);
-    ASSERT_TRUE(bind(0, {}).IsBaked());
-    Yard::Pass(delay);
-    const BolaView& later = bind(0.7f, {7, 6, 4});
-    ASSERT_TRUE(later.IsBaked()) << delay;
+    ASSERT_TRUE(bind(0, {}));
+
+    const Vec3 hips = person.ClusterAnchorBody()->Position();
+    for (const auto& part : parts) {  // into the air
+      Rigidbody& body = *part.body;
+      body.SetPose(Vec3(0, 1.2f, 0) + Euler(turn) * (body.Position() - hips), Euler(turn) * body.Rotation());
+      body.SetVelocity(Up * 2.0f);
+      body.SetAngularVelocity(Zero);
+    }
+    const BolaView* later = bind(0.7f, {7, 6, 4});
+    ASSERT_TRUE(later);
     for (int i = 0; i < 6; ++i) {
       Yard::Pass(0.2f);
-      EXPECT_LT(Gaps(later, {&person}).farthest, HandsBreadth * 1.5f) << delay << " " << i;
+      EXPECT_LT(Gaps(*later, {&person}).farthest, HandsBreadth * 1.5f) << i;
     }
   }
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/animation/Animator.h"
+#include "engine/physics/Physics.h"
 #include "tests/game/people/body/Stage.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -70,6 +71,26 @@ TEST_F(ControlTest, StandsToAttention) {
   EXPECT_EQ(person.GetEffector(EffectorId::LeftFoot)->weightTarget, 0);
   const Vec3 leg = person.Part(PartId::LeftUpperLeg)->worldTargetPreRot * -Up;
   EXPECT_NEAR(leg.x, std::sin(10 * DegToRad), 1e-3f);  // toward the other one
+}
+
+TEST_F(ControlTest, NobodyPushesOffFromNothing) {
+  person.SetBalanceAssist(0);
+  person.SetGroupWeight(RagdollGroup::Hips, 0);
+  Physics::SetGravity(Zero);
+  person.Nudge(Up);
+  Pass(0.5f);
+  const auto way = [&] { return Body(PartId::Hips).Position() + Body(PartId::Torso).Position(); };
+  const Vec3 start = Flat(way());
+  const Quat turned = Body(PartId::Hips).Rotation();
+  person.SetEffectorTargetWorld(EffectorId::RightHand, {50, 1, 0}, 1);  // out of reach
+  for (int i = 0; i < 150; ++i) {
+    person.TurnPartTarget(PartId::LeftUpperLeg,
+                          AngleAxis(-90, Body(PartId::Hips).Rotation() * Forward));  // further than it bends
+    World::Frame(Step);
+  }
+  Physics::SetGravity({0, -9.81f, 0});
+  EXPECT_LT(Distance(Flat(way()), start), 0.5f);
+  EXPECT_LT(Angle(Body(PartId::Hips).Rotation(), turned), 60);
 }
 
 TEST_F(ControlTest, ThrownItLetsGoOfItsStringAndNudgedItDoesNot) {

@@ -1,5 +1,4 @@
 // What the coils hold, and what a bound body does.
-#include "engine/physics/Physics.h"
 #include "engine/picture/Camera.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "tests/game/people/bound/BindStage.h"
@@ -165,17 +164,41 @@ TEST_F(BindMotionTest, NobodyHangsInTheAirBelowTheRoofItFellFrom) {
   EXPECT_LT(HeightOf(person, PartId::Hips), 1.2f);
 }
 
-TEST_F(BindMotionTest, ALimbThatIsHeldBackDoesntWhirlThemRound) {
+TEST_F(BindMotionTest, WhoLiesBoundCanBePushed) {
   RagdollBindable& person = AddTarget();
+  person.struggleSitUpDeg = 35;  // as everybody has it
   Pass(0.1f);
   Bind(person, 0.8f, 1.3f);
-  Physics::SetGravity(Up);  // nothing else brakes them
-  Pass(3, [&] {  // further than the hip bends
-    person.controller->TurnPartTarget(PartId::LeftUpperLeg,
-                                      AngleAxis(-90, Part(person, PartId::Hips).body->Rotation() * Forward));
-  });
-  Physics::SetGravity({0, -9.81f, 0});
-  EXPECT_LT(Length(person.AverageAngularVelocity()), 5);
+  Pass(4);
+  const Vec3 place = person.ClusterCenterOfMass();
+  person.ApplyClusterRigidField({3, 0, 0}, {}, place);
+  Pass(2);
+  EXPECT_GT(Length(Flat(person.ClusterCenterOfMass() - place)), 0.4f);
+}
+
+TEST_F(BindMotionTest, NobodyCreepsAwayOrStandsUpAgain) {
+  for (const bool atTheKnees : {true, false}) {
+    SCOPED_TRACE(atTheKnees ? "knees" : "over head and legs");
+    RagdollBindable& person = AddTarget();
+    person.OverrideBindPop(2.6f, 0.4f, 30, 0.3f);
+    person.bindPopFallDeg = 95;
+    person.struggleSitUpDeg = 35;
+    Pass(0.1f);
+    if (atTheKnees) {
+      Bind(person, 0.2f, 0.45f);
+    } else {
+      person.OnBindStarted({}, {0, 0, -6});
+      person.PrepareVerticalLoopBound(true, false);
+      EndBind(person, 0);
+    }
+    Pass(3);
+    const Vec3 place = person.ClusterCenterOfMass();
+    float highest = 0;
+    Pass(10, [&] { highest = std::max(highest, HeightOf(person, PartId::Hips)); });
+    EXPECT_LT(highest, 0.5f);
+    EXPECT_LT(Length(Flat(person.ClusterCenterOfMass() - place)), 0.6f);
+    DestroyNow(&person.Owner());
+  }
 }
 
 TEST_F(BindMotionTest, BlownAwayPeopleFlyWithTheBola) {

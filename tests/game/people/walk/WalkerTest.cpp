@@ -179,6 +179,19 @@ TEST_F(WalkerTest, WindsDownWhenItIsBound) {
   EXPECT_FALSE(Fights());
 }
 
+TEST_F(WalkerTest, WhoStandsIsBoundAsItStands) {
+  walker.SetStopDistance(99);
+  Pass(0.5f);
+  walker.StopAdvancing();
+  walker.MarkBound();
+  Pass(0.3f, [&] { EXPECT_EQ(Speed(), 0); });
+  Pass(1);
+  EXPECT_EQ(twin.StateName(), "FightIdle");
+  const float reached = walker.CurrentStateNormalizedTime();
+  Pass(1);
+  EXPECT_NEAR(walker.CurrentStateNormalizedTime(), reached, 0.02f);
+}
+
 TEST_F(WalkerTest, KnowsWhereItWillStop) {
   EXPECT_NEAR(walker.TryPredictStopOffset()->z, 4, 1e-4f);
   EXPECT_TRUE(walker.SnapToStopAndIdle());
