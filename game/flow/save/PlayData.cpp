@@ -49,7 +49,7 @@ void ReportSaveFailure(const std::exception& failure) {
 struct Stored {
   PlayData data;
   PlayDataLoadOutcome outcome;
-  bool isDamaged = false;  // its signature is wrong, and there was no better copy
+  Signature signature = Signature::Unverifiable;  // of this very copy, which may stand in for a damaged one
 };
 
 // Of two files the later one counts, the first when both are from one save; but one with a wrong signature gives way to
@@ -68,10 +68,10 @@ std::optional<Stored> ReadFiles() {
   const Signature signature = PlayDataIntegrity::Verify(*chosen, key);
   if (other) {
     const Signature others = PlayDataIntegrity::Verify(*other, key);
-    if (signature == Signature::Mismatch && others == Signature::Ok) return Stored{*other, {Source::Backup, signature}};
+    if (signature == Signature::Mismatch && others == Signature::Ok) return Stored{*other, {Source::Backup, signature}, others};
     if (signature == others && chosen->saveSeq == other->saveSeq) PlayDataReconcile::KeepTheBetter(*chosen, *other);
   }
-  return Stored{*chosen, {source, signature}, signature == Signature::Mismatch};
+  return Stored{*chosen, {source, signature}, signature};
 }
 
 Stored Rescue(const PlayDataMirrorState& mirror, int initialDataVersion) {
@@ -89,20 +89,24 @@ Stored Rescue(const PlayDataMirrorState& mirror, int initialDataVersion) {
 void ReconcileCounts(Stored& stored, const PlayDataMirrorState& mirror) {
   using Rules = PlayDataReconcile;
   PlayData& data = stored.data;
-  if (mirror.has) {
+  // Anybody can write into the preferences; a signed file that is no older needs no help from there.
+  const bool holds = stored.signature == Signature::Ok && data.saveSeq >= mirror.saveSeq;
+  if (mirror.has && !holds) {
     const int total = data.totalBindCount;
     stored.outcome.monotonic = Rules::CheckMonotonic(total, mirror.totalBindCount, Rules::DefaultMaxBindJump);
     data.totalBindCount = Rules::ResolveTotalBindCount(total, mirror.totalBindCount, Rules::DefaultMaxBindJump);
-    data.bolaAmmoUnlimited |= mirror.unlimited;
-    if (stored.isDamaged) {  // what the mirror knows is surer
+    if (stored.signature == Signature::Mismatch) {  // what the mirror knows is surer
       data.levelIndex = std::max(data.levelIndex, mirror.levelIndex);
       data.totalBindCount = std::max(data.totalBindCount, mirror.totalBindCount);
       data.spentBindCount = mirror.spentBindCount;
       data.bolaAmmoRewardCount = mirror.rewardCount;
     }
   }
-  data.spentBindCount = Rules::ResolveHighWater(data.spentBindCount, mirror.spentBindCount);
-  data.bolaAmmoRewardCount = Rules::ResolveHighWater(data.bolaAmmoRewardCount, mirror.rewardCount);
+  if (!holds) {
+    data.spentBindCount = Rules::ResolveHighWater(data.spentBindCount, mirror.spentBindCount);
+    data.bolaAmmoRewardCount = Rules::ResolveHighWater(data.bolaAmmoRewardCount, mirror.rewardCount);
+  }
+  if (mirror.has) data.bolaAmmoUnlimited |= mirror.unlimited;
   for (int PlayData::*count : {&PlayData::levelIndex, &PlayData::bolaThrowCount, &PlayData::totalBindCount, &PlayData::spentBindCount,
                                &PlayData::bolaAmmoRewardCount, &PlayData::telemetryPlaySeq, &PlayData::telemetryAttempt, &PlayData::saveSeq})
     data.*count = std::min(data.*count, HighestCount);

@@ -188,6 +188,19 @@ TEST_F(PlayDataTest, JudgesWhatItFinds) {
   }
 }
 
+TEST_F(PlayDataTest, TheMirrorNeverOverrulesWholeFiles) {
+  Played().Save();
+  const std::string kept = Bytes(preferences);
+  Preferences::SetInt("tn_pd_spent", 920);
+  Preferences::Save();
+  EXPECT_EQ(Load().spentBindCount, 120);
+  Put(preferences, kept);
+  Preferences::Reload();
+  Preferences::Delete("tn_pd_bind");
+  Preferences::Save();
+  EXPECT_EQ(Load().totalBindCount, 1420);
+}
+
 TEST_F(PlayDataTest, KeepsUnreadableFilesUntilDeleted) {
   Put(primary, "something else");
   Put(backup, "and again");
