@@ -43,7 +43,7 @@ struct Cost {
 };
 
 std::string TouchesFor(const std::string& level) {
-  std::ifstream file(std::string(DODUVA_ASSETS "/../tests/levels/") + level + ".txt");
+  std::ifstream file(Assets::ShippedRoot() + "/../tests/levels/" + level + ".txt");
   std::stringstream text;
   text << file.rdbuf();
   return text.str();
@@ -78,7 +78,6 @@ Cost Play(const std::string& path) {
 
 void EveryLevel(benchmark::State& state) {
   Log::SetQuiet(true);
-  Assets::SetRoot(DODUVA_ASSETS);
   Graphics::SetScreenSize(270, 480);
   Graphics::Open(true);
   const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");

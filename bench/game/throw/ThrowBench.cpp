@@ -26,7 +26,6 @@ double Seconds(Clock::time_point start) { return std::chrono::duration<double>(C
 void ThreeBolasAmongTenPeople(benchmark::State& state) {
   World::Reset();
   Log::SetQuiet(true);
-  Assets::SetRoot(DODUVA_ASSETS);
   Graphics::SetScreenSize(1080, 1920);
   (new SceneObject("Camera"))->Add<Camera>().Owner().SetPosition({0, 2, -7});
   auto& floor = *new SceneObject("Floor");

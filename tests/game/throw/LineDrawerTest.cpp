@@ -8,15 +8,16 @@
 #include "engine/picture/Renderer.h"
 #include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ammo/BolaAmmoRuntime.h"
 #include "game/elements/electric/BolaElectricLookProfile.h"
 #include "game/elements/fire/BolaFireLookProfile.h"
-#include "game/elements/ammo/BolaAmmoRuntime.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/LevelRun.h"
 #include "game/flow/Main.h"
-#include "game/levels/Level.h"
-#include "game/throw/stroke/LineDrawer.h"
 #include "game/flow/save/PlayData.h"
+#include "game/levels/Level.h"
+#include "game/levels/TableGates.h"
+#include "game/throw/stroke/LineDrawer.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -103,6 +104,7 @@ TEST_F(LineDrawerTest, SpecialBolasUseUpAmmunition) {
   const auto fire = std::make_shared<BolaElementDefinition>();
   fire->kind = BolaElementKind::Fire;
   auto& launcher = *FindFirst<BolaLauncher>();
+  TableGates::Current->equip = false;
   launcher.config->bolaElements = {fire};
   PlayData& progress = *Main::PlayData();
   progress.unlockedElementKinds = {2};

@@ -88,6 +88,7 @@ struct WholeGame : Engine::TempFolder, NewWorld {
   WholeGame() {
     Graphics::SetScreenSize(Yard::Width, Yard::Height);
     Random::Seed(7);
+    Random::SetClockSeed(7);
   }
 };
 
