@@ -4,7 +4,13 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 
+namespace Doduva::ActiveRagdoll {
+class RagdollWalker;
+}
+
 namespace Doduva::Bola {
+
+class RagdollBindable;
 
 class RagdollZapCollapse : public Component {
  public:
@@ -17,6 +23,9 @@ class RagdollZapCollapse : public Component {
              bool relaxMusclesOnCollapse, Vec3 lean);
   bool IsStunned() const { return owning_; }
   float RemainingStunSeconds() const { return remaining_; }
+  float PendingKickSpeed() const { return pending_.kickSpeed; }  // m/s
+  bool PendingRelax() const { return pending_.relaxMuscles; }
+  Vec3 PendingLeanImpulse() const { return pending_.lean; }      // m/s
 
   static float ResolveStunSeconds(float fromSurface, float fromElement) {
     return fromSurface > 0 ? fromSurface : std::max(fromElement, 0.0f);
@@ -29,7 +38,26 @@ class RagdollZapCollapse : public Component {
     return preserveIdleMotion && !(gaitAllowsZapCollapse && callerOptIn);
   }
 
+  void OnCreate() override;
+  void OnFrame() override;
+  void OnDisable() override { ReleaseOwnership(); }
+
  private:
+  struct Pending {  // what the shocks so far want of the collapse
+    float downSeconds = DefaultDownSeconds;
+    int eventId = 0;
+    bool optIn = false;      // also of those who would keep their idle motion
+    float kickSpeed = 0;     // m/s
+    bool relaxMuscles = false;
+    Vec3 lean{};             // m/s
+  };
+
+  void Collapse();
+  void ReleaseOwnership();
+
+  Ref<RagdollBindable> bindable_;
+  Ref<ActiveRagdoll::RagdollWalker> walker_;
+  Pending pending_;
   bool owning_ = false;
   float remaining_ = 0;  // s of the stun
 };

@@ -5,7 +5,7 @@
 #include "game/Hooks.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/levels/clear/ForfeitReasons.h"
-#include "game/levels/FeatureKeys.h"
+#include "game/levels/clear/SlipFallGuardFeature.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/Level.h"
@@ -24,7 +24,7 @@ void FallOutNeutralizer::OnFrame() {
 }
 
 void FallOutNeutralizer::Scan() {
-  const bool isGuarded = slipFallGuard && FeatureKeys::IsOnFor(LevelFeatureKeys::SlipFallGuard, this);
+  const bool isGuarded = slipFallGuard && SlipFallGuardFeature::ResolveOn(this);
   const float line = isGuarded ? slipFallGuardFallOutY : fallOutY;
   lastScanFallOutY_ = line;
   const Level* level = Owner().InParents<Level>(Search::IncludeInactive);

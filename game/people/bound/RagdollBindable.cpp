@@ -133,6 +133,7 @@ void RagdollBindable::ScaleHeadDome(float scale, float pivot) {
 // ---- The bind ----------------------------------------------------------------------------------
 
 void RagdollBindable::OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) {
+  isCaught_ = true;
   if (controller) controller->EnsureDynamicMode();
   attentionTriggered_ = false;
   if (!partialBind) TellWalker<&RagdollWalker::Stop>(Owner());  // else it runs on while the rope winds
@@ -213,11 +214,17 @@ void RagdollBindable::MarkBoundExternally() {
   if (isBound_) return;
   if (controller) controller->EnsureDynamicMode();
   suppressBoundMotion_ = true;
-  isBound_ = true;
+  isCaught_ = isBound_ = true;
   EndWalk();
   BindProgressEvent(1);
   OnBindReactionCue();
   boundEvent_(*this);
+}
+
+void RagdollBindable::ReturnToAnimation() {
+  if (isCaught_ || !controller) return;
+  RealignAnimToBody();
+  controller->TryEnterAnimDrivenMode();
 }
 
 void RagdollBindable::SuppressStartScream() {
@@ -227,7 +234,7 @@ void RagdollBindable::SuppressStartScream() {
 // ---- In a bundle -------------------------------------------------------------------------------
 
 void RagdollBindable::OnClusterCaptured() {
-  inCluster_ = true;
+  isCaught_ = inCluster_ = true;
   // Who already lies bound on the ground goes on rolling in the new bundle.
   const bool keepsRolling = isBound_ && BolaLauncher::WrapFx().active && IsLyingForClusterRecapture();
   if (!keepsRolling) {

@@ -211,6 +211,7 @@ class RagdollBindable : public Component,
 
   // ---- How it is
   bool IsBound() const override { return isBound_; }
+  bool IsCaught() const { return isCaught_; }  // by a rope that has hit it, bound or not yet
   bool BindReleased() const { return bindReleased_; }  // blown out of its rope again
   bool InCluster() const { return inCluster_; }
   bool StandingSupportSuppressed() const override { return blowAwayLaunched_; }
@@ -240,6 +241,7 @@ class RagdollBindable : public Component,
   void SuppressBindPopOnce() { suppressBindPopOnce_ = true; }  // neither hops nor flies at the coming bind
   void SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed);
   void SuppressStandingSupport();            // never stands again
+  void ReturnToAnimation();                  // where its body stands now, unless a rope has caught it
   void TriggerZapConvulsion(float duration, float frequencyHz, float torque);  // s, Hz, rad/s²
 
   // ---- The bind, step by step
@@ -496,8 +498,9 @@ class RagdollBindable : public Component,
   Ref<Component> fallReactionComponent_;
 
   // The bind
-  bool isBound_ = false;             // never ends
-  bool bindReactionCued_ = false;    // nor does this
+  bool isCaught_ = false;            // a rope has hit it, or it is in a bundle; never ends
+  bool isBound_ = false;             // nor does this
+  bool bindReactionCued_ = false;    // nor this
   bool attentionTriggered_ = false;
   bool coverageReceived_ = false;    // the coils told what they cover
   bool partialBindActive_ = false;

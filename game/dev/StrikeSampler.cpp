@@ -1,0 +1,28 @@
+#include "game/dev/StrikeSampler.h"
+
+#include "engine/core/Time.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/RagdollSlipReaction.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(StrikeSampler);
+
+void StrikeSampler::OnFrame() {
+  next_ -= Time::Delta();
+  if (next_ > 0) return;
+  next_ = interval;
+  const Vec3 here = Owner().Position();
+  const int strike = ElementReactionApplier::ClaimFieldEventId();
+  for (const auto& person : InLevel::People(*this)) {
+    if (Length(Flat(GimmickRagdoll::BodyPoint(person.get()) - here)) > radius) continue;
+    if (element) ElementReactionApplier::EnsureZapCollapse(person.get(), element, here, strike, downSeconds, false, 0, footKickSpeed);
+    else RagdollSlipReaction::Trip(person.get(), downSeconds, footKickSpeed, strike);
+  }
+}
+
+}  // namespace Doduva::Bola
