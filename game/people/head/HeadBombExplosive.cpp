@@ -12,6 +12,7 @@
 #include "game/elements/SmokeSystems.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/feelings/EmotionHazardSource.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
 #include "game/things/BindBlastMath.h"
@@ -82,6 +83,7 @@ bool HeadBombExplosive::TryIgniteExternally(const std::shared_ptr<Element>& elem
   if (!burnElement) burnElement = element;
   LightFuse(element.get());
   Play(fuseSe, fuseSeVolume);
+  if (auto* hazard = Owner().Get<Emotion::EmotionHazardSource>()) hazard->fused = true;
   if (fuseTimer_ <= 0) Explode();
   return true;
 }

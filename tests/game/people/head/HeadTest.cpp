@@ -7,6 +7,7 @@
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EmotionHazardSource.h"
 #include "game/people/head/HeadBombExplosive.h"
 #include "game/people/head/HeadFaceLayout.h"
 #include "game/people/head/HeadFlowerBurn.h"
@@ -167,7 +168,7 @@ TEST_F(HeadTest, AFlowerGrowsWiltsAndChars) {
 // ---- Bombs ---------------------------------------------------------------------------------------
 
 struct HeadBombTest : HeadTest {
-  SceneObject& person = Add(R"("template": "People/FoodHead", "RagdollHeadFood": { "selectMode": "Index", "foodIndex": 7 }, "RagdollBindable": {}, "HeadBombExplosive": {})");
+  SceneObject& person = Add(R"("template": "People/FoodHead", "RagdollHeadFood": { "selectMode": "Index", "foodIndex": 7 }, "RagdollBindable": {}, "HeadBombExplosive": {}, "EmotionHazardSource": {})");
   HeadBombExplosive& bomb = *person.Get<HeadBombExplosive>();
   Bola::RagdollBindable& wearer = *person.Get<Bola::RagdollBindable>();
   std::shared_ptr<Bola::BolaElementDefinition> fire = std::make_shared<Bola::BolaElementDefinition>();
@@ -199,10 +200,12 @@ TEST_F(HeadBombTest, BurstsAfterItsFuseAndThrowsCrates) {
   Pass(0.1f);
   ASSERT_TRUE(bomb.TryIgniteExternally(fire));
   EXPECT_FALSE(bomb.TryIgniteExternally(fire));
+  EXPECT_GT(person.Get<Emotion::EmotionHazardSource>()->ThreatLevel(), 0);
   Pass(0.9f);
   EXPECT_EQ(explosions, 0);
   Pass(0.12f);
   EXPECT_EQ(explosions, 1);
+  EXPECT_EQ(person.Get<Emotion::EmotionHazardSource>()->ThreatLevel(), 0);
   EXPECT_TRUE(person.Get<Bola::RagdollBurnReaction>());
   EXPECT_FALSE(person.Get<RagdollHeadFood>()->SpawnedFood()->IsActive());
   EXPECT_NEAR(near.Velocity().x, 5.5f / 2, 0.15f);  // once, though both of its boxes were hit
