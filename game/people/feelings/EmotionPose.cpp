@@ -29,8 +29,7 @@ void EmotionPose::Release(IEmotionReactionBehaviour::End end) {
   if (!walker) return;
   walker->SetEmotionFaceCamera(false);
   if (end == IEmotionReactionBehaviour::End::Over) return walker->LetGo(behaviour_);
-  walker->SetKeepStunPoseAfterBind(true);
-  walker->SetStunPoseAnimatorSpeed(0);
+  walker->SetStunPoseAnimatorSpeed(0);  // its walker keeps the pose; this stops the dance
 }
 
 }  // namespace Doduva::Emotion
