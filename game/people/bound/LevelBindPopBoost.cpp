@@ -10,14 +10,14 @@ Vec3 LevelBindPopBoost::LeanDirection(Vec3 from, Vec3 target) {
 }
 
 Vec3 LevelBindPopBoost::LeanSpin(Vec3 direction, float spinDegPerSec) {
-  return Cross(Up, direction) * (std::max(spinDegPerSec, 0.0f) * DegToRad);
+  return Cross(Up, direction) * (spinDegPerSec * DegToRad);
 }
 
 Vec3 LevelBindPopBoost::LeanSpinCorrection(Vec3 direction, float spinDegPerSec, Vec3 currentAngularVelocity) {
   const Vec3 axis = Cross(Up, direction);
   if (LengthSquared(axis) < 1e-6f) return Zero;
   const Vec3 unit = Normalize(axis);
-  return unit * (std::max(spinDegPerSec, 0.0f) * DegToRad - Dot(unit, currentAngularVelocity));
+  return unit * (spinDegPerSec * DegToRad - Dot(unit, currentAngularVelocity));
 }
 
 Vec3 LevelBindPopBoost::WithoutLeanAxis(Vec3 spin, Vec3 direction) {

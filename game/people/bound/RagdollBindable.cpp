@@ -111,6 +111,7 @@ void RagdollBindable::OverrideBlowAway(float speed, float upSpeed, float tumbleS
 }
 
 void RagdollBindable::OverrideStruggle(float headAmplitudeDeg, float legAmplitudeDeg, float frequencyHz) {
+  struggleArmAmplitudeDeg *= struggleLegAmplitudeDeg > 0 ? legAmplitudeDeg / struggleLegAmplitudeDeg : 0;
   struggleHeadAmplitudeDeg = headAmplitudeDeg;
   struggleLegAmplitudeDeg = legAmplitudeDeg;
   struggleFrequencyHz = frequencyHz;

@@ -248,6 +248,7 @@ class RagdollBindable : public Component,
   void OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) override;
   void OnBindProgress(float wrapProgress01) override;
   void OnWrapCoverage(const Sim::WrapCoverage& coverage) override;
+  void OnLoopOverHead() override { bindTargetLevels_[Index(PartId::Head)] = 1; }
   void OnBindReactionCue() override;
   void OnBound(Vec3 hitPoint, Vec3 impactVelocity, Vec3 wrapSpinWorld) override;
   void TriggerAttention();                   // the whole body stands to attention

@@ -26,11 +26,13 @@ void RagdollBindable::Hop(float upSpeed, float horizSpeed, Vec3 lean) {
 
 void RagdollBindable::BindPop(Vec3 impactVelocity) {
   if (!HasParts() || inCluster_) return;
-  const float hold = ComputeBindPopSupportHold(bindPopSupportHoldSeconds, BindSpeedScale() * bindPopUpSpeed);
+  const bool leans = bindPopLeanTarget != nullptr;
+  const float upSpeed = leans ? bindPopUpSpeed : Random::Jittered(bindPopUpSpeed, 0.2f);
+  const float hold = ComputeBindPopSupportHold(bindPopSupportHoldSeconds, BindSpeedScale() * upSpeed);
   Rigidbody* hips = ClusterAnchorBody();
   const Vec3 run = hips ? Flat(hips->Velocity()) : Zero;
-  Vec3 lean = bindPopLeanTarget && hips ? LevelBindPopBoost::LeanDirection(hips->Position(), bindPopLeanTarget->Position()) : Zero;
-  Hop(bindPopUpSpeed, bindPopHorizSpeed, lean * bindPopLeanSpeed);
+  Vec3 lean = leans && hips ? LevelBindPopBoost::LeanDirection(hips->Position(), bindPopLeanTarget->Position()) : Zero;
+  Hop(upSpeed, bindPopHorizSpeed, lean * bindPopLeanSpeed);
   float leanSpinDeg = bindPopLeanSpinDeg;
   const bool byRope = lean == Zero && hold > 0 && bindPopFallDeg > 0;
   if (byRope) {
@@ -43,7 +45,8 @@ void RagdollBindable::BindPop(Vec3 impactVelocity) {
     Vec3 spin = LevelBindPopBoost::LeanSpinCorrection(lean, leanSpinDeg, turning), push{};
     if (byRope) {  // its run ends here; it lands nearer to the middle of the picture, and shows its face
       push = WayToMiddle() * (0.4f / hold) - run;
-      spin.y = TurnToThrower(impactVelocity) / hold - turning.y;
+      const float askew = Random::Range(-35.0f, 35.0f) * DegToRad;  // no two lie alike
+      spin.y = (TurnToThrower(impactVelocity) + askew) / hold - turning.y;
     }
     ApplyClusterRigidField(push, spin, ClusterCenterOfMass());
   }

@@ -119,6 +119,7 @@ void BolaView::DispatchProgress() {
 void BolaView::DispatchCoverage(IBindable& target) {
   auto* receiver = dynamic_cast<IWrapCoverageReceiver*>(&target);
   if (!receiver) return;
+  if (const Sim::WrapPath* wrap = sim_->Wrap(); wrap && wrap->IsLoop()) return receiver->OnLoopOverHead();
   if (const std::optional<Sim::WrapCoverage> coverage = sim_->TryGetWrapCoverage()) receiver->OnWrapCoverage(*coverage);
 }
 

@@ -11,6 +11,7 @@ class IWrapCoverageReceiver {
  public:
   virtual ~IWrapCoverageReceiver() = default;
   virtual void OnWrapCoverage(const Sim::WrapCoverage& coverage) = 0;
+  virtual void OnLoopOverHead() {}  // in place of that when the rope runs over head and legs
 };
 
 }  // namespace Doduva::Bola

@@ -1,6 +1,8 @@
 // What the coils hold, and what a bound body does.
 #include "engine/picture/Camera.h"
 #include "game/levels/clear/ForfeitFaint.h"
+#include "game/people/bound/LevelBindPopBoost.h"
+#include "game/people/held/HeldItem.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva::Bola {
@@ -114,6 +116,7 @@ TEST_F(BindMotionTest, PeopleFallTowardTheLeanPoint) {
   Pass(0.1f);
   Bind(person, 0.8f, 1.3f);
   EXPECT_NEAR(person.AverageAngularVelocity().z, -80 * DegToRad, 0.2f);  // up × right: the head goes first
+  EXPECT_GT(LevelBindPopBoost::LeanSpinCorrection(Right, -45, Zero).z, 0.7f);  // the feet go first
   Pass(0.9f);
   EXPECT_GT(Part(person, PartId::Head).body->Position().x, Part(person, PartId::LeftFoot).body->Position().x + 0.5f);
 }
@@ -269,7 +272,10 @@ TEST_F(BindMotionTest, GlaresAtTheCameraAsFarAsTheHeadIsFree) {
 TEST_F(BindMotionTest, WhoFaintsSinksDown) {
   RagdollBindable& person = AddTarget();
   Pass(0.1f);
+  SceneObject& tray = *new SceneObject("Tray", Part(person, PartId::LeftLowerArm).physBone.get());
+  tray.Add<HeldItem>();
   ForfeitFaint::Apply(&person, nullptr, person.Owner());
+  EXPECT_EQ(tray.Parent(), &person.Owner());
   Pass(2.5f);
   EXPECT_LT(HeightOf(person, PartId::Head), 0.4f);
   EXPECT_FALSE(person.IsBound());

@@ -61,6 +61,11 @@ TEST_F(FaceTest, TheHeadSwellsOnceAndNotInTheRope) {
     return head.LocalScale().x;
   };
   EXPECT_EQ(startle(1.2f, 1.6f), 1);
+  person.OnBindStarted({}, {});
+  person.OnLoopOverHead();
+  person.OnBindProgress(0.5f);
+  Pass(0.2f);
+  EXPECT_EQ(head.LocalScale().x, 1);
   EXPECT_FLOAT_EQ(startle(0.2f, 0.5f), life.hitFaceScale);
   EXPECT_FLOAT_EQ(startle(0.2f, 0.5f), life.hitFaceScale);
 }
