@@ -124,7 +124,9 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
   const float cord = MapDrawLengthToCord(LengthOf(stroke), Graphics::ScreenSize().y, *config);
 
   const Sim::BolaSimParams params = MakeShotParams();
-  auto rope = std::make_unique<Sim::BolaSimulation>(params, StraightRope(center, spin.rope, cord, config->ropePointCount), cord, flight, spin.axis, 1.0f);
+  auto rope = std::make_unique<Sim::BolaSimulation>(
+      params, StraightRope(center, spin.rope, cord, std::max(config->ropePointCount, 2)), cord, flight, spin.axis,
+      1.0f);
   RegisterTargets(*rope);
   Aim(*rope, stroke, *camera, flight);
   const ClusterWishes wishes{.legCinch = ResolveClusterLegCinch(),

@@ -3,6 +3,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/figure/SuitVisualRetarget.h"
+#include "game/people/head/RagdollHeadFood.h"
 
 namespace Doduva::Bola {
 
@@ -12,7 +13,7 @@ using ActiveRagdoll::SuitVisualRetarget;
 namespace {
 
 constexpr int Rows = 16;              // over the height; as many as the surfaces have
-constexpr std::size_t Enough = 500;   // vertices of a hairdo tell its shape
+constexpr std::size_t Enough = 500;   // vertices of a hairdo or a fruit tell its shape
 
 enum class Limb { Trunk, Arm, Head };  // legs count as trunk
 
@@ -24,11 +25,11 @@ struct Row {
   float armOuter = 0, armInner = Infinity, armFront = 0;
 
   float Side() const { return reach[2]; }
-  // Of the ellipse that hides as little of the corners as it leaves air between two legs.
+  // Of the ellipse that goes round both legs: the rope is stretched from one to the other.
   float Front() const {
     const float straight = (reach[0] + reach[4]) * 0.5f, corner = (reach[1] + reach[3]) * 0.5f;
     const float roundCorners = std::sqrt(std::max(2 * corner * corner - Side() * Side(), 0.0f));
-    return std::max(straight, (straight + roundCorners) * 0.5f);
+    return std::max(straight, roundCorners);
   }
   // With the arms laid to the body.
   float SideWithArms() const { return armOuter > Side() ? std::min(armOuter, Side() + armOuter - armInner) : Side(); }
@@ -64,9 +65,10 @@ struct Head {
 
   // By how much a hairdo makes the ball larger. What hangs or stands off it doesn't.
   float HairCover(const Ball& ball, float forward) const {
-    constexpr float Farthest = 1.7f;
+    constexpr float Farthest = 1.7f, Crest = 0.2f;  // half as wide as that of the head; a mohawk leaves the sides bare
     std::vector<float> reaches;
     for (const Vec3 point : hair) {
+      if (std::abs(point.x) < Crest * ball.side) continue;
       const float reach = Length((point - Vec3(0, ball.height, forward)) / Vec3(ball.side, ball.axial, ball.front));
       if (reach < Farthest) reaches.push_back(reach);
     }
@@ -116,11 +118,35 @@ class Tape {
     }
   }
 
-  void MeasureHair(const MeshRenderer& hair) {
-    if (!hair.IsVisible() || !hair.mesh) return;
-    const std::vector<Vec3>& points = hair.mesh->positions;
-    const std::size_t stride = std::max<std::size_t>(points.size() / Enough, 1);
-    for (std::size_t i = 0; i < points.size(); i += stride) head_.hair.push_back(Own(hair.Owner().PointToWorld(points[i])));
+  void MeasureHair(const MeshRenderer& hair) { AddPoints(hair, head_.hair); }
+
+  // A fruit or a bomb in place of the head. What stands out of it, a stalk or a fuse, is no part of it.
+  void MeasureHeadItem(const MeshRenderer& item) {
+    constexpr std::size_t Slices = 12;
+    constexpr float Thin = 0.3f;  // of its width
+    std::vector<Vec3> points;
+    AddPoints(item, points);
+    if (points.empty()) return;
+    const auto isLower = [](Vec3 a, Vec3 b) { return a.y < b.y; };
+    const auto [bottom, top] = std::minmax_element(points.begin(), points.end(), isLower);
+    const float low = bottom->y, size = std::max(top->y - low, 1e-4f);
+    std::array<Bounds, Slices> slices;
+    std::array<bool, Slices> isUsed{};
+    const auto sliceOf = [&](Vec3 point) {
+      return std::min(static_cast<std::size_t>((point.y - low) / size * Slices), Slices - 1);
+    };
+    for (const Vec3 point : points) {
+      const std::size_t i = sliceOf(point);
+      if (std::exchange(isUsed[i], true))
+        slices[i].Include(point);
+      else
+        slices[i] = Bounds(point);
+    }
+    const auto widthOf = [](const Bounds& slice) { return std::min(slice.extents.x, slice.extents.z); };
+    float widest = 0;
+    for (const Bounds& slice : slices) widest = std::max(widest, widthOf(slice));
+    for (const Vec3 point : points)
+      if (widthOf(slices[sliceOf(point)]) >= Thin * widest) head_.points.push_back(point);
   }
 
   bool IsEmpty() const { return lowest_ > highest_; }
@@ -146,8 +172,13 @@ class Tape {
     person.fittedTopExtend = 0;
 
     const auto ball = head_.Fit();
-    person.fittedSphereHead = ball.has_value();
-    if (ball) {
+    person.fittedSphereHead = ball.has_value() || person.sphereHead;
+    if (person.sphereHead) {  // as the level has it
+      person.fittedSphereHeadRadius = person.sphereHeadRadius;
+      person.fittedSphereHeadAxialRadius = person.sphereHeadAxialRadius;
+      person.fittedSphereHeadFrontRadius = person.sphereHeadFrontRadius;
+      person.fittedSphereHeadCenterOffset = person.sphereHeadCenterOffset;
+    } else if (ball) {
       person.fittedSphereHeadRadius = ball->side * size;
       person.fittedSphereHeadAxialRadius = ball->axial * size;
       person.fittedSphereHeadFrontRadius = ball->front * size;
@@ -173,6 +204,13 @@ class Tape {
   Vec3 Own(Vec3 world) const {
     const Vec3 offset = world - base_;
     return {Dot(offset, right_), Dot(offset, axis_), Dot(offset, Cross(right_, axis_))};
+  }
+
+  void AddPoints(const MeshRenderer& worn, std::vector<Vec3>& into) const {
+    if (!worn.IsVisible() || !worn.mesh) return;
+    const std::vector<Vec3>& points = worn.mesh->positions;
+    const std::size_t stride = std::max<std::size_t>(points.size() / Enough, 1);
+    for (std::size_t i = 0; i < points.size(); i += stride) into.push_back(Own(worn.Owner().PointToWorld(points[i])));
   }
 
   // Where an edge of the skin passes through the rows.
@@ -219,8 +257,11 @@ void BodyProfileFit::Apply(RagdollBindable& person) {
   if (person.fittedProfileValid || !person.HasParts()) return;
   if (auto* costume = SuitVisualRetarget::FindBodyRetarget(&person)) costume->Apply();
   Tape tape(person);
+  const SceneObject* headItem = person.Owner().Descendant(ActiveRagdoll::RagdollHeadFood::FoodNodeName);
   for (MeshRenderer* shown : person.Owner().AllInChildren<MeshRenderer>()) {
     if (auto* skin = dynamic_cast<SkinnedMeshRenderer*>(shown)) tape.Measure(*skin);
+    else if (headItem && shown->Owner().IsBelow(*headItem))
+      tape.MeasureHeadItem(*shown);
     else if (shown->Owner().Name() == "Hair") tape.MeasureHair(*shown);
   }
   if (!tape.IsEmpty()) tape.WriteTo(person);

@@ -41,10 +41,10 @@ RagdollBindable::~RagdollBindable() = default;
 
 void RagdollBindable::OnCreate() {
   if (!controller) controller = Owner().Get<Controller>();
-  BodyProfileFit::Apply(*this);
 }
 
 void RagdollBindable::OnStart() {
+  BodyProfileFit::Apply(*this);  // it wears everything by now
   TakeLevelFixes();
   TakeLevelPopBoost();
   ApplyFeatures(*this);  // last: what they set holds

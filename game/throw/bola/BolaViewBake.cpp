@@ -135,6 +135,7 @@ bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
   // Without swinging ends the whole rope lies as it is, weights included.
   const int start = tail ? tailRenderCountA_ : 0;
   const std::size_t count = tail ? static_cast<std::size_t>(coilRenderCount_) : ropeRenderer_->points.size();
+  if (count == 0) return false;
   const std::span<const Vec3> coil(pathBuilder_->buffer.data() + start, count);
   const std::vector<Vec3>& rope = sim_->Rope().cur;
   const CoilFollower::Ends ends = tail ? CoilFollower::Ends{lastAnchorA_, lastAnchorB_} : CoilFollower::Ends{rope.front(), rope.back()};

@@ -216,5 +216,35 @@ TEST(BoundPerson, IsHuggedByALaterRopeThatMeetsItTumbling) {
   }
 }
 
+// A stroke across the eyes, also where a fruit or a bomb stands for the head; a level may use any numbers.
+TEST(BoundPerson, IsCaughtByTheHeadWhateverItIs) {
+  const struct {
+    const char* who;
+    int ropePoints = 33;
+    float turns = 4;
+  } cases[] = {{"Man"}, {"FoodHead"}, {"BombHead"}, {"Man", 0}, {"Man", 33, 0}};
+  for (const auto& [who, ropePoints, turns] : cases) {
+    Yard yard;
+    Assets::SetRoot(Assets::ShippedRoot());
+    const SceneObject& somebody =
+        Instantiate(*Assets::Template(std::string("People/") + who), Zero, AngleAxis(180, Up));
+    auto& person = *somebody.Get<RagdollBindable>();
+    auto& root = *new SceneObject("Level");
+    root.Add<Level>().wrapFxV2 = true;
+    auto& launcher = root.Add<BolaLauncher>();
+    auto config = std::make_shared<BolaConfig>();
+    config->ropePointCount = ropePoints;
+    config->maxTurnsPerSide = turns;
+    config->fullBodyWrap = false;
+    launcher.config = config;
+    launcher.SetTargets({&person});
+    Yard::Pass(0.3f);
+    const Vec3 eyes = yard.camera->WorldToScreen({0, 1.65f, 0});
+    launcher.Launch(std::vector<Vec2>{{eyes.x - 200, eyes.y}, {eyes.x + 200, eyes.y}});
+    Yard::Pass(2.5f);
+    EXPECT_TRUE(person.IsBound()) << who << " " << ropePoints << " " << turns;
+  }
+}
+
 }  // namespace
 }  // namespace Doduva::Bola
