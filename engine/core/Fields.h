@@ -24,24 +24,11 @@
 #include <vector>
 
 #include "engine/base/Curve.h"
+#include "engine/base/FieldList.h"
 #include "engine/base/Maths.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Layers.h"
 #include "engine/core/Object.h"
-
-// These are templates so that a header may only declare what its references point to: the one source
-// that registers the class (COMPONENT, ASSET) must know them whole.
-#define FIELDS(...)                          \
-  template <class Visitor>                   \
-  void VisitFields(Visitor& visitor) {       \
-    visitor.List(#__VA_ARGS__, __VA_ARGS__); \
-  }
-#define FIELDS_AFTER(Base, ...)              \
-  template <class Visitor>                   \
-  void VisitFields(Visitor& visitor) {       \
-    Base::VisitFields(visitor);              \
-    visitor.List(#__VA_ARGS__, __VA_ARGS__); \
-  }
 
 namespace Engine {
 

@@ -161,12 +161,12 @@ bool BolaSimulation::SaggingEnds(float dt, float subDt) const {
 
 void BolaSimulation::FallFreely(float subDt, int substeps) {
   // Chance holds one weight back more than the other, so that the rope doesn't fall as level as a stick.
-  const float drag = std::max(params_.missedFallEndDrag, 0.0f);
+  const float drag = std::max(params_.missedFallEndDragPerSec, 0.0f);
   const float uneven = Clamp(params_.missedFallEndDragAsymmetry, 0.0f, 0.95f) *
                        (Noise(11.37f + params_.noiseSeed * 0.6180339f, 4.71f) >= 0.5f ? 1.0f : -1.0f);
   const float dampingA = std::exp(-subDt * drag * (1.0f + uneven));
   const float dampingB = std::exp(-subDt * drag * (1.0f - uneven));
-  const float dampingRope = std::exp(-subDt * std::max(params_.missedFallRopeDrag, 0.0f));
+  const float dampingRope = std::exp(-subDt * std::max(params_.missedFallRopeDragPerSec, 0.0f));
   for (int substep = 0; substep < substeps; ++substep) {
     VerletRope::Integrate(rope_, subDt, -Up * params_.gravityFree, dampingA, dampingB, dampingRope);
     const bool held = fall_.contactHold > 0;

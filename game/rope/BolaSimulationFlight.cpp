@@ -180,7 +180,7 @@ BolaSimulation::TiltGateAnswer BolaSimulation::ClassifyTiltGate(const Target& ta
 }
 
 float BolaSimulation::EffectiveClampWrapTiltDeg(const BolaSimParams& params) {
-  return InsideTiltGate(params.clampWrapTiltDeg, params);
+  return InsideTiltGate(params.verticalStrokeClampTiltDeg, params);
 }
 
 float BolaSimulation::EffectiveDownedAlignTiltDeg(const BolaSimParams& params) {

@@ -103,7 +103,7 @@ WrapRequest BolaSimulation::MakeWrapRequest(const RopeHitInfo& hit, float dt, co
   request.jitterSeed = WrapPathGenerator::MakeJitterSeed(hit.point, sHit_);
   request.maxTurnsPerSide = params_.maxTurnsPerSide;
   request.wrapCordScale = params_.wrapCordScale;
-  request.chirality = params_.chirality;
+  request.chirality = params_.chiralityMode;
   request.fullBodyWrap = params_.fullBodyWrap;
   request.coilSpacing = size * params_.coilSpacing;
   request.maxTurnsCap = params_.maxWrapTurnsPerSide;

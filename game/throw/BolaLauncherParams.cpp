@@ -41,102 +41,38 @@ std::vector<Vec3> BolaLauncher::ResampleEvenly(std::span<const Vec3> polyline, i
   return even;
 }
 
+// As tuned, but for what would break the rope.
 Sim::BolaSimParams BolaLauncher::ToSimParams(const BolaConfig& config) {
-  const auto notNegative = [](auto value) { return std::max(value, decltype(value)(0)); };
-  Sim::BolaSimParams params;
-
-  params.flightSpeed = config.flightSpeed;
-  params.spinTipSpeed = config.spinTipSpeed;
-  params.spinRadiusCap = config.spinRadiusCap;
+  Sim::BolaSimParams params{config};
   params.spinPulsesPerRev = std::max(config.spinSePulsesPerRev, 1);
   params.wrapPulsesPerTurn = std::max(config.wrapSePulsesPerTurn, 1);
-  params.straightenRate = config.straightenRate;
-  params.straightenRampTime = config.straightenRampTime;
-  params.maxFlightDistance = config.maxFlightDistance;
-
-  params.verletIterations = config.verletIterations;
-  params.verletSubsteps = config.verletSubsteps;
-  params.damping = config.damping;
-  params.gravityFree = config.gravityFree;
-  params.boundTailDamping = config.boundTailDamping;
-  params.ropeRadius = config.ropeRadius;
-
-  params.chirality = config.chiralityMode;
-  params.pitchMin = config.pitchMin;
-  params.pitchMaxFactor = config.pitchMaxFactor;
-  params.pitchMaxAbs = config.pitchMaxAbs;
-  params.dangleReserve = config.dangleReserve;
-  params.maxTurnsPerSide = config.maxTurnsPerSide;
-  params.wrapCordScale = config.wrapCordScale;
-  params.minSideLength = config.minSideLength;
-  params.fullBodyWrap = config.fullBodyWrap;
-  params.coilSpacing = config.coilSpacing;
-  params.maxWrapTurnsPerSide = config.maxWrapTurnsPerSide;
-
-  params.tangentialSpeedFloor = config.tangentialSpeedFloor;
-  params.wrapDurationClamp = config.wrapDurationClamp;
-  params.commitBlendTime = config.commitBlendTime;
-  params.weightAnchorFix = ResolveBolaWeightAnchorFix(config.bolaWeightAnchorFix);
-  params.freeTailSteer = config.freeTailSteer;
-  params.whipCrackAngularSpeed = config.whipCrackAngularSpeed;
-  params.hitstopDuration = config.hitstopDuration;
   params.cinchAmount = config.cinchAmountFactor * config.ropeRadius;
-  params.cinchCurve = config.cinchCurve;
-  params.settleDuration = config.settleDuration;
-  params.flightMomentumResidual = config.flightMomentumResidual;
-  params.wrapAxisMode = config.wrapAxisMode;
-
-  params.bounceEnabled = config.bounceEnabled;
-  params.bounceTiltDeg = config.bounceTiltDeg;
-  params.bounceSpeedFactor = config.bounceSpeedFactor;
-  params.bounceSpinFactor = config.bounceSpinFactor;
-  params.bounceUpSpeed = config.bounceUpSpeed;
-  params.bounceGravity = config.bounceGravity;
-  params.bounceLifetime = config.bounceLifetime;
-  params.clusterRadiusFactor = config.clusterRadiusFactor;
-
+  params.weightAnchorFix = ResolveBolaWeightAnchorFix(config.bolaWeightAnchorFix);
   if (ResolveWrapFxV2(&config)) {
-    params.jitterRadius = notNegative(config.wrapFxJitterRadius);
-    params.jitterPhaseRad = notNegative(config.wrapFxJitterPhaseDeg) * DegToRad;
-    params.jitterPitchFrac = notNegative(config.wrapFxJitterPitchFrac);
+    params.jitterRadius = std::max(config.wrapFxJitterRadius, 0.0f);
+    params.jitterPhaseRad = std::max(config.wrapFxJitterPhaseDeg, 0.0f) * DegToRad;
+    params.jitterPitchFrac = std::max(config.wrapFxJitterPitchFrac, 0.0f);
   }
 
-  params.tiltBlendCleanDeg = config.tiltBlendCleanDeg;
-  params.tiltBlendFullDeg = config.tiltBlendFullDeg;
-  params.tiltBlendTurnTiltDeg = notNegative(config.tiltBlendTurnTiltDeg);
-  params.tiltBlendJitterScale = std::max(config.tiltBlendJitterScale, 1.0f);
-  params.tiltBlendCatchMinW = config.tiltBlendCatchMinW;
-  params.clusterTiltBlendScale = Clamp01(config.clusterTiltBlendScale);
-  params.clusterTiltBlendMaxSwing = notNegative(config.clusterTiltBlendMaxSwing);
-  params.clusterTiltBlendMaxLoops = notNegative(config.clusterTiltBlendMaxLoops);
-  params.clampWrapTiltDeg = config.verticalStrokeClampTiltDeg;
-  params.downedAlignTiltDeg = config.downedAlignTiltDeg;
+  for (float* notNegative :
+       {&params.tiltBlendTurnTiltDeg, &params.clusterTiltBlendMaxSwing, &params.envBounceNoise,
+        &params.missedFallEndDragPerSec, &params.missedFallRopeDragPerSec, &params.missedFallFloorRestitution,
+        &params.missedFallBounceNoise, &params.missedFallReleaseSpeedScale, &params.missedFallReleaseNoise,
+        &params.missedFallEndConvergeSpeed, &params.missedFallSagFloorApproach, &params.missedFallSagFloorLookahead})
+    *notNegative = std::max(*notNegative, 0.0f);
+  params.tiltBlendJitterScale = std::max(params.tiltBlendJitterScale, 1.0f);
+  params.clusterTiltBlendScale = Clamp01(params.clusterTiltBlendScale);
+  params.clusterTiltBlendMaxLoops = std::max(params.clusterTiltBlendMaxLoops, 0);
 
-  params.envBounceRestitution = config.envBounceRestitution;
-  params.envBounceMinNormalSpeed = config.envBounceMinNormalSpeed;
-  params.missedFallEndDrag = notNegative(config.missedFallEndDragPerSec);
-  params.missedFallRopeDrag = notNegative(config.missedFallRopeDragPerSec);
-  params.missedFallEndConstraintMass = std::max(config.missedFallEndConstraintMass, 1.0f);
-  params.missedFallFloorRestitution = notNegative(config.missedFallFloorRestitution);
+  params.missedFallEndConstraintMass = std::max(params.missedFallEndConstraintMass, 1.0f);
+  params.missedFallAirborneEndConstraintMass = std::max(params.missedFallAirborneEndConstraintMass, 0.01f);
+  params.missedFallSubsteps = std::max(params.missedFallSubsteps, 1);
+  params.missedFallEndDragAsymmetry = Clamp(params.missedFallEndDragAsymmetry, 0.0f, 0.95f);
+  params.missedFallAirborneCompression = Clamp01(params.missedFallAirborneCompression);
+  params.missedFallSagContactHoldSubsteps = std::max(params.missedFallSagContactHoldSubsteps, 0);
   // A weight that still bounces must not count as still.
-  params.missedFallFloorBounceMinSpeed = std::max(config.missedFallFloorBounceMinSpeed, 2 * config.missedFallSettleSpeed);
-  params.missedFallBounceNoise = notNegative(config.missedFallBounceNoise);
-  params.envBounceNoise = notNegative(config.envBounceNoise);
-  params.missedFallSettleSpeed = config.missedFallSettleSpeed;
-  params.missedFallSettleFrames = config.missedFallSettleFrames;
-  params.missedFallMaxDuration = config.missedFallMaxDuration;
-  params.missedFallSubsteps = std::max(config.missedFallSubsteps, 1);
-  params.missedFallReleaseSpeedScale = notNegative(config.missedFallReleaseSpeedScale);
-  params.missedFallReleaseNoise = notNegative(config.missedFallReleaseNoise);
-  params.missedFallEndConvergeSpeed = notNegative(config.missedFallEndConvergeSpeed);
-  params.missedFallAirborneEndConstraintMass = std::max(config.missedFallAirborneEndConstraintMass, 0.01f);
-  params.missedFallEndDragAsymmetry = Clamp(config.missedFallEndDragAsymmetry, 0.0f, 0.95f);
-  params.missedFallAirborneCompression = Clamp01(config.missedFallAirborneCompression);
-  params.missedFallSagOnBounce = config.missedFallSagOnBounce;
-  params.missedFallSagBetweenBounces = config.missedFallSagBetweenBounces;
-  params.missedFallSagFloorApproach = notNegative(config.missedFallSagFloorApproach);
-  params.missedFallSagFloorLookahead = notNegative(config.missedFallSagFloorLookahead);
-  params.missedFallSagContactHoldSubsteps = notNegative(config.missedFallSagContactHoldSubsteps);
+  params.missedFallFloorBounceMinSpeed =
+      std::max(params.missedFallFloorBounceMinSpeed, 2 * params.missedFallSettleSpeed);
   return params;
 }
 

@@ -7,7 +7,6 @@
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/StunRing.h"
-#include "game/throw/BolaConfig.h"
 #include "game/throw/targets/IPersonTarget.h"
 
 namespace Doduva::Bola {
@@ -17,11 +16,12 @@ COMPONENT(DownedForfeitWatcher);
 DownedForfeitWatcher::DownedForfeitWatcher() = default;
 DownedForfeitWatcher::~DownedForfeitWatcher() = default;
 
-DownedForfeitWatcher& DownedForfeitWatcher::EnsureFor(BolaGameController& controller, std::shared_ptr<BolaConfig> config,
+DownedForfeitWatcher& DownedForfeitWatcher::EnsureFor(BolaGameController& controller,
+                                                      std::shared_ptr<const ForfeitTuning> tuning,
                                                       const std::vector<Ref<IBindable>>& targets, SceneObject& host) {
   auto& watcher = host.GetOrAdd<DownedForfeitWatcher>();
   watcher.Release();
-  watcher.Begin(controller, std::move(config), targets);
+  watcher.Begin(controller, std::move(tuning), targets);
   std::erase_if(watcher.watched_, [](const Watched& one) { return !dynamic_cast<IPersonTarget*>(one.target.get()); });
   for (std::size_t i = 0; i < watcher.watched_.size(); ++i) {
     auto* person = dynamic_cast<IPersonTarget*>(watcher.watched_[i].target.get());
@@ -43,15 +43,14 @@ void DownedForfeitWatcher::Release() {
 }
 
 void DownedForfeitWatcher::OnFrame() {
-  static const BolaConfig usual;
   if (!controller_) return;
   for (Watched& watched : watched_)
-    if (IsInPlay(watched) && !controller_->IsForfeited(watched.target.get()))
-      Watch(watched, config_ ? *config_ : usual);
+    if (IsInPlay(watched) && !controller_->IsForfeited(watched.target.get())) Watch(watched);
 }
 
 // Who falls while being wrapped, or slips and gets up again, isn't lying for good.
-void DownedForfeitWatcher::Watch(Watched& watched, const BolaConfig& tuning) {
+void DownedForfeitWatcher::Watch(Watched& watched) {
+  const ForfeitTuning& tuning = *tuning_;
   SceneObject& person = ObjectOf(watched);
   const Vec3 axis = watched.target->GetHitSurface().axis;
   const auto* slip = person.Get<RagdollSlipReaction>();
@@ -64,7 +63,8 @@ void DownedForfeitWatcher::Watch(Watched& watched, const BolaConfig& tuning) {
     return;
 
   Log::Info(fmt::format("[DownedForfeitWatcher] {} を脱落扱い（寝たまま {:.1f}s・傾き {:.0f}°）", person.Name(), watched.state.downSeconds, Angle(axis, Up)));
-  if (StunRing* stars = ForfeitFaint::Apply(person.Get<RagdollBindable>(), config_.get(), Owner())) stars_.push_back(stars);
+  if (StunRing* stars = ForfeitFaint::Apply(person.Get<RagdollBindable>(), tuning_.get(), Owner()))
+    stars_.push_back(stars);
   DropOut(watched, ForfeitReasons::Downed);
 }
 

@@ -19,7 +19,7 @@ struct DownedPerson : DownedForfeitMath::State {
 class DownedForfeitWatcher : public ForfeitWatcher<DownedPerson> {
  public:
   // On the level's object; begins anew when there is one already.
-  static DownedForfeitWatcher& EnsureFor(BolaGameController& controller, std::shared_ptr<BolaConfig> config,
+  static DownedForfeitWatcher& EnsureFor(BolaGameController& controller, std::shared_ptr<const ForfeitTuning> tuning,
                                          const std::vector<Ref<IBindable>>& targets, SceneObject& host);
 
   float MaxDownSeconds() const { return Longest(&DownedPerson::downSeconds); }
@@ -30,7 +30,7 @@ class DownedForfeitWatcher : public ForfeitWatcher<DownedPerson> {
   void OnDestroy() override;
 
  private:
-  void Watch(Watched& watched, const BolaConfig& tuning);
+  void Watch(Watched& watched);
   void Release();
 
   std::vector<Ref<StunRing>> stars_;

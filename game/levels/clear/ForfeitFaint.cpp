@@ -9,14 +9,14 @@
 
 namespace Doduva::Bola {
 
-StunRing* ForfeitFaint::Apply(RagdollBindable* person, const BolaConfig* config, SceneObject& starsParent) {
+StunRing* ForfeitFaint::Apply(RagdollBindable* person, const ForfeitTuning* tuning, SceneObject& starsParent) {
   if (!person) return nullptr;
   GimmickRagdoll::Launch(person, Zero, 0);
   for (HeldItem* item : person->Owner().AllInChildren<HeldItem>())
     if (item->releaseOnBind) item->ReleaseNow();
   if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive)) face->SetBindEffectExpression(ExpressionType::Dameged);
   if (auto* tint = person->Owner().Get<RagdollBindColor>()) tint->ShowBoundTint();
-  return StunRing::Attach(person, config, &starsParent);
+  return StunRing::Attach(person, tuning, &starsParent);
 }
 
 }  // namespace Doduva::Bola

@@ -9,14 +9,14 @@ class SceneObject;
 
 namespace Doduva::Bola {
 
-class BolaConfig;
 class RagdollBindable;
 class StunRing;
+struct ForfeitTuning;
 
 class ForfeitFaint {
  public:
   // Gives the stars, which stand below the parent; null without them.
-  static StunRing* Apply(RagdollBindable* person, const BolaConfig* config, SceneObject& starsParent);
+  static StunRing* Apply(RagdollBindable* person, const ForfeitTuning* tuning, SceneObject& starsParent);
 };
 
 }  // namespace Doduva::Bola

@@ -8,6 +8,7 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/levels/clear/ForfeitTuning.h"
 #include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Bola {
@@ -26,10 +27,10 @@ class ForfeitWatcher : public Component {
     State state;
   };
 
-  void Begin(BolaGameController& controller, std::shared_ptr<BolaConfig> config,
+  void Begin(BolaGameController& controller, std::shared_ptr<const ForfeitTuning> tuning,
              const std::vector<Ref<IBindable>>& targets) {
     controller_ = &controller;
-    config_ = std::move(config);
+    tuning_ = tuning ? std::move(tuning) : std::make_shared<ForfeitTuning>();
     forfeitedCount_ = 0;
     watched_.clear();
     for (const auto& target : targets)
@@ -50,7 +51,7 @@ class ForfeitWatcher : public Component {
   }
 
   Ref<BolaGameController> controller_;
-  std::shared_ptr<BolaConfig> config_;
+  std::shared_ptr<const ForfeitTuning> tuning_;
   std::vector<Watched> watched_;
 
  private:

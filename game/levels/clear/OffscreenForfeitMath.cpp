@@ -1,18 +1,8 @@
 #include "game/levels/clear/OffscreenForfeitMath.h"
 
-#include "game/throw/BolaConfig.h"
+#include "game/levels/clear/ForfeitTuning.h"
 
 namespace Doduva::Bola {
-
-OffscreenForfeitMath::Params OffscreenForfeitMath::Params::Of(const BolaConfig* config) {
-  if (!config) return {};
-  return {.offscreenSeconds = config->offscreenForfeitSeconds,
-          .margin = config->offscreenForfeitMargin,
-          .fallDepth = config->offscreenForfeitFallDepth,
-          .fallSeconds = config->offscreenForfeitFallSeconds,
-          .farDistance = config->offscreenForfeitFarDistance,
-          .farSeconds = config->offscreenForfeitFarSeconds};
-}
 
 bool OffscreenForfeitMath::IsOnScreen(Vec3 viewport, float margin) {
   const float beyond = std::max(margin, 0.0f);
@@ -20,7 +10,8 @@ bool OffscreenForfeitMath::IsOnScreen(Vec3 viewport, float margin) {
   return viewport.z > 0 && isWithin(viewport.x) && isWithin(viewport.y);
 }
 
-bool OffscreenForfeitMath::Step(State& state, bool onScreen, bool fallen, bool far, float seconds, const Params& params) {
+bool OffscreenForfeitMath::Step(State& state, bool onScreen, bool fallen, bool far, float seconds,
+                                const ForfeitTuning& tuning) {
   if (state.forfeited) return false;
   seconds = std::max(seconds, 0.0f);
   state.everSeen |= onScreen;
@@ -29,8 +20,9 @@ bool OffscreenForfeitMath::Step(State& state, bool onScreen, bool fallen, bool f
   state.farSeconds = far ? state.farSeconds + seconds : 0;
 
   const auto isOver = [](float time, float limit) { return limit > 0 && time >= limit; };
-  state.forfeited = isOver(state.offscreenSeconds, params.offscreenSeconds) || isOver(state.fallSeconds, params.fallSeconds) ||
-                    isOver(state.farSeconds, params.farSeconds);
+  state.forfeited = isOver(state.offscreenSeconds, tuning.offscreenForfeitSeconds) ||
+                    isOver(state.fallSeconds, tuning.offscreenForfeitFallSeconds) ||
+                    isOver(state.farSeconds, tuning.offscreenForfeitFarSeconds);
   return state.forfeited;
 }
 

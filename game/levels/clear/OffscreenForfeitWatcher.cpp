@@ -4,7 +4,6 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "game/levels/clear/ForfeitReasons.h"
-#include "game/throw/BolaConfig.h"
 
 namespace Doduva::Bola {
 
@@ -13,29 +12,31 @@ COMPONENT(OffscreenForfeitWatcher);
 OffscreenForfeitWatcher::OffscreenForfeitWatcher() = default;
 OffscreenForfeitWatcher::~OffscreenForfeitWatcher() = default;
 
-OffscreenForfeitWatcher& OffscreenForfeitWatcher::EnsureFor(BolaGameController& controller, std::shared_ptr<BolaConfig> config,
-                                                            const std::vector<Ref<IBindable>>& targets, SceneObject& host) {
+OffscreenForfeitWatcher& OffscreenForfeitWatcher::EnsureFor(BolaGameController& controller,
+                                                            std::shared_ptr<const ForfeitTuning> tuning,
+                                                            const std::vector<Ref<IBindable>>& targets,
+                                                            SceneObject& host) {
   auto& watcher = host.GetOrAdd<OffscreenForfeitWatcher>();
-  watcher.Begin(controller, std::move(config), targets);
+  watcher.Begin(controller, std::move(tuning), targets);
   return watcher;
 }
 
 void OffscreenForfeitWatcher::OnFrame() {
   const Camera* camera = Camera::Main();
   if (!controller_ || !camera) return;
-  const auto params = OffscreenForfeitMath::Params::Of(config_.get());
   for (Watched& watched : watched_)
-    if (IsInPlay(watched)) Watch(watched, *camera, params);
+    if (IsInPlay(watched)) Watch(watched, *camera);
 }
 
-void OffscreenForfeitWatcher::Watch(Watched& watched, const Camera& camera, const OffscreenForfeitMath::Params& params) {
+void OffscreenForfeitWatcher::Watch(Watched& watched, const Camera& camera) {
   const Sim::CylinderSurface surface = watched.target->GetHitSurface();
   const Vec3 middle = surface.AxisPointAt(surface.height * 0.5f), eye = camera.Owner().Position();
   const float distance = Distance(eye, middle);
   OffscreenForfeitMath::State& state = watched.state;
-  if (!OffscreenForfeitMath::Step(state, OffscreenForfeitMath::IsOnScreen(camera.WorldToViewport(middle), params.margin),
-                                  OffscreenForfeitMath::IsFallen(middle.y, eye.y, params.fallDepth),
-                                  OffscreenForfeitMath::IsFar(distance, params.farDistance), Time::Delta(), params))
+  if (!OffscreenForfeitMath::Step(
+          state, OffscreenForfeitMath::IsOnScreen(camera.WorldToViewport(middle), tuning_->offscreenForfeitMargin),
+          OffscreenForfeitMath::IsFallen(middle.y, eye.y, tuning_->offscreenForfeitFallDepth),
+          OffscreenForfeitMath::IsFar(distance, tuning_->offscreenForfeitFarDistance), Time::Delta(), *tuning_))
     return;
 
   Log::Info(fmt::format(

@@ -13,7 +13,7 @@ namespace Doduva::Bola {
 class OffscreenForfeitWatcher : public ForfeitWatcher<OffscreenForfeitMath::State> {
  public:
   // On the level's object; begins anew when there is one already.
-  static OffscreenForfeitWatcher& EnsureFor(BolaGameController& controller, std::shared_ptr<BolaConfig> config,
+  static OffscreenForfeitWatcher& EnsureFor(BolaGameController& controller, std::shared_ptr<const ForfeitTuning> tuning,
                                             const std::vector<Ref<IBindable>>& targets, SceneObject& host);
 
   float MaxOffscreenSeconds() const { return Longest(&OffscreenForfeitMath::State::offscreenSeconds); }
@@ -23,7 +23,7 @@ class OffscreenForfeitWatcher : public ForfeitWatcher<OffscreenForfeitMath::Stat
   void OnFrame() override;
 
  private:
-  void Watch(Watched& watched, const Camera& camera, const OffscreenForfeitMath::Params& params);
+  void Watch(Watched& watched, const Camera& camera);
 };
 
 }  // namespace Doduva::Bola

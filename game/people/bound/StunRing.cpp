@@ -1,8 +1,8 @@
 #include "game/people/bound/StunRing.h"
 
 #include "engine/physics/Rigidbody.h"
+#include "game/levels/clear/ForfeitTuning.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/throw/BolaConfig.h"
 
 namespace Doduva::Bola {
 
@@ -10,16 +10,16 @@ COMPONENT(StunRing);
 
 const Quat StunRing::Tilt = AngleAxis(90, Right);
 
-StunRing* StunRing::Attach(RagdollBindable* person, const BolaConfig* config, SceneObject* parent) {
-  if (!person || !config || !config->downedForfeitStunFx) return nullptr;
-  const SceneObject& stars = *config->downedForfeitStunFx;
+StunRing* StunRing::Attach(RagdollBindable* person, const ForfeitTuning* tuning, SceneObject* parent) {
+  if (!person || !tuning || !tuning->downedForfeitStunFx) return nullptr;
+  const SceneObject& stars = *tuning->downedForfeitStunFx;
   Rigidbody* head = HeadOf(*person);
   SceneObject& object = Instantiate(stars, Anchor(*person, head), Tilt, parent);
-  object.SetLocalScale(stars.LocalScale() * config->downedForfeitStunScale);
+  object.SetLocalScale(stars.LocalScale() * tuning->downedForfeitStunScale);
   auto& ring = object.Add<StunRing>();
   ring.target_ = person;
   ring.head_ = head;
-  ring.height_ = config->downedForfeitStunHeight;
+  ring.height_ = tuning->downedForfeitStunHeight;
   person->BoundEvent().Add(&ring, &StunRing::Remove);
   return &ring;
 }

@@ -10,16 +10,16 @@ class Rigidbody;
 
 namespace Doduva::Bola {
 
-class BolaConfig;
 class RagdollBindable;
+struct ForfeitTuning;
 
 class StunRing : public Component {
  public:
   static constexpr bool Single = true;
   static const Quat Tilt;  // rings stand upright in their templates
 
-  // From the config's stars, below the parent. Null without stars or without a person.
-  static StunRing* Attach(RagdollBindable* person, const BolaConfig* config, SceneObject* parent);
+  // The tuning's stars, below the parent. Null without stars or without a person.
+  static StunRing* Attach(RagdollBindable* person, const ForfeitTuning* tuning, SceneObject* parent);
   void Remove();
   RagdollBindable* Target() const { return target_.get(); }
 

@@ -49,9 +49,12 @@ struct Throw {
 
 CylinderSurface Post(Vec3 foot = {0, -0.9f, 5}, Vec3 axis = Up) { return {foot, axis, 0.25f, 1.8f}; }
 
+// A rope that winds no more than its own length.
 BolaSimParams Tuning() {
   BolaSimParams params;
   params.fullBodyWrap = false;
+  params.wrapCordScale = 1;
+  params.maxTurnsPerSide = 3;
   return params;
 }
 
@@ -71,7 +74,7 @@ TEST(BolaSimulation, WindsRoundAPostAndHolds) {
   ASSERT_GT(shot.StepUntil(BolaState::Settle), 5);
   EXPECT_EQ("hit cue ", shot.events);
   EXPECT_GT(shot.pulses, 0);
-  EXPECT_NEAR(25, shot.StepUntil(BolaState::Bound), 1);
+  EXPECT_NEAR(15, shot.StepUntil(BolaState::Bound), 1);
   EXPECT_EQ("hit cue bound ", shot.events);
   EXPECT_EQ(1, shot.bola.WrapProgress01());
 

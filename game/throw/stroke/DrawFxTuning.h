@@ -1,0 +1,50 @@
+// What the picture does while a stroke is drawn.
+#pragma once
+
+#include "engine/core/Fields.h"
+#include "game/Names.h"
+
+namespace Doduva::Bola {
+
+struct DrawFxTuning {
+  float drawFxArmDelay = 0.15f;     // real seconds that the finger is down before they set in; swipes stay without
+  float drawFxArmMinDragRatio = 0;  // share of the screen's height that it must have moved, too
+
+  bool drawSlowEnabled = true;
+  float drawSlowScale = 0.4f;
+  float drawSlowRampTime = 0.08f;     // real seconds, like all ramps here
+  bool slowMoEmphasisEnabled = true;  // zoom and dark corners
+  float slowMoZoomFovDelta = 6;       // degrees
+  float slowMoVignetteAlpha = 0.45f;
+  float slowMoEmphasisRampInTime = 0.12f;
+  float slowMoEmphasisRampOutTime = 0.18f;
+
+  bool drawDimEnabled = true;  // of everything but the targets
+  float drawDimAmount = 0.7f;
+  Color drawDimColor{0, 0, 0, 1};
+  float drawDimRampInTime = 0.12f;
+  float drawDimRampOutTime = 0.18f;
+  bool drawOutlineEnabled = true;    // round the targets
+  float drawOutlineWidthPx1080 = 3;  // pixels on a screen 1080 high
+  Color drawOutlineColor{1, 1, 1, 1};
+  float drawOutlineAlpha = 1;
+  float drawOutlineDepthBias = 0;  // negative: toward the camera
+
+  bool drawCameraLeanEnabled = true;  // toward the side at which the finger is held
+  float drawLeanMaxYaw = 6;           // degrees
+  float drawLeanMaxPitch = 0;         // degrees
+  float drawLeanEdgeZone = 0.75f;     // from here on, 0 the middle and 1 the edge of the screen
+  float drawLeanPanSpeed = 12;        // degrees/s
+  float drawLeanReturnTime = 0.2f;    // real seconds
+  float drawTrackMaxOffset = 1.5f;    // where the camera slides along instead
+  float drawTrackFollowTime = 0.18f;
+  float drawTrackStartAnchorDepth = 10;  // at which the stroke's start stays put in the scene meanwhile
+  FIELDS(drawFxArmDelay, drawFxArmMinDragRatio, drawSlowEnabled, drawSlowScale, drawSlowRampTime, slowMoEmphasisEnabled,
+         slowMoZoomFovDelta, slowMoVignetteAlpha, slowMoEmphasisRampInTime, slowMoEmphasisRampOutTime, drawDimEnabled,
+         drawDimAmount, drawDimColor, drawDimRampInTime, drawDimRampOutTime, drawOutlineEnabled, drawOutlineWidthPx1080,
+         drawOutlineColor, drawOutlineAlpha, drawOutlineDepthBias, drawCameraLeanEnabled, drawLeanMaxYaw,
+         drawLeanMaxPitch, drawLeanEdgeZone, drawLeanPanSpeed, drawLeanReturnTime, drawTrackMaxOffset,
+         drawTrackFollowTime, drawTrackStartAnchorDepth)
+};
+
+}  // namespace Doduva::Bola
