@@ -68,21 +68,7 @@ void RagdollBindable::TakeLevelPopBoost() {
   OverrideBindPopLean(boost->leanTarget.get(), boost->leanSpeed, boost->leanSpinDeg);
 }
 
-// ---- Its body ----------------------------------------------------------------------------------
-
-bool RagdollBindable::HasParts() const { return controller && controller->Parts().size() >= PartCount; }
-
-float RagdollBindable::BindScale() const {
-  const Vec3 size = glm::abs(Owner().Scale());
-  const float largest = std::max({size.x, size.y, size.z});
-  return largest > 1e-4f ? largest : 1;
-}
 float RagdollBindable::BindSpeedScale() const { return std::sqrt(BindScale()); }
-
-Vec3 RagdollBindable::PartPosition(PartId part) const {
-  const SceneObject* bone = PartOf(part).physBone.get();
-  return bone ? BonePose(*bone).position : Owner().Position();
-}
 
 // ---- What features and gimmicks change ---------------------------------------------------------
 
@@ -121,14 +107,6 @@ void RagdollBindable::OverrideStruggle(float headAmplitudeDeg, float legAmplitud
 void RagdollBindable::SetFallReaction(IFallReaction* reaction) {
   fallReaction_ = reaction;
   fallReactionComponent_ = dynamic_cast<Component*>(reaction);
-}
-
-void RagdollBindable::ScaleHeadDome(float scale, float pivot) {
-  if (scale <= 0 || Approximately(scale, 1)) return;
-  for (float* radius : {&sphereHeadRadius, &sphereHeadAxialRadius, &sphereHeadFrontRadius, &fittedSphereHeadRadius,
-                        &fittedSphereHeadAxialRadius, &fittedSphereHeadFrontRadius})
-    *radius *= scale;
-  for (float* offset : {&sphereHeadCenterOffset, &fittedSphereHeadCenterOffset}) *offset = pivot + (*offset - pivot) * scale;
 }
 
 // ---- The bind ----------------------------------------------------------------------------------
@@ -172,7 +150,7 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
     return;
   }
   bindVibrationTime_ = 0;
-  isBound_ = true;
+  isBound_ = shape.isTied = true;
   if (partialBind && coverageReceived_) FreezeHeldParts();
   EndWalk();
   StartBoundBody();
@@ -215,7 +193,7 @@ void RagdollBindable::MarkBoundExternally() {
   if (isBound_) return;
   if (controller) controller->EnsureDynamicMode();
   suppressBoundMotion_ = true;
-  isCaught_ = isBound_ = true;
+  isCaught_ = isBound_ = shape.isTied = true;
   EndWalk();
   BindProgressEvent(1);
   OnBindReactionCue();

@@ -1,9 +1,10 @@
-// A person as the bola's target. Its body is what the rope flies against and lies on; wrapped, it stiffens where the
-// rope is and thrashes where it isn't; bound, it hops, falls and goes on struggling. Whatever binds it, it is bound once.
+// A person as the bola's target. Wrapped, it stiffens where the rope is and thrashes where it isn't; bound, it hops,
+// falls and goes on struggling. Whatever binds it, it is bound once. What the rope meets of it is its PersonShape.
 //
 // One source a behaviour: RagdollBindable (set-up and the bind from hit to bound), ...Levels (what the coils hold),
-// ...Motion (every physics step), ...Pop (the hop, the launch), ...Surface, ...Profile and ...Curve (the body's shape),
-// ...Coil (what a bound rope hangs on), ...Member (in a bundle), ...Loop (ropes over head and legs).
+// ...Motion (every physics step), ...Hop (hop and launch), ...Coil (what a bound rope hangs on), ...Member (in a
+// bundle),
+// ...Loop (ropes over head and legs).
 #pragma once
 
 #include <array>
@@ -15,27 +16,27 @@
 #include "engine/base/Curve.h"
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/BindCompletionAction.h"
+#include "game/people/bound/PersonShape.h"
 #include "game/people/bound/StrugglePartSpec.h"
-#include "game/people/bound/WrapZone.h"
-#include "game/throw/targets/IBindable.h"
+#include "game/rope/loop/VerticalLoopArm.h"
+#include "game/rope/loop/VerticalLoopBones.h"
 #include "game/throw/bundle/IClusterBindMember.h"
+#include "game/throw/targets/IBindable.h"
 #include "game/throw/targets/ICoilFollowSource.h"
 #include "game/throw/targets/IPersonTarget.h"
 #include "game/throw/targets/IRopedPerson.h"
 #include "game/throw/targets/IWrapCoverageReceiver.h"
 #include "game/throw/targets/IWrapTargetGate.h"
 #include "game/throw/targets/WrapFxSettings.h"
-#include "game/rope/coil/RowPool.h"
-#include "game/rope/loop/VerticalLoopArm.h"
-#include "game/rope/loop/VerticalLoopBones.h"
-#include "game/people/body/ActiveRagdollController.h"
 
 namespace Doduva::Bola {
 
 class IFallReaction;
 
 class RagdollBindable : public Component,
+                        public BodyMeasures,
                         public IBindable,
                         public ICoilFollowSource,
                         public IWrapCoverageReceiver,
@@ -51,53 +52,6 @@ class RagdollBindable : public Component,
 
   // Lengths are metres of a person of scale 1, times seconds, angles degrees, unless a remark says otherwise.
   Ref<Controller> controller;  // the one beside it unless set
-
-  // ---- The body as the rope meets it
-  float axialMargin = 0.15f;         // below the feet and above the head
-  float fallbackHeight = 1.8f;       // of a person without bones
-  Vec3 positionOffset{};             // right, along the body, forward
-  float topExtend = 0, bottomExtend = 0;
-  bool followBodyAxis = true;        // false: the body always counts as upright
-  float bodyAxisSmoothTime = 0.15f;  // takes the swing of the stride out of the body's axis
-  float minBodyAxisLength = 0.6f;    // from feet to head; less is curled up
-
-  // ---- Its thickness over the height, 0 at the toes to 1 at the top
-  float wrapRadius = 0.22f;            // of the whole body, where one number must do
-  Curve sideRadiusCurve = DefaultSideCurve();
-  Curve frontRadiusCurve = DefaultFrontCurve();  // thinner than the sides; round without it
-  int profileSamples = 16;             // 4 to 32
-  std::vector<WrapZone> wrapZones = DefaultWrapZones();  // used without a side curve
-  bool sphereHead = false;             // a ball for a head, whatever the posture
-  float sphereHeadRadius = 0.36f;      // to the sides
-  float sphereHeadAxialRadius = 0, sphereHeadFrontRadius = 0;  // 0: the same
-  float sphereHeadCenterOffset = 0.3f; // from the head's bone along the body
-  float sphereHeadTopMargin = 0.02f;   // above the ball, for a coil over the head
-  int sphereHeadSamples = 9;           // 3 to 17
-
-  // Measured on the figure itself as it is made, unless given; stands in for the above while the finer wrap is on.
-  bool fittedProfileValid = false;
-  float fittedWrapRadius = 0.22f;
-  float fittedFallbackHeight = 1.8f;
-  Curve fittedSideRadiusCurve, fittedFrontRadiusCurve;
-  float fittedTopExtend = 0;
-  bool fittedSphereHead = false;
-  float fittedSphereHeadRadius = 0, fittedSphereHeadAxialRadius = 0, fittedSphereHeadFrontRadius = 0;
-  float fittedSphereHeadCenterOffset = 0;
-
-  // The same with the arms hanging down, for coils that take them in.
-  bool armProfileValid = false;
-  Curve armSideRadiusCurve, armFrontRadiusCurve;
-
-  // ---- Coils that run neither round the body nor level: a short cylinder at the hit
-  float uprightToleranceDeg = 20;      // up to here from the body's axis or the vertical they go round the body
-  float orientedRadialMargin = 0.08f;
-  float orientedRadiusMin = 0.18f, orientedRadiusMax = 0.32f;
-  float orientedHalfHeight = 0.45f;
-  bool contourObliqueWrap = true;      // it hugs the body; false: it is round
-
-  // ---- Ropes over head and legs
-  float verticalLoopCrotchDrop = 0.06f;  // the rope passes so far below the hip joints
-  float verticalLoopMaxBand = 0.06f;     // widest band of strands between the thighs; 0: any
 
   // ---- The bound rope
   bool enableCoilFollow = true;          // bends with the body
@@ -180,25 +134,20 @@ class RagdollBindable : public Component,
   float glareHeadMaxAngleDeg = 35;
   Vec3 glareGazeAxis{0, 1, 0};           // where the face looks, in the head bone's space
 
-  FIELDS(controller, axialMargin, fallbackHeight, positionOffset, topExtend, bottomExtend, followBodyAxis, bodyAxisSmoothTime,
-         minBodyAxisLength, wrapRadius, sideRadiusCurve, frontRadiusCurve, profileSamples, wrapZones, sphereHead,
-         sphereHeadRadius, sphereHeadAxialRadius, sphereHeadFrontRadius, sphereHeadCenterOffset, sphereHeadTopMargin,
-         sphereHeadSamples, fittedProfileValid, fittedWrapRadius, fittedFallbackHeight, fittedSideRadiusCurve,
-         fittedFrontRadiusCurve, fittedTopExtend, fittedSphereHead, fittedSphereHeadRadius, fittedSphereHeadAxialRadius,
-         fittedSphereHeadFrontRadius, fittedSphereHeadCenterOffset, armProfileValid, armSideRadiusCurve, armFrontRadiusCurve,
-         uprightToleranceDeg, orientedRadialMargin, orientedRadiusMin, orientedRadiusMax, orientedHalfHeight,
-         contourObliqueWrap, verticalLoopCrotchDrop, verticalLoopMaxBand, enableCoilFollow, coilRecenterWeight,
-         coilRecenterBlendTime, attentionWeight, attentionTiming, headBindSphereFix, headBindReleaseFix, headReleaseFullLevel,
-         headBindFullFraction, partialBind, bindCoverageMargin, bindLevelRampRate, boundMuscleBoost, terminalHalfExtent,
-         attentionLimbThreshold, fallRelease, clusterBoundBalanceFloor, clusterRollBalanceFloor, poseFreezeThreshold,
-         enableBlowAway, blowAwaySpeed, blowAwayUpSpeed, blowAwayDelay, blowAwayTumbleSpeed, blowAwayDirRandomDeg,
-         blowAwayTumbleRandomDeg, enableBindPop, bindPopUpSpeed, bindPopHorizSpeed, bindPopTumbleDeg,
-         bindPopSupportHoldSeconds, clusterRollUpSpeedOverride, bindPopLeanTarget, bindPopLeanSpeed, bindPopLeanSpinDeg,
-         bindPopFallDeg, enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle,
-         struggleHeadAmplitudeDeg, struggleLegAmplitudeDeg, struggleArmAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter,
-         struggleDecayTime, struggleSitUpDeg, verticalLoopFlailArmDeg, verticalLoopFlailLegDeg, verticalLoopTangleArmDeg,
-         verticalLoopCaughtArmDeg, verticalLoopCaughtThighDeg, enableBindHeadVibration, bindHeadVibrationFrequencyHz,
-         bindHeadVibrationTorque, enableGlareHeadAim, glareHeadMaxAngleDeg, glareGazeAxis)
+  FIELDS_AFTER(BodyMeasures, controller, enableCoilFollow, coilRecenterWeight, coilRecenterBlendTime, attentionWeight,
+               attentionTiming, headBindSphereFix, headBindReleaseFix, headReleaseFullLevel, headBindFullFraction,
+               partialBind, bindCoverageMargin, bindLevelRampRate, boundMuscleBoost, terminalHalfExtent,
+               attentionLimbThreshold, fallRelease, clusterBoundBalanceFloor, clusterRollBalanceFloor,
+               poseFreezeThreshold, enableBlowAway, blowAwaySpeed, blowAwayUpSpeed, blowAwayDelay, blowAwayTumbleSpeed,
+               blowAwayDirRandomDeg, blowAwayTumbleRandomDeg, enableBindPop, bindPopUpSpeed, bindPopHorizSpeed,
+               bindPopTumbleDeg, bindPopSupportHoldSeconds, clusterRollUpSpeedOverride, bindPopLeanTarget,
+               bindPopLeanSpeed, bindPopLeanSpinDeg, bindPopFallDeg, enableFinisherPop, finisherPopUpSpeed,
+               finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle, struggleHeadAmplitudeDeg,
+               struggleLegAmplitudeDeg, struggleArmAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter,
+               struggleDecayTime, struggleSitUpDeg, verticalLoopFlailArmDeg, verticalLoopFlailLegDeg,
+               verticalLoopTangleArmDeg, verticalLoopCaughtArmDeg, verticalLoopCaughtThighDeg, enableBindHeadVibration,
+               bindHeadVibrationFrequencyHz, bindHeadVibrationTorque, enableGlareHeadAim, glareHeadMaxAngleDeg,
+               glareGazeAxis)
 
   // ---- What happens to it, in this order. BoundEvent and BindReactionEvent come once in a person's life.
   Event<> BindStartedEvent;                   // every hit
@@ -217,8 +166,10 @@ class RagdollBindable : public Component,
   bool StandingSupportSuppressed() const override { return blowAwayLaunched_; }
   bool ZapConvulsionActive() const { return zapConvulsionDuration_ > 0 && zapConvulsionElapsed_ < zapConvulsionDuration_; }
   bool AcceptsWrap() const override { return !wrapExcluded_ && !wrapHidden_; }
-  bool HasParts() const;                     // it has a whole body; without one it can be bound but never moves
-  float BindScale() const override;          // its size, 1 for an ordinary person
+  bool HasParts() const {
+    return shape.HasParts();
+  }  // it has a whole body; without one it can be bound but never moves
+  float BindScale() const override { return shape.BindScale(); }  // its size, 1 for an ordinary person
   float BindSpeedScale() const;              // larger people hop faster and struggle more slowly
   float GetBindTargetLevel(PartId part) const { return bindTargetLevels_[Index(part)]; }  // 0..1 of a part that the coils hold
   float ClusterScreamOrder01() const { return clusterScreamOrder01_; }
@@ -234,7 +185,6 @@ class RagdollBindable : public Component,
   void SetStruggleEnabled(bool enabled) { enableStruggle = enabled; }
   void SetGlareHeadAim(bool enabled) { enableGlareHeadAim = enabled; }
   void SetFallReaction(IFallReaction* reaction);
-  void ScaleHeadDome(float scale, float pivot);  // with the visible head; pivot: metres from the head's bone
   void ExcludeFromWrapTargeting() { wrapExcluded_ = true; }  // for good: eaten, frozen, carried off
   void SetWrapHidden(bool hidden) { wrapHidden_ = hidden; }
   void MarkBoundExternally();                // bound without a rope; whoever does it moves the body from then on
@@ -270,11 +220,12 @@ class RagdollBindable : public Component,
   Vec3 ClusterCenterOfMass() const override;
   Vec3 AverageAngularVelocity() const;       // rad/s, heavy parts count for more
   bool AcceptsClusterAxis(Vec3 axis, float toleranceDeg) const override;
-  float ClusterBodyRadius() const override;
+  float ClusterBodyRadius() const override { return shape.Radius(); }
   std::optional<BodyAxis> TryGetClusterBodyAxis() override;
-  Sim::CylinderSurface ClusterBodySurface() override { return GetUprightHitSurface(); }
-  Sim::CylinderSurface UprightBodySurface() { return GetUprightHitSurface(); }
-  std::optional<Circle> TryGetClusterRowCircle(Vec3 rowPoint, Vec3 rowAxis) override;
+  Sim::CylinderSurface ClusterBodySurface() override { return shape.GetUprightHitSurface(); }
+  std::optional<Circle> TryGetClusterRowCircle(Vec3 rowPoint, Vec3 rowAxis) override {
+    return shape.TryGetClusterRowCircle(rowPoint, rowAxis);
+  }
   void AddClusterAcceleration(Vec3 acceleration) override;
   void ApplyClusterRigidField(Vec3 velocity, Vec3 angularVelocity, Vec3 center) override;
   float ClusterRollUpSpeedOverride() const override;
@@ -283,21 +234,16 @@ class RagdollBindable : public Component,
   void AddClusterLegAcceleration(bool left, Vec3 acceleration) override;
   float ClusterLegChainMass(bool left) const override;
   std::optional<std::array<Circle, 2>> TryGetClusterLegRowCircles(Vec3 rowPoint, Vec3 rowAxis, float shinRadius,
-                                                                  float thighRadius) override;
+                                                                  float thighRadius) override {
+    return shape.TryGetClusterLegRowCircles(rowPoint, rowAxis, shinRadius, thighRadius);
+  }
 
   // ---- The body's shape
-  struct AxisLine {
-    Vec3 origin{};       // at the feet
-    Vec3 axis{0, 1, 0};  // unit, toward the head
-  };
-  Sim::CylinderSurface GetHitSurface() override;
-  Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) override;
-  Sim::CylinderSurface GetUprightHitSurface();
-  Sim::CylinderSurface BuildBodyAxisSurface(Vec3 origin, Vec3 axis);
-  std::optional<AxisLine> TryEstimateBodyAxis() const;  // nothing of a body curled up
-  std::optional<Circle> TryGetBodyRowCircle(Vec3 rowPoint, Vec3 rowAxis);
-  float UprightHitBelowTiltDeg() const { return uprightHitBelowTiltDeg_; }
-  void SetUprightHitBelowTiltDeg(float deg) { uprightHitBelowTiltDeg_ = std::max(deg, 0.0f); }  // leaning less, it counts as upright
+  PersonShape shape{*this, controller, *this};
+  Sim::CylinderSurface GetHitSurface() override { return shape.GetHitSurface(); }
+  Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) override {
+    return shape.GetWrapSurface(query);
+  }
 
   // ---- What a bound rope hangs on
   SceneObject* AttachRoot() override;
@@ -337,15 +283,10 @@ class RagdollBindable : public Component,
   // Swing and opening of a free arm, in the unit of amp.
   static Vec2 VerticalLoopFreeArmAngles(float t, float freq, float amp, float swingPhase, float openPhase, float envPhase);
   static float DynamicMass(const Rigidbody* body);  // kg; 0 of what can't be pushed
-  static std::span<const PartId> ResolveLegChainParts(bool left) { return left ? LeftLegChain : RightLegChain; }
+  static std::span<const PartId> ResolveLegChainParts(bool left) {
+    return left ? PersonBones::LeftLegChain : PersonBones::RightLegChain;
+  }
   static float VerticalLoopFlailPartWeight(PartId part);  // the trunk hangs limp
-  static const Curve& SelectRadiusCurve(const Curve& raw, const Curve& fitted, const Curve& arm, bool useFitted, bool useArm);
-  static Curve DefaultSideCurve();
-  static Curve DefaultFrontCurve();
-  static std::vector<WrapZone> DefaultWrapZones();
-  static void SortByZ(std::span<float> z, std::span<float> r);  // ascending; each keeps its r
-  static Curve MakeLinearCurve(std::span<const float> times, std::span<const float> values);
-  static bool UseUprightHit(float tiltDeg, float belowDeg) { return belowDeg > 0 && tiltDeg < belowDeg; }
   static float ThighRadiusOf(const SceneObject* thigh, float bindScale);
   static Sim::VerticalLoopArm VerticalLoopArmOf(const SceneObject* upper, const SceneObject* lower, float bindScale);
 
@@ -357,21 +298,14 @@ class RagdollBindable : public Component,
 
  private:
   static constexpr int PartCount = ActiveRagdoll::RagdollPartCount;
-  static constexpr float MinSphereHeadRadius = 0.01f;
   using PartLevels = std::array<float, PartCount>;
-  using Nodes = std::array<Vec3, 5>;  // feet, knees, hips, chest, head
 
   static const std::array<StrugglePartSpec, 7> StruggleParts;
   static const std::array<StrugglePartSpec, 7> FlailParts;
-  static constexpr std::array CoreParts{PartId::Hips,          PartId::Torso,        PartId::Head,         PartId::LeftUpperArm,
-                                        PartId::RightUpperArm, PartId::LeftUpperLeg, PartId::RightUpperLeg};
-  static constexpr std::array LeftLegChain{PartId::LeftUpperLeg, PartId::LeftLowerLeg, PartId::LeftFoot};
-  static constexpr std::array RightLegChain{PartId::RightUpperLeg, PartId::RightLowerLeg, PartId::RightFoot};
 
   static constexpr std::size_t Index(PartId part) { return static_cast<std::size_t>(part); }
-  const ActiveRagdoll::RagdollPart& PartOf(PartId part) const { return controller->Parts()[Index(part)]; }  // HasParts()
-  Vec3 PartPosition(PartId part) const;      // of its bone: the joint where the part begins
-  static Pose BonePose(const SceneObject& bone);  // as the simulation has it in a physics step, else as it is drawn
+  const ActiveRagdoll::RagdollPart& PartOf(PartId part) const { return shape.PartOf(part); }  // HasParts()
+  Vec3 PartPosition(PartId part) const { return shape.PartPosition(part); }
   Quat ParentRotation(PartId part) const;
 
   // ---- The bind (RagdollBindable.cpp)
@@ -408,7 +342,7 @@ class RagdollBindable : public Component,
   void ApplyGlareHeadAim();
   float FreeShare(PartId part) const;        // 0..1 that a part can still struggle
 
-  // ---- Hop and launch (RagdollBindablePop.cpp)
+  // ---- Hop and launch (RagdollBindableHop.cpp)
   void BindPop(Vec3 impactVelocity);
   void BlowAway(Vec3 impactVelocity);
   void FinisherPop();
@@ -421,77 +355,17 @@ class RagdollBindable : public Component,
   void DoLaunch(Vec3 velocity);
   void ApplyTumble(Vec3 velocity);
 
-  // ---- Thickness (RagdollBindableProfile.cpp)
-  bool UseFittedProfile() const;
-  bool ArmProfileAllowed() const;
-  bool UseArmProfile() const { return wrapSurfaceBuildDepth_ > 0 && ArmProfileAllowed(); }
-  float WrapRadiusEff() const;
-  float FallbackHeightEff() const;
-  float TopExtendEff() const;
-  float SphereHeadRadiusEff() const;
-  float SphereHeadCenterOffsetEff() const;
-  bool SphereHeadActive() const;
-  float SphereHeadAxialR() const;
-  float SphereHeadFrontR() const;
-  float CoilRoom() const;                    // m round the body: coils are wound loosely, then tighten by as much
-  const Curve& SideCurveEff() const;
-  const Curve& FrontCurveEff() const;
-  bool HasCurves() const { return SideCurveEff().keys.size() >= 2; }
-  float ArmsAtBody(Vec3 axis) const;         // 0..1: as many as hang along it
-  struct BodyFrame {
-    Vec3 basePoint{};
-    Vec3 axis{0, 1, 0};        // unit
-    Vec3 bodyRight{1, 0, 0};   // unit
-    float height = 0;
-    float curveHeight = 0;     // over which the radius curves run; at most the height
-    float sphereCenterZ = NaN; // of the head's ball, from the base
-  };
-  Sim::CylinderSurface BuildSurface(const BodyFrame& frame, float scale);
-  Sim::CylinderSurface BuildZoneSurface(const BodyFrame& frame, float radius, float scale);
-  Sim::CylinderSurface BuildCurvedSurface(const BodyFrame& frame, float radius, float scale);
-  float SphereSampleZ(int i, int count, const BodyFrame& frame, float scale) const;
-  float SphereDomeFactor(float z, float zCenter, float scale) const;
-
-  // ---- Hit and wrap surface (RagdollBindableSurface.cpp)
-  Sim::CylinderSurface GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query);
-  std::optional<Sim::CylinderSurface> TryBuildBentBandSurface(const Sim::WrapSurfaceQuery& query, const Sim::CylinderSurface& body);
-  Sim::CylinderSurface BuildUprightSurfaceFromBones(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot);
-  BodyFrame BodyAxisFrame(Vec3 origin, Vec3 axis) const;
-  void ResolveSphereHeadZ(BodyFrame& frame, Vec3 headPosition, float scale) const;
-  Vec3 SmoothBodyAxis(Vec3 rawAxis) const;
-  Vec3 BodyRightHorizontal() const;
-  Vec3 BodyRightFromHips(Vec3 axis) const;
-  Sim::CylinderSurface BuildStraightSurface();
-  std::array<Vec3, CoreParts.size()> CorePoints() const;
-
-  // ---- Bent bodies (RagdollBindableCurve.cpp)
-  std::optional<Sim::CylinderSurface> TryBuildBodyCurveSurface(bool forHit);
-  std::optional<Nodes> BodyNodes() const;
-  std::array<Vec2, 3> LegSpread(Vec3 u, Vec3 v) const;
-  Sim::CylinderSurface FollowPosture(const Sim::CylinderSurface& straight);
-  float RowRadius(const Nodes& nodes, int segment, float heightFrac, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis);
-  bool EnsureBodyCurveSurface(const WrapFxSettings& fx);
-  bool BuildBodyCurveSurface(const WrapFxSettings& fx);
-  bool MeasureBody(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx);
-  Sim::CylinderSurface MeasuredSurface(float radius) const;
-  bool IsBodyBent(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx) const;
-  bool MeasureBodyRows(const Nodes& nodes, const BodyFrame& frame, int rows);
-  void AddFurtherCircles(const Nodes& nodes, Vec3 rowPoint, Vec3 rowAxis, Vec3 firstCenter);
-  bool FillBodyRows(const BodyFrame& frame, const WrapFxSettings& fx);
-
   std::shared_ptr<ICoilFollowSource> CostumeCurveSource();  // (RagdollBindableCoil.cpp)
 
   // ---- In a bundle (RagdollBindableMember.cpp)
   template <class Each> void EachBody(Each&& each) const;
-  template <class Each> void EachLegBody(bool left, Each&& each) const;
-  float SampleClusterRadiusProfile(float frac);
-  std::optional<Circle> TryGetSphereHeadRowCircle(Vec3 head, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis) const;  // of the ball, if it has one
+  template <class Each>
+  void EachLegBody(bool left, Each&& each) const;
 
   // ---- Ropes over head and legs (RagdollBindableLoop.cpp)
   struct LoopBody;  // the person's cylinder and the bones that a loop goes by
   std::optional<LoopBody> TryGetVerticalLoopBody();
   Sim::VerticalLoopArm LoopArm(bool left) const;  // HasParts()
-  Vec3 HeadCenter() const;
   void StartVerticalLoopFlail();
 
   Event<IBindable&> boundEvent_;
@@ -544,34 +418,7 @@ class RagdollBindable : public Component,
 
   // The body's shape
   Ref<SceneObject> attachRoot_;
-  Sim::RowPool rows_;
-  float uprightHitBelowTiltDeg_ = 0;         // 0: never
-  mutable struct AxisMemory {                // all who ask in one physics step get the same axis
-    Vec3 axis{};
-    float time = -Infinity;
-    bool isValid = false;
-  } axisMemory_;
-  int wrapSurfaceBuildDepth_ = 0;            // coils lie on the arms, flying ropes pass them
-  struct BentBand {                          // decided once for every throw
-    bool latched = false, active = false;
-    Vec3 hit{}, axis{};
-    Vec3 sense{};                            // of the band's own axis, which may lie level
-    float arcS = 0;                          // m along the body from the feet
-  } bentBand_;
-
-  struct BodyCurveBuild {                    // rows are shared with the surfaces made from them, and rewritten in place
-    std::vector<Circle> circles;
-    std::vector<int> rowStarts;
-    std::shared_ptr<std::vector<float>> zRows, meanR, polarR;
-    float builtTime = -Infinity;
-    int frameCounter = 0;
-    bool valid = false, engaged = false;
-    Vec3 basePoint{}, axis{}, refU{};
-    float height = 0, hitRadius = 0;
-  } bodyCurve_;
-
   mutable float clusterTotalMassCache_ = -1;  // kg; negative: not yet weighed
-  std::vector<float> clusterRadiusProfile_;   // by share of the height
   std::shared_ptr<const Sim::IVerticalLoopBoneSource> loopBones_;
 };
 

@@ -21,9 +21,16 @@ SceneObject* RagdollBindable::AttachRoot() {
 
 bool RagdollBindable::CoilFollowEnabled() const { return enableCoilFollow && HasParts(); }
 
+ICoilFollowSource::BodyCurve RagdollBindable::GetBodyCurveNodes(std::span<Vec3, MaxNodes> nodes) {
+  const auto body = shape.BodyNodes();
+  if (!body) return {};
+  std::copy(body->begin(), body->end(), nodes.begin());
+  return {static_cast<int>(body->size()), 2};
+}
+
 Quat RagdollBindable::CoilRollReference() const {
   const SceneObject* hips = HasParts() ? PartOf(PartId::Hips).physBone.get() : nullptr;
-  return hips ? BonePose(*hips).rotation : Quat();
+  return hips ? PersonBones::BonePose(*hips).rotation : Quat();
 }
 
 std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool verticalLoop) {

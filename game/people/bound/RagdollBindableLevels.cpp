@@ -62,7 +62,7 @@ std::optional<RagdollBindable::HeadSphere> RagdollBindable::ResolveHeadFixSphere
 void RagdollBindable::ApplySphereHeadBindTarget(const Sim::WrapCoverage& coverage, float bandLo, float bandHi) {
   const std::optional<HeadSphere> sphere = ResolveHeadFixSphere();
   if (!sphere) return;
-  const std::optional<AxisLine> body = TryEstimateBodyAxis();
+  const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   const Vec3 axis = body ? body->axis : Up, head = PartPosition(PartId::Head);
   const float scale = BindScale();
   const float a = coverage.surface.AxialCoord(head + axis * ((sphere->centerOffset - sphere->axialRadius) * scale));
@@ -104,7 +104,7 @@ void RagdollBindable::StepBindLevels(float dt) {
 bool RagdollBindable::HasFallenOver() const {
   constexpr float fallen = 0.5f;  // the body's axis rises less steeply than 30°
   if (inCluster_) return false;
-  const std::optional<AxisLine> body = TryEstimateBodyAxis();
+  const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   return !body || body->axis.y < fallen;
 }
 

@@ -24,8 +24,8 @@ float RagdollBindable::ThighRadiusOf(const SceneObject* thigh, float bindScale) 
 
 VerticalLoopArm RagdollBindable::VerticalLoopArmOf(const SceneObject* upper, const SceneObject* lower, float bindScale) {
   if (!upper || !lower) return {};
-  const Pose forearm = BonePose(*lower);
-  const Vec3 shoulder = BonePose(*upper).position, elbow = forearm.position;
+  const Pose forearm = PersonBones::BonePose(*lower);
+  const Vec3 shoulder = PersonBones::BonePose(*upper).position, elbow = forearm.position;
   VerticalLoopArm arm{shoulder, elbow, elbow * 2.0f - shoulder, std::max(ThighRadiusOf(upper, bindScale), ThighRadiusOf(lower, bindScale))};
   if (const auto* capsule = lower->Get<CapsuleCollider>()) {  // the hand is its far end
     const std::array axes{Right, Up, Forward};
@@ -54,10 +54,10 @@ struct RagdollBindable::LoopBody {
 };
 
 std::optional<RagdollBindable::LoopBody> RagdollBindable::TryGetVerticalLoopBody() {
-  const auto line = TryEstimateBodyAxis();
+  const auto line = shape.TryEstimateBodyAxis();
   if (!line) return std::nullopt;
   const float scale = BindScale();
-  LoopBody body{BuildBodyAxisSurface(line->origin, line->axis), {}};
+  LoopBody body{shape.BuildBodyAxisSurface(line->origin, line->axis), {}};
   const Sim::CylinderSurface& surface = body.surface;
   const Vec3 head = PartPosition(PartId::Head);
   body.bones = {.leftUpperLeg = PartPosition(PartId::LeftUpperLeg),
@@ -104,7 +104,7 @@ std::shared_ptr<const Sim::IVerticalLoopBoneSource> RagdollBindable::LoopBones()
 std::optional<Pose> RagdollBindable::TryGetPartPose(int part) const {
   if (part < 0 || part >= PartCount || !HasParts()) return std::nullopt;
   const SceneObject* bone = PartOf(static_cast<PartId>(part)).physBone.get();
-  return bone ? std::optional(BonePose(*bone)) : std::nullopt;
+  return bone ? std::optional(PersonBones::BonePose(*bone)) : std::nullopt;
 }
 
 int RagdollBindable::CollectVerticalLoopCatchCapsules(int armPick, bool thighs, std::span<VerticalLoopCatchCapsule> into) const {
@@ -120,11 +120,11 @@ int RagdollBindable::CollectVerticalLoopCatchCapsules(int armPick, bool thighs, 
     const PartId bone = isRight ? PartId::RightUpperArm : PartId::LeftUpperArm;
     if (arm.Valid()) add({static_cast<int>(bone), arm.shoulder, arm.elbow, arm.radius, VerticalLoopCatch::ArmTMin, VerticalLoopCatch::ArmReach});
   }
-  for (const auto& leg : {LeftLegChain, RightLegChain}) {
+  for (const auto& leg : {PersonBones::LeftLegChain, PersonBones::RightLegChain}) {
     const SceneObject *thigh = PartOf(leg[0]).physBone.get(), *shin = PartOf(leg[1]).physBone.get();
     if (!thighs || !thigh || !shin) continue;
-    add({static_cast<int>(leg[0]), BonePose(*thigh).position, BonePose(*shin).position, ThighRadiusOf(thigh, BindScale()),
-         VerticalLoopCatch::ThighTMin, VerticalLoopCatch::ThighReach});
+    add({static_cast<int>(leg[0]), PersonBones::BonePose(*thigh).position, PersonBones::BonePose(*shin).position,
+         ThighRadiusOf(thigh, BindScale()), VerticalLoopCatch::ThighTMin, VerticalLoopCatch::ThighReach});
   }
   return static_cast<int>(count);
 }
@@ -147,7 +147,7 @@ int RagdollBindable::CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, s
     add(left ? PartId::LeftUpperArm : PartId::RightUpperArm, arm.shoulder, arm.elbow);
     add(left ? PartId::LeftLowerArm : PartId::RightLowerArm, arm.elbow, arm.hand);
   };
-  add(PartId::Head, head->position, HeadCenter());
+  add(PartId::Head, head->position, shape.HeadCenter());
   add(PartId::Torso, torso->position, head->position);
   add(PartId::Hips, hips->position, torso->position);
   addLimb(PartId::LeftUpperLeg, PartId::LeftLowerLeg);
@@ -157,16 +157,6 @@ int RagdollBindable::CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, s
   if (leftArm) addArm(true);
   if (rightArm) addArm(false);
   return static_cast<int>(count);
-}
-
-// By its collider, or a little beyond the neck.
-Vec3 RagdollBindable::HeadCenter() const {
-  const float scale = BindScale();
-  const Vec3 head = PartPosition(PartId::Head);
-  const SceneObject* bone = PartOf(PartId::Head).physBone.get();
-  if (const auto* collider = bone ? bone->Get<Collider>() : nullptr)
-    if (const Vec3 center = collider->WorldBounds().center; Distance(center, head) > 0.03f * scale) return center;
-  return head + DirectionOr(head - PartPosition(PartId::Torso), Up) * (0.12f * scale);
 }
 
 void RagdollBindable::SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) {

@@ -99,7 +99,7 @@ float RagdollBindable::DynamicMass(const Rigidbody* body) { return body && !body
 
 bool RagdollBindable::AcceptsClusterAxis(Vec3 axis, float toleranceDeg) const {
   if (toleranceDeg >= 90 || LengthSquared(axis) < 1e-8f) return true;
-  const auto line = TryEstimateBodyAxis();
+  const auto line = shape.TryEstimateBodyAxis();
   if (!line) {
     const WrapFxSettings& fx = BolaLauncher::WrapFx();
     return BodyCurveSurfaceMath::ResolveUnresolvedClusterAxisAcceptance(isBound_, fx.active && fx.curledBoundClusterReject);
@@ -108,77 +108,9 @@ bool RagdollBindable::AcceptsClusterAxis(Vec3 axis, float toleranceDeg) const {
 }
 
 std::optional<IClusterBindMember::BodyAxis> RagdollBindable::TryGetClusterBodyAxis() {
-  const auto line = TryEstimateBodyAxis();
+  const auto line = shape.TryEstimateBodyAxis();
   if (!line) return std::nullopt;
   return BodyAxis{line->axis, Distance(line->origin, PartPosition(PartId::Head))};
-}
-
-// ---- Its cross-sections ------------------------------------------------------------------------
-
-float RagdollBindable::ClusterBodyRadius() const { return WrapRadiusEff() * BindScale(); }
-
-std::optional<RagdollBindable::Circle> RagdollBindable::TryGetClusterRowCircle(Vec3 rowPoint, Vec3 rowAxis) {
-  const auto nodes = BodyNodes();
-  if (!nodes) return std::nullopt;
-  const Vec3 feet = nodes->front(), head = nodes->back();
-  const float scale = BindScale(), margin = axialMargin * scale, length = Distance(feet, head);
-  if (length < minBodyAxisLength * scale) return Circle{(*nodes)[2], ClusterBodyRadius()};  // curled up: a ball
-
-  const Vec3 bodyAxis = Normalize(head - feet);
-  const auto cut = BodyCurveSurfaceMath::ChainPlaneIntersect(*nodes, rowPoint, rowAxis, margin);
-  const bool isPastHead = !cut || (cut->center == head && std::abs(Dot(head - rowPoint, rowAxis)) > 1e-4f);
-  if (isPastHead)
-    if (const auto ball = TryGetSphereHeadRowCircle(head, rowPoint, rowAxis, bodyAxis)) return ball;
-  if (!cut) return std::nullopt;
-  const float heightFrac = (margin + Dot(cut->center - feet, bodyAxis)) / (length + 2 * margin);
-  return Circle{cut->center, RowRadius(*nodes, cut->segment, heightFrac, rowPoint, rowAxis, bodyAxis)};
-}
-
-std::optional<RagdollBindable::Circle> RagdollBindable::TryGetSphereHeadRowCircle(Vec3 head, Vec3 rowPoint, Vec3 rowAxis, Vec3 bodyAxis) const {
-  const float scale = BindScale(), reach = SphereHeadAxialR() * scale;
-  if (!SphereHeadActive() || reach <= 1e-5f) return std::nullopt;
-  const Vec3 center = head + bodyAxis * (SphereHeadCenterOffsetEff() * scale);
-  const float off = Dot(center - rowPoint, rowAxis), width = 1 - (off / reach) * (off / reach);
-  if (width <= 1e-6f) return std::nullopt;
-  return Circle{center - rowAxis * off, std::sqrt(width) * std::max(SphereHeadRadiusEff(), SphereHeadFrontR()) * scale};
-}
-
-// The wider of side and front, measured once in a person's life.
-float RagdollBindable::SampleClusterRadiusProfile(float frac) {
-  std::vector<float>& profile = clusterRadiusProfile_;
-  if (profile.empty()) {
-    const bool useFitted = UseFittedProfile(), useArms = ArmProfileAllowed();
-    const Curve& side = SelectRadiusCurve(sideRadiusCurve, fittedSideRadiusCurve, armSideRadiusCurve, useFitted, useArms);
-    const Curve& front = SelectRadiusCurve(frontRadiusCurve, fittedFrontRadiusCurve, armFrontRadiusCurve, useFitted, useArms);
-    profile.resize(static_cast<std::size_t>(Clamp(profileSamples, 4, 32)));
-    for (std::size_t i = 0; i < profile.size(); ++i) {
-      const float t = static_cast<float>(i) / static_cast<float>(profile.size() - 1);
-      const float across = side.keys.size() >= 2 ? side.At(t) : WrapRadiusEff();
-      profile[i] = std::max({across, front.keys.size() >= 2 ? front.At(t) : 0, 0.01f});
-    }
-  }
-  const float place = Clamp01(frac) * static_cast<float>(profile.size() - 1);
-  const std::size_t below = std::min(static_cast<std::size_t>(place), profile.size() - 2);
-  return Lerp(profile[below], profile[below + 1], place - static_cast<float>(below)) * BindScale();
-}
-
-std::optional<std::array<RagdollBindable::Circle, 2>> RagdollBindable::TryGetClusterLegRowCircles(Vec3 rowPoint, Vec3 rowAxis, float shinRadius,
-                                                                                                 float thighRadius) {
-  if (!HasParts()) return std::nullopt;
-  const auto crossing = [&](PartId from, PartId to) -> std::optional<Vec3> {
-    const Vec3 a = PartPosition(from), b = PartPosition(to);
-    const float below = Dot(a - rowPoint, rowAxis), above = Dot(b - rowPoint, rowAxis);
-    if (below * above > 0) return std::nullopt;
-    return LerpUnclamped(a, b, std::abs(above - below) > 1e-6f ? -below / (above - below) : 0);
-  };
-  const auto circleOf = [&](const auto& leg) -> std::optional<Circle> {  // thigh, shin, foot
-    if (const auto shin = crossing(leg[2], leg[1])) return Circle{*shin, shinRadius * BindScale()};
-    if (const auto thigh = crossing(leg[1], leg[0])) return Circle{*thigh, thighRadius * BindScale()};
-    return std::nullopt;
-  };
-  const auto left = circleOf(LeftLegChain), right = circleOf(RightLegChain);
-  if (!left || !right) return std::nullopt;
-  return std::array{*left, *right};
 }
 
 }  // namespace Doduva::Bola

@@ -105,7 +105,7 @@ void RagdollBindable::ApplyZapConvulsion(float dt) {
   }
   const float strength = ZapConvulsionMath::Envelope01(zapConvulsionElapsed_, zapConvulsionDuration_) * zapConvulsionTorque_;
   float phase = 0;
-  for (const PartId part : CoreParts) {
+  for (const PartId part : PersonBones::CoreParts) {
     if (Rigidbody* body = PartOf(part).body.get()) {
       Shake(*body, strength * ZapConvulsionMath::Torque01(zapConvulsionElapsed_, zapConvulsionFrequencyHz_, phase),
             strength * ZapConvulsionMath::Torque01(zapConvulsionElapsed_, 1.3f * zapConvulsionFrequencyHz_, phase + 1.1f));
@@ -148,7 +148,7 @@ void RagdollBindable::ApplyStruggle(float dt) {
 // Whoever lies lifts its chest again and again, to see who did that: it sits up, or arches its back.
 void RagdollBindable::ApplySitUps() {
   const Rigidbody* chest = PartOf(PartId::Torso).body.get();
-  const std::optional<AxisLine> body = TryEstimateBodyAxis();
+  const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   const float lying = body ? Clamp01(1.5f - 2.5f * std::abs(body->axis.y)) : 0;
   if (struggleSitUpDeg <= 0 || !chest || lying == 0) return controller->TurnPartTarget(PartId::Torso, Quat());
   const float frequencyHz = 0.8f / BindSpeedScale();

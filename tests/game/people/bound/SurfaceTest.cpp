@@ -55,7 +55,7 @@ TEST_F(SurfaceTest, CoilsGoRoundTheBodyUnlessTheyRunAslant) {
 TEST_F(SurfaceTest, CurledPeopleAreABarrelUnlessMeasuredFinely) {
   const Sim::WrapSurfaceQuery level{.desiredAxis = Up, .hitPoint = {0, 0.8f, 0}};
   RagdollBindable& person = AddPosed(Curled);
-  EXPECT_FALSE(person.TryEstimateBodyAxis());
+  EXPECT_FALSE(person.shape.TryEstimateBodyAxis());
   const CylinderSurface barrel = person.GetWrapSurface(level);
   EXPECT_EQ(ShapeOf(barrel), Shape::Body);
   EXPECT_EQ(barrel.axis, Up);
@@ -83,7 +83,7 @@ TEST_F(SurfaceTest, CoilsWithTheArmsFollowABentBackAsItWasAtTheHit) {
   World::Frame(Step);
   const CylinderSurface band = person.GetWrapSurface(query);
   EXPECT_EQ(ShapeOf(band), Shape::AtTheHit);
-  EXPECT_GT(Angle(band.axis, person.TryEstimateBodyAxis()->axis), 10);
+  EXPECT_GT(Angle(band.axis, person.shape.TryEstimateBodyAxis()->axis), 10);
 
   // Straightened up meanwhile, it is still a band, and now stands.
   SceneObject& twin = *person.controller->TargetRoot();
@@ -123,9 +123,9 @@ TEST_F(SurfaceTest, TheStrideDoesNotSwingTheAxis) {
   Pass(0.6f);
   EXPECT_NEAR(lean(), 40, 0.1f);  // nobody asked for long
 
-  person.SetUprightHitBelowTiltDeg(45);
+  person.shape.uprightHitBelowTiltDeg = 45;
   EXPECT_EQ(lean(), 0);
-  person.SetUprightHitBelowTiltDeg(30);
+  person.shape.uprightHitBelowTiltDeg = 30;
   EXPECT_NEAR(lean(), 40, 0.1f);
   person.followBodyAxis = false;
   EXPECT_EQ(lean(), 0);

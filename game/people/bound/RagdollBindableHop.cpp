@@ -1,4 +1,5 @@
-// The short motion that shows a bind: a hop with a twist, a flight with the bola, or a last hop when it is wrapped again.
+// The short motion that shows a bind: a hop with a twist, a flight with the bola, or a last hop when it is wrapped
+// again.
 #include "engine/base/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
@@ -106,8 +107,10 @@ void RagdollBindable::BlowAway(Vec3 impactVelocity) {
   Vec3 way = FlightDirection(impactVelocity);
   if (blowAwayDirRandomDeg > 0) way = AngleAxis(Random::Range(-blowAwayDirRandomDeg, blowAwayDirRandomDeg), Up) * way;
   const Vec3 velocity = BindSpeedScale() * (way * blowAwaySpeed + Up * blowAwayUpSpeed);
-  if (blowAwayDelay > 0) Start(LaunchAfter(blowAwayDelay, velocity));
-  else DoLaunch(velocity);
+  if (blowAwayDelay > 0)
+    Start(LaunchAfter(blowAwayDelay, velocity));
+  else
+    DoLaunch(velocity);
 }
 
 Routine RagdollBindable::LaunchAfter(float delay, Vec3 velocity) {
@@ -125,7 +128,8 @@ void RagdollBindable::DoLaunch(Vec3 velocity) {
 // Like a log, about the axis on which the rope wound.
 void RagdollBindable::ApplyTumble(Vec3 velocity) {
   if ((blowAwayTumbleSpeed <= 0 && blowAwayTumbleRandomDeg <= 0) || !HasParts()) return;
-  const Vec3 axis = LengthSquared(blowAwaySpinWorld_) > 1e-6f ? Normalize(blowAwaySpinWorld_) : Cross(Up, FlightDirection(velocity));
+  const Vec3 axis =
+      LengthSquared(blowAwaySpinWorld_) > 1e-6f ? Normalize(blowAwaySpinWorld_) : Cross(Up, FlightDirection(velocity));
   AddSpin(ClusterAnchorBody(), axis * (blowAwayTumbleSpeed * DegToRad) + RandomSpin(blowAwayTumbleRandomDeg));
 }
 

@@ -1,13 +1,13 @@
 // What a flying rope meets of a person, and what its coils then lie on.
+#include "game/people/bound/PersonShape.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/throw/BolaLauncher.h"
+#include "game/people/body/ActiveRagdollBuilder.h"
 #include "game/rope/coil/BodyCurveSurfaceMath.h"
 #include "game/rope/coil/BodyPolyline.h"
 #include "game/rope/coil/OrientedCylinderBuilder.h"
 #include "game/rope/coil/WrapSurfaceQuery.h"
-#include "game/people/body/ActiveRagdollBuilder.h"
+#include "game/throw/BolaLauncher.h"
 
 namespace Doduva::Bola {
 
@@ -24,29 +24,29 @@ constexpr float BentBandHalfSpan = 0.2f;         // m along the body over which 
 // Between lines, 0..90.
 float LineAngle(Vec3 direction, Vec3 axis) { return std::min(Angle(direction, axis), Angle(direction, -axis)); }
 
-OrientedCylinderBuilder::Limits LocalLimits(const RagdollBindable& person, float halfHeight) {
-  const float scale = person.BindScale();
-  return {halfHeight, person.orientedRadialMargin * scale, person.orientedRadiusMin * scale, person.orientedRadiusMax * scale};
+OrientedCylinderBuilder::Limits LocalLimits(const BodyMeasures& body, float scale, float halfHeight) {
+  return {halfHeight, body.orientedRadialMargin * scale, body.orientedRadiusMin * scale,
+          body.orientedRadiusMax * scale};
 }
 
 }  // namespace
 
 // ---- The flying rope ---------------------------------------------------------------------------
 
-CylinderSurface RagdollBindable::GetHitSurface() {
+CylinderSurface PersonShape::GetHitSurface() {
   if (const auto bent = TryBuildBodyCurveSurface(true)) return *bent;
-  if (followBodyAxis) {
+  if (measures_.followBodyAxis) {
     const auto body = TryEstimateBodyAxis();
-    if (body && !UseUprightHit(Angle(body->axis, Up), uprightHitBelowTiltDeg_)) return BuildBodyAxisSurface(body->origin, body->axis);
+    if (body && Angle(body->axis, Up) >= uprightHitBelowTiltDeg) return BuildBodyAxisSurface(body->origin, body->axis);
   }
   return GetUprightHitSurface();
 }
 
-CylinderSurface RagdollBindable::GetUprightHitSurface() {
+CylinderSurface PersonShape::GetUprightHitSurface() {
   if (HasParts())
-    return BuildUprightSurfaceFromBones(PartPosition(PartId::Hips), PartPosition(PartId::Head), PartPosition(PartId::LeftFoot),
-                                        PartPosition(PartId::RightFoot));
-  const Controller* body = controller ? controller.get() : Owner().Get<Controller>();
+    return BuildUprightSurfaceFromBones(PartPosition(PartId::Hips), PartPosition(PartId::Head),
+                                        PartPosition(PartId::LeftFoot), PartPosition(PartId::RightFoot));
+  const Controller* body = controller_ ? controller_.get() : Owner().Get<Controller>();
   if (const auto bones = ActiveRagdoll::ActiveRagdollBuilder::TryResolveKeyBones(body ? body->PhysicsRoot() : nullptr))
     return BuildUprightSurfaceFromBones(bones.hips->Position(), bones.head->Position(), bones.leftFoot->Position(),
                                         bones.rightFoot->Position());
@@ -54,67 +54,77 @@ CylinderSurface RagdollBindable::GetUprightHitSurface() {
   // Nothing but a place in the scene, where the feet would be.
   const float scale = BindScale();
   BodyFrame frame;
-  frame.basePoint = Owner().Position() + Owner().Rotation() * (positionOffset * scale);
+  frame.basePoint = Owner().Position() + Owner().Rotation() * (measures_.positionOffset * scale);
   frame.bodyRight = BodyRightHorizontal();
   frame.height = frame.curveHeight =
-      std::max(FallbackHeightEff() + TopExtendEff() + bottomExtend, 2 * axialMargin) * scale;
-  ResolveSphereHeadZ(frame, Owner().Position() + Up * (FallbackHeadBoneRatio * FallbackHeightEff() * scale), scale);
+      std::max(measures_.FallbackHeightEff() + measures_.TopExtendEff() + measures_.bottomExtend,
+               2 * measures_.axialMargin) *
+      scale;
+  ResolveSphereHeadZ(frame, Owner().Position() + Up * (FallbackHeadBoneRatio * measures_.FallbackHeightEff() * scale),
+                     scale);
   return BuildSurface(frame, scale);
 }
 
-CylinderSurface RagdollBindable::BuildUprightSurfaceFromBones(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot) {
+CylinderSurface PersonShape::BuildUprightSurfaceFromBones(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot) {
   const float scale = BindScale();
-  const float bottom = std::min(leftFoot.y, rightFoot.y) - (axialMargin + bottomExtend) * scale;
-  const float top = head.y + (axialMargin + TopExtendEff()) * scale;
+  const float bottom = std::min(leftFoot.y, rightFoot.y) - (measures_.axialMargin + measures_.bottomExtend) * scale;
+  const float top = head.y + (measures_.axialMargin + measures_.TopExtendEff()) * scale;
   BodyFrame frame;
-  frame.basePoint = Vec3(hips.x, bottom, hips.z) + Owner().Rotation() * (positionOffset * scale);
+  frame.basePoint = Vec3(hips.x, bottom, hips.z) + Owner().Rotation() * (measures_.positionOffset * scale);
   frame.bodyRight = BodyRightHorizontal();
-  frame.height = frame.curveHeight = std::max(top - bottom, 2 * axialMargin * scale);
+  frame.height = frame.curveHeight = std::max(top - bottom, 2 * measures_.axialMargin * scale);
   ResolveSphereHeadZ(frame, head, scale);
   return BuildSurface(frame, scale);
 }
 
-CylinderSurface RagdollBindable::BuildBodyAxisSurface(Vec3 origin, Vec3 axis) { return BuildSurface(BodyAxisFrame(origin, axis), BindScale()); }
+CylinderSurface PersonShape::BuildBodyAxisSurface(Vec3 origin, Vec3 axis) {
+  return BuildSurface(BodyAxisFrame(origin, axis), BindScale());
+}
 
-RagdollBindable::BodyFrame RagdollBindable::BodyAxisFrame(Vec3 origin, Vec3 axis) const {
+PersonShape::BodyFrame PersonShape::BodyAxisFrame(Vec3 origin, Vec3 axis) const {
   const float scale = BindScale();
   const Vec3 head = PartPosition(PartId::Head);
   const auto heightOf = [&](Vec3 point) { return Dot(point - origin, axis); };
   const float feet = std::min(heightOf(PartPosition(PartId::LeftFoot)), heightOf(PartPosition(PartId::RightFoot)));
-  const float bottom = feet - (axialMargin + bottomExtend) * scale;
-  const float top = heightOf(head) + (axialMargin + TopExtendEff()) * scale;
+  const float bottom = feet - (measures_.axialMargin + measures_.bottomExtend) * scale;
+  const float top = heightOf(head) + (measures_.axialMargin + measures_.TopExtendEff()) * scale;
   const Vec3 right = BodyRightFromHips(axis);
 
   BodyFrame frame;
-  frame.basePoint = origin + axis * bottom + (right * positionOffset.x + axis * positionOffset.y + Cross(right, axis) * positionOffset.z) * scale;
+  frame.basePoint = origin + axis * bottom +
+                    (right * measures_.positionOffset.x + axis * measures_.positionOffset.y +
+                     Cross(right, axis) * measures_.positionOffset.z) *
+                        scale;
   frame.axis = axis;
   frame.bodyRight = right;
-  frame.height = frame.curveHeight = std::max(top - bottom, 2 * axialMargin * scale);
+  frame.height = frame.curveHeight = std::max(top - bottom, 2 * measures_.axialMargin * scale);
   ResolveSphereHeadZ(frame, head, scale);
   return frame;
 }
 
 // The ball sits on the head's bone in every posture; the surface reaches over it.
-void RagdollBindable::ResolveSphereHeadZ(BodyFrame& frame, Vec3 headPosition, float scale) const {
-  if (!SphereHeadActive()) return;
-  frame.sphereCenterZ = Dot(headPosition - frame.basePoint, frame.axis) + SphereHeadCenterOffsetEff() * scale;
-  frame.height = std::max(frame.height, frame.sphereCenterZ + (SphereHeadAxialR() + sphereHeadTopMargin) * scale);
+void PersonShape::ResolveSphereHeadZ(BodyFrame& frame, Vec3 headPosition, float scale) const {
+  if (!measures_.SphereHeadActive()) return;
+  frame.sphereCenterZ = Dot(headPosition - frame.basePoint, frame.axis) + measures_.SphereHeadCenterOffsetEff() * scale;
+  frame.height = std::max(frame.height,
+                          frame.sphereCenterZ + (measures_.SphereHeadAxialR() + measures_.sphereHeadTopMargin) * scale);
 }
 
 // ---- How the body lies -------------------------------------------------------------------------
 
-std::optional<RagdollBindable::AxisLine> RagdollBindable::TryEstimateBodyAxis() const {
+std::optional<PersonShape::AxisLine> PersonShape::TryEstimateBodyAxis() const {
   const auto nodes = BodyNodes();
   if (!nodes) return std::nullopt;
   const Vec3 feet = nodes->front(), head = nodes->back();
-  const float scale = BindScale(), length = Distance(feet, head), minLength = minBodyAxisLength * scale;
+  const float scale = BindScale(), length = Distance(feet, head), minLength = measures_.minBodyAxisLength * scale;
   if (length >= minLength && length > 0) {
     const Vec3 axis = SmoothBodyAxis((head - feet) / length);
     return AxisLine{head - axis * length, axis};
   }
   if (const WrapFxSettings& fx = BolaLauncher::WrapFx(); fx.active && fx.curledAxisEnabled) {
     const Vec3 previous = axisMemory_.isValid ? axisMemory_.axis : Zero;
-    if (const auto chord = Sim::BodyCurveSurfaceMath::TryEstimateChord(*nodes, minLength, fx.curledAxisMinSpan * scale, previous))
+    if (const auto chord =
+            Sim::BodyCurveSurfaceMath::TryEstimateChord(*nodes, minLength, fx.curledAxisMinSpan * scale, previous))
       return AxisLine{chord->origin, SmoothBodyAxis(chord->axis)};
   }
   axisMemory_.isValid = false;
@@ -122,39 +132,35 @@ std::optional<RagdollBindable::AxisLine> RagdollBindable::TryEstimateBodyAxis() 
 }
 
 // Takes the swing of the stride out of the direction; a steady lean comes through. Once a step, whoever asks.
-Vec3 RagdollBindable::SmoothBodyAxis(Vec3 rawAxis) const {
+Vec3 PersonShape::SmoothBodyAxis(Vec3 rawAxis) const {
   constexpr float LongestGap = 0.5f;  // s; what was known before that is forgotten
-  if (bodyAxisSmoothTime <= 0) return rawAxis;
+  if (measures_.bodyAxisSmoothTime <= 0) return rawAxis;
   const float passed = Time::Now() - axisMemory_.time;
   if (passed <= 0 && axisMemory_.isValid) return axisMemory_.axis;
   if (passed > 0 && passed <= LongestGap && axisMemory_.isValid) {
-    const float share = 1 - std::exp(-passed / bodyAxisSmoothTime);
-    rawAxis = Normalize(RotateTowards(axisMemory_.axis, rawAxis, Angle(axisMemory_.axis, rawAxis) * DegToRad * share, 0));
+    const float share = 1 - std::exp(-passed / measures_.bodyAxisSmoothTime);
+    rawAxis =
+        Normalize(RotateTowards(axisMemory_.axis, rawAxis, Angle(axisMemory_.axis, rawAxis) * DegToRad * share, 0));
   }
   axisMemory_ = {rawAxis, Time::Now(), true};
   return rawAxis;
 }
 
-Vec3 RagdollBindable::BodyRightHorizontal() const {
+Vec3 PersonShape::BodyRightHorizontal() const {
   constexpr float Upright = 1e-6f;  // squared length on the ground of a direction that points up or down
   if (const Vec3 right = Flat(Owner().Right()); LengthSquared(right) >= Upright) return Normalize(right);
   const Vec3 forward = Flat(Owner().Forward());
   return LengthSquared(forward) > Upright ? Normalize(Cross(forward, Up)) : Right;
 }
 
-Vec3 RagdollBindable::BodyRightFromHips(Vec3 axis) const {
+Vec3 PersonShape::BodyRightFromHips(Vec3 axis) const {
   const Vec3 right = ProjectOnPlane(PartPosition(PartId::RightUpperLeg) - PartPosition(PartId::LeftUpperLeg), axis);
   return LengthSquared(right) > 1e-6f ? Normalize(right) : BodyRightHorizontal();
 }
 
-Pose RagdollBindable::BonePose(const SceneObject& bone) {
-  const Rigidbody* body = Time::InStep() ? bone.Get<Rigidbody>() : nullptr;
-  return body && !body->IsKinematic() ? Pose{body->Position(), body->Rotation()} : Pose{bone.Position(), bone.Rotation()};
-}
-
 // ---- The coils ---------------------------------------------------------------------------------
 
-CylinderSurface RagdollBindable::GetWrapSurface(const Sim::WrapSurfaceQuery& query) {
+CylinderSurface PersonShape::GetWrapSurface(const Sim::WrapSurfaceQuery& query) {
   struct Build {  // as long as it lives, the arms count as part of the body
     int& depth;
     explicit Build(int& depth) : depth(depth) { ++depth; }
@@ -163,7 +169,7 @@ CylinderSurface RagdollBindable::GetWrapSurface(const Sim::WrapSurfaceQuery& que
   return GetWrapSurfaceCore(query);
 }
 
-CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query) {
+CylinderSurface PersonShape::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query) {
   if (!HasParts()) return GetHitSurface();
   const Vec3 drawn = DirectionOr(query.desiredAxis, Up), desired = query.moved.rotation * drawn,
              hitPoint = query.moved.ToWorld(query.hitPoint);
@@ -171,65 +177,73 @@ CylinderSurface RagdollBindable::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery&
   const CylinderSurface body = bent ? *bent : BuildStraightSurface();
 
   const float fromUpright = LineAngle(drawn, Up);
-  if (followBodyAxis) {
-    if (std::min(fromUpright, LineAngle(desired, body.axis)) <= uprightToleranceDeg) {
+  if (measures_.followBodyAxis) {
+    if (std::min(fromUpright, LineAngle(desired, body.axis)) <= measures_.uprightToleranceDeg) {
       if (const auto band = TryBuildBentBandSurface(query, body)) return *band;
       return bent ? body : FollowPosture(body);
     }
-  } else if (fromUpright <= uprightToleranceDeg) {
+  } else if (fromUpright <= measures_.uprightToleranceDeg) {
     return GetUprightHitSurface();
   }
 
   Vec3 anchor = body.AxisPointAt(Clamp(body.AxialCoord(hitPoint), 0.0f, body.height));
   if (bent)
     if (const auto row = TryGetBodyRowCircle(anchor, body.axis)) anchor = row->center;
-  const auto window = OrientedCylinderBuilder::ClipToBody(body, desired, {anchor, orientedHalfHeight * BindScale()});
-  auto limits = LocalLimits(*this, window.halfHeight);
+  const auto window =
+      OrientedCylinderBuilder::ClipToBody(body, desired, {anchor, measures_.orientedHalfHeight * BindScale()});
+  auto limits = LocalLimits(measures_, BindScale(), window.halfHeight);
   limits.sense = query.moved.rotation * OrientedCylinderBuilder::Canonicalize(drawn);
-  if (!contourObliqueWrap)
+  if (!measures_.contourObliqueWrap)
     return OrientedCylinderBuilder::BuildLocal(CorePoints(), desired, window.anchor, limits, hitPoint);
   return OrientedCylinderBuilder::BuildLocalContoured(body, CorePoints(), desired, window.anchor, limits, hitPoint);
 }
 
-CylinderSurface RagdollBindable::BuildStraightSurface() {
+CylinderSurface PersonShape::BuildStraightSurface() {
   const auto line = TryEstimateBodyAxis();
   return line ? BuildBodyAxisSurface(line->origin, line->axis) : GetHitSurface();
 }
 
-// Round a bent back or a raised knee, as it runs just there. Whether the body is bent is decided once for a hit, so that
-// the coils don't jump; where, follows the body.
-std::optional<CylinderSurface> RagdollBindable::TryBuildBentBandSurface(const Sim::WrapSurfaceQuery& query, const CylinderSurface& body) {
+// Round a bent back or a raised knee, as it runs just there. Whether the body is bent is decided once for a hit, so
+// that the coils don't jump; where, follows the body.
+std::optional<CylinderSurface> PersonShape::TryBuildBentBandSurface(const Sim::WrapSurfaceQuery& query,
+                                                                    const CylinderSurface& body) {
   if (!BolaLauncher::ArmInclusiveWrap()) return std::nullopt;
   const auto nodes = BodyNodes();
   if (!nodes) return std::nullopt;
 
-  if (!bentBand_.latched || !SamePoint(query.hitPoint, bentBand_.hit) || !SamePoint(query.desiredAxis, bentBand_.axis)) {
+  if (!bentBand_.latched || !SamePoint(query.hitPoint, bentBand_.hit) ||
+      !SamePoint(query.desiredAxis, bentBand_.axis)) {
     const float arc = BodyPolyline::ClosestArc(query.hitPoint, *nodes).value_or(0);
     const auto along = BodyPolyline::LocalAxisAt(*nodes, arc, BentBandHalfSpan);
-    bentBand_ = {true, along && BodyPolyline::IsBent(*along, body.axis, BentBandMinDeg), query.hitPoint, query.desiredAxis, Zero, arc};
+    bentBand_ = {true,           along && BodyPolyline::IsBent(*along, body.axis, BentBandMinDeg),
+                 query.hitPoint, query.desiredAxis,
+                 Zero,           arc};
   }
   if (!bentBand_.active) return std::nullopt;
   const auto axis = BodyPolyline::LocalAxisAt(*nodes, bentBand_.arcS, BentBandHalfSpan);
   if (!axis) return std::nullopt;
 
-  const float below = std::max(body.AxialCoord(nodes->front()), 0.0f), above = std::max(body.height - body.AxialCoord(nodes->back()), 0.0f);
-  const auto window = BodyPolyline::ClampWindow(bentBand_.arcS, orientedHalfHeight * BindScale(), -below, BodyPolyline::Length(*nodes) + above);
+  const float below = std::max(body.AxialCoord(nodes->front()), 0.0f),
+              above = std::max(body.height - body.AxialCoord(nodes->back()), 0.0f);
+  const auto window = BodyPolyline::ClampWindow(bentBand_.arcS, measures_.orientedHalfHeight * BindScale(), -below,
+                                                BodyPolyline::Length(*nodes) + above);
   const Vec3 anchor = BodyPolyline::PointAt(*nodes, bentBand_.arcS) + *axis * (window.middle - bentBand_.arcS);
 
   // It hugs what is there, also of a body that isn't bent enough to be measured as a whole.
   const auto line = body.IsPolar() ? std::nullopt : TryEstimateBodyAxis();
   const bool isMeasured = line && MeasureBody(*nodes, *line, BolaLauncher::WrapFx());
-  OrientedCylinderBuilder::Limits limits = LocalLimits(*this, window.half);
+  OrientedCylinderBuilder::Limits limits = LocalLimits(measures_, BindScale(), window.half);
   limits.sense = bentBand_.sense;
-  const CylinderSurface band = OrientedCylinderBuilder::BuildLocalContoured(isMeasured ? MeasuredSurface(ClusterBodyRadius()) : body, CorePoints(),
-                                                                            *axis, anchor, limits, query.hitPoint);
+  const CylinderSurface band = OrientedCylinderBuilder::BuildLocalContoured(
+      isMeasured ? MeasuredSurface(Radius()) : body, CorePoints(), *axis, anchor, limits, query.hitPoint);
   bentBand_.sense = band.axis;
   return band;
 }
 
-std::array<Vec3, RagdollBindable::CoreParts.size()> RagdollBindable::CorePoints() const {
+std::array<Vec3, PersonShape::CoreParts.size()> PersonShape::CorePoints() const {
   std::array<Vec3, CoreParts.size()> points;
-  std::transform(CoreParts.begin(), CoreParts.end(), points.begin(), [this](PartId part) { return PartPosition(part); });
+  std::transform(CoreParts.begin(), CoreParts.end(), points.begin(),
+                 [this](PartId part) { return PartPosition(part); });
   return points;
 }
 

@@ -1,0 +1,41 @@
+#include "game/people/bound/PersonBones.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+
+namespace Doduva::Bola {
+
+bool PersonBones::HasParts() const {
+  return controller_ && controller_->Parts().size() >= ActiveRagdoll::RagdollPartCount;
+}
+
+float PersonBones::BindScale() const {
+  const Vec3 size = glm::abs(Owner().Scale());
+  const float largest = std::max({size.x, size.y, size.z});
+  return largest > 1e-4f ? largest : 1;
+}
+
+Vec3 PersonBones::PartPosition(PartId part) const {
+  const SceneObject* bone = PartOf(part).physBone.get();
+  return bone ? BonePose(*bone).position : Owner().Position();
+}
+
+Pose PersonBones::BonePose(const SceneObject& bone) {
+  const Rigidbody* body = Time::InStep() ? bone.Get<Rigidbody>() : nullptr;
+  return body && !body->IsKinematic() ? Pose{body->Position(), body->Rotation()}
+                                      : Pose{bone.Position(), bone.Rotation()};
+}
+
+// By its collider, or a little beyond the neck.
+Vec3 PersonBones::HeadCenter() const {
+  const float scale = BindScale();
+  const Vec3 head = PartPosition(PartId::Head);
+  const SceneObject* bone = PartOf(PartId::Head).physBone.get();
+  if (const auto* collider = bone ? bone->Get<Collider>() : nullptr)
+    if (const Vec3 center = collider->WorldBounds().center; Distance(center, head) > 0.03f * scale) return center;
+  return head + DirectionOr(head - PartPosition(PartId::Torso), Up) * (0.12f * scale);
+}
+
+}  // namespace Doduva::Bola
