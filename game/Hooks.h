@@ -23,9 +23,7 @@ class Level;
 namespace Doduva::Bola {
 class BolaConfig;
 class BolaElementDefinition;
-class BolaWindLookProfile;
 class RagdollBindable;
-class WindWeightOrbView;
 enum class BolaElementKind : int;
 }  // namespace Doduva::Bola
 
@@ -60,9 +58,6 @@ struct Hooks {
     static PerRun<Hooks> hooks;
     return *hooks;
   }
-
-  // ---- game/elements: throws
-  Hook<Bola::WindWeightOrbView*(SceneObject& bola, const std::shared_ptr<Bola::BolaWindLookProfile>& look)> makeWindOrbs;
 
   // ---- game/elements: magnets
   Hook<void(SceneObject& body)> bodyWoken;  // metal follows magnets again

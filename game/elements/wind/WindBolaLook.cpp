@@ -1,10 +1,10 @@
 #include "game/elements/wind/WindBolaLook.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaLookFeature.h"
 #include "game/elements/fire/FireRibbonRenderer.h"
 #include "game/elements/wind/BolaWindLookProfile.h"
+#include "game/elements/wind/WindDragPreview.h"
 #include "game/elements/wind/WindWeightOrbView.h"
 #include "game/throw/bola/BolaView.h"
 
@@ -19,12 +19,17 @@ std::unique_ptr<BolaLook> WindBolaLook::Make(const BolaLookRequest& request) {
 
 WindBolaLook::WindBolaLook(Element element, Profile profile)
     : BolaLook(std::move(element), profile), profile_(std::move(profile)) {}
+WindBolaLook::~WindBolaLook() = default;
 
 StrokeLine WindBolaLook::Line() const {
   StrokeLine line = BolaLook::Line();
   const bool hasOwn = profile_ && profile_->previewLineMaterial;
   if (!hasOwn && element_->windWhirlPreviewLineMaterial) line.material = element_->windWhirlPreviewLineMaterial;
   return line;
+}
+
+std::unique_ptr<IStrokePreview> WindBolaLook::MakePreview(SceneObject& parent) const {
+  return profile_ && profile_->dragFxMaterial ? std::make_unique<WindDragPreview>(parent, profile_) : nullptr;
 }
 
 std::shared_ptr<Material> WindBolaLook::RopeMaterial(bool bound) const {
@@ -43,7 +48,8 @@ BolaLook::Effect WindBolaLook::WeightEffect() const {
 void WindBolaLook::OnThrown(BolaView& bola) {
   if (!profile_) return;
   RestyleTrails(bola, *profile_);
-  orbs_ = Hooks::Get().makeWindOrbs(bola.Owner(), profile_);
+  if (profile_->dragFxMaterial && (profile_->weightOrbs || profile_->ropeHelix))
+    orbs_ = std::make_unique<WindWeightOrbView>(bola.Owner(), profile_);
 }
 
 void WindBolaLook::OnLateFrame(BolaView& bola) {

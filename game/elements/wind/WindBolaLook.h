@@ -14,8 +14,10 @@ class WindBolaLook : public BolaLook {
   using Profile = std::shared_ptr<BolaWindLookProfile>;
   static std::unique_ptr<BolaLook> Make(const BolaLookRequest& request);
   WindBolaLook(Element element, Profile profile);  // the element may have whirling materials and no profile
+  ~WindBolaLook() override;
 
   StrokeLine Line() const override;
+  std::unique_ptr<IStrokePreview> MakePreview(SceneObject& parent) const override;
   std::shared_ptr<Material> RopeMaterial(bool bound) const override;
   bool KeepsWeightColors() const override;
   Effect WeightEffect() const override;
@@ -24,7 +26,7 @@ class WindBolaLook : public BolaLook {
 
  private:
   const Profile profile_;
-  Ref<WindWeightOrbView> orbs_;
+  std::unique_ptr<WindWeightOrbView> orbs_;
 };
 
 }  // namespace Doduva::Bola

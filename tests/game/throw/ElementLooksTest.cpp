@@ -12,6 +12,7 @@
 #include "game/elements/magnet/BolaMagnetLookProfile.h"
 #include "game/elements/magnet/MagnetBolaLook.h"
 #include "game/elements/water/BolaWaterLookProfile.h"
+#include "game/elements/wind/BolaWindLookProfile.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/rope/BolaSimulation.h"
@@ -191,6 +192,23 @@ TEST_F(ElementLooksTest, WaterKeepsItsColoursAndLooksAlongTheRope) {
   Pass(0.6f);
   EXPECT_TRUE(hasGlowed);
   EXPECT_FALSE(renderer->BlockOrNull(-1));
+}
+
+TEST_F(ElementLooksTest, StreaksOfAirWindRoundTheFlyingRopeOnly) {
+  level->Get<Level>()->levelFeatureKeys = {"WindWhirlVisual"};
+  auto look = std::make_shared<BolaWindLookProfile>();
+  look->dragFxMaterial = Paint();
+  element->windWhirlLookV2 = look;
+  BolaView& bola = Throw();
+  bola.SetElement(element);
+  Pass(0.06f);
+  ASSERT_TRUE(IsShown(bola, "WindWeightOrbs"));
+  const auto& air = *Part(bola, "WindWeightOrbs")->Get<MeshRenderer>()->mesh;
+  const std::size_t withRope = air.triangles.size();
+  PassBind(bola);
+  Pass(0.1f);
+  EXPECT_TRUE(IsShown(bola, "WindWeightOrbs"));
+  EXPECT_LT(air.triangles.size(), withRope / 2);
 }
 
 TEST_F(ElementLooksTest, CurrentRunsThroughTheMagnetsRopeAfterTheHit) {
