@@ -111,6 +111,7 @@ class BolaShotContext {
   std::optional<Person> AcceptingPerson(int id) const;
   bool IsStandingRagdoll(int id) const;
   void TryFormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query);
+  float NeckOfShortest(const Members& members, Vec3 origin, Vec3 axis) const;  // m from there along the axis
   void ExtendClusterRowsForTiltBlend(IBindable& hit);
   void Capture(IClusterBindMember& member, IBindable& hit);
   static void OrderScreams(const Members& members, Vec3 from, Vec3 hitSide, Vec3 axis);

@@ -3,11 +3,13 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/throw/bundle/BindCluster.h"
-#include "game/throw/bundle/BindClusterRegistry.h"
+#include "game/people/body/RagdollPartId.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaShotContext.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/throw/targets/IBindExplosive.h"
+#include "game/throw/targets/IRopedPerson.h"
 #include "game/throw/targets/WrapTargetGate.h"
 
 namespace Doduva::Bola {
@@ -162,6 +164,21 @@ Middle MiddleAt(const CylinderSurface& pillar, bool isUpright, Vec3 hitPoint, co
 
 }  // namespace
 
+// Coils round their heads would let them slip out as soon as they lie. Infinite where nobody stands.
+float BolaShotContext::NeckOfShortest(const Members& members, Vec3 origin, Vec3 axis) const {
+  constexpr float Shoulders = 0.06f;  // m below the neck
+  float lowest = Infinity;
+  for (IClusterBindMember* member : members) {
+    const auto* person = dynamic_cast<const IRopedPerson*>(member);
+    const auto head =
+        person ? person->TryGetPartPose(static_cast<int>(ActiveRagdoll::RagdollPartId::Head)) : std::nullopt;
+    const auto body = member->TryGetClusterBodyAxis();
+    if (head && body && IsStandingForClampWrap(body->axis, config_->clusterMemberAxisToleranceDeg))
+      lowest = std::min(lowest, Dot(head->position - origin, axis) - Shoulders * person->BindScale());
+  }
+  return lowest;
+}
+
 ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredAxis, Vec3 hitPoint, Vec3 center, Vec3 convergeDirection,
                                                  float minAxial, float maxAxial, const Members& members) const {
   const bool isUpright = IsVerticalAxis(physicsAxis);
@@ -172,6 +189,7 @@ ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredA
   Span span;
   for (IClusterBindMember* member : members) AccumulateAxialSpan(member->ClusterBodySurface(), origin, axis, span.low, span.high);
   if (members.empty()) span = {minAxial - hitAxial, maxAxial - hitAxial};
+  if (isUpright) span.high = std::min(span.high, NeckOfShortest(members, origin, axis));
   float least = MinWrapSpan;
   if (!isUpright)
     for (IClusterBindMember* member : members)

@@ -98,9 +98,11 @@ class CoilFitter {
     if (request.pitchMaxAbs > 0) pitchMax_ = std::min(pitchMax_, std::max(request.pitchMin, request.pitchMaxAbs));
   }
 
-  // Exactly so many turns as asked for; what one side has no room for goes to the other.
+  // Exactly so many turns as asked for, off the ends of the target; what one side has no room for goes to the other.
   void FitTurns(float turnsPerSide) {
     const float spacing = std::max(request_.coilSpacingOverride, 2 * rope_);
+    const float reach = turnsPerSide * spacing + 2 * rope_;
+    if (path_.surface.height > 2 * reach) path_.zHit = Clamp(path_.zHit, reach, path_.surface.height - reach);
     const float capacityA = Room(SideA) / spacing, capacityB = Room(SideB) / spacing;
     const float missingA = std::max(turnsPerSide - capacityA, 0.0f);
     const float missingB = std::max(turnsPerSide - capacityB, 0.0f);

@@ -286,7 +286,7 @@ TEST(BolaSimulation, MeetsWhomItIsMeantForOnBothSidesOfItsCourse) {
 
 TEST(BolaSimulation, WeightsSwingRoundTheTargetAndNeverJump) {
   BolaSimParams params = Tuning();
-  params.chirality = ChiralityMode::ForcedOpposite;
+  params.chiralityMode = ChiralityMode::ForcedOpposite;
   params.wrapCordScale = 4.5f;
   for (float side = -0.8f; side <= 0.8f; side += 0.2f) {
     Throw shot(params);

@@ -170,13 +170,17 @@ TEST(WrapPathGenerator, CoversTheWholeHeight) {
   EXPECT_GT(path.sideLength[SideA], path.sMax[SideA]);
 }
 
-TEST(WrapPathGenerator, TurnsWithoutRoomGoToTheOtherSide) {
-  WrapRequest request = HitAt(1.67f);  // room for one turn above, for many below
-  request.turnsPerSideOverride = 3;
+TEST(WrapPathGenerator, TurnsWithoutRoomAreLaidLowerOrGoToTheOtherSide) {
+  WrapRequest request = HitAt(1.67f);  // room for one turn above, for sixteen below
   request.coilSpacingOverride = 0.1f;
-  const WrapPath path = WrapPathGenerator::GenerateCylinderWrap(Person(), request);
-  EXPECT_NEAR(1, Turns(path, SideA), 1e-2f);
-  EXPECT_NEAR(5, Turns(path, SideB), 1e-2f);
+  request.turnsPerSideOverride = 3;
+  const WrapPath lower = WrapPathGenerator::GenerateCylinderWrap(Person(), request);
+  for (const int side : {SideA, SideB}) EXPECT_NEAR(3, Turns(lower, side), 1e-2f);
+
+  request.turnsPerSideOverride = 9;
+  const WrapPath full = WrapPathGenerator::GenerateCylinderWrap(Person(), request);
+  EXPECT_NEAR(1, Turns(full, SideA), 1e-2f);
+  EXPECT_GT(Turns(full, SideB), 15);
 }
 
 TEST(WrapPathGenerator, CentersACompactBandOnTheHit) {
