@@ -71,14 +71,16 @@ void DrawList::Add(const Renderer& renderer, Item item, int slot) {
   if (item.count == 0) return;
   static const auto lit = std::make_shared<Material>("Lit"), line = std::make_shared<Material>("Line");
   const auto& materials = renderer.materials;
-  const auto& material =
-      materials.empty() ? (item.mesh ? lit : line) : materials[std::min(static_cast<std::size_t>(slot), materials.size() - 1)];
+  const bool isDisguised = renderer.disguise && (renderer.disguisedSlots >> slot & 1);
+  const auto& material = isDisguised         ? renderer.disguise
+                         : materials.empty() ? (item.mesh ? lit : line)
+                                             : materials[std::min(static_cast<std::size_t>(slot), materials.size() - 1)];
   if (!material) return;
   item.renderer = &renderer;
   item.material = material.get();
   item.shader = &Shader::Named(material->shader);
-  item.slotBlock = renderer.BlockOrNull(slot);
-  item.block = renderer.BlockOrNull(-1);
+  item.slotBlock = isDisguised ? nullptr : renderer.BlockOrNull(slot);
+  item.block = isDisguised ? nullptr : renderer.BlockOrNull(-1);
   item.receivesShadows = renderer.receiveShadows;
   item.layers = renderer.renderLayers;
   const bool isSolid = material->blend == Blend::Opaque || material->blend == Blend::Cutout;

@@ -31,6 +31,8 @@ class Renderer : public Component {
   bool forceOff = false;  // posed but not drawn
   unsigned renderLayers = RenderLayer::Default;
   int sortingOrder = 0;
+  std::shared_ptr<Material> disguise;  // drawn in place of materials and overrides, which stay and may change meanwhile
+  unsigned disguisedSlots = ~0u;       // a bit for each slot
   FIELDS(materials, castShadows, receiveShadows, forceOff, renderLayers, sortingOrder)
 
   const std::vector<std::shared_ptr<Material>>& Materials() const { return materials; }

@@ -41,6 +41,13 @@ void LevelFx::Detach(SceneObject* fx) {
   if (fx) fx->SetParent(Root());
 }
 
+void LevelFx::LetDieDown(SceneObject* fx, float lingerSeconds) {
+  if (!fx || !Root()) return Destroy(fx);  // the level goes, and its smoke with it
+  Detach(fx);
+  for (ParticleSystem* particles : fx->AllInChildren<ParticleSystem>(Search::IncludeInactive)) particles->StopEmitting(false);
+  Destroy(fx, std::max(lingerSeconds, 0.1f));
+}
+
 void LevelFx::Adopt(SceneObject* child) {
   if (child && Root()) child->SetParent(Root());
 }

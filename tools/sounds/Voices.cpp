@@ -57,6 +57,19 @@ Script Muffled(Dice& dice, int count, float high) {
   return script;
 }
 
+// "Ayayayayaya!": the voice is shaken as hard as the rest of the body.
+Script Shocked(Dice& dice, const Mouth& open, const Mouth& narrow, float seconds, float high) {
+  Script script{{0, narrow, high - 4, 0}};
+  const float beat = dice.Range(0.05f, 0.06f);
+  for (float time = 0.03f; time < seconds; time += 2 * beat) {
+    const float tired = 3 * time / seconds;
+    script.push_back({time, open, high + dice.Range(0, 2) - tired, 1});
+    script.push_back({time + beat, narrow, high - 5 + dice.Range(-1, 1) - tired, 0.45f});
+  }
+  script.push_back({seconds + 0.08f, narrow, high - 9, 0});
+  return script;
+}
+
 // Nobody says it in quite the same way.
 Script Vary(Script script, Dice& dice) {
   const float pace = dice.Range(0.92f, 1.1f), pitch = dice.Range(-1.2f, 1.2f);
@@ -85,6 +98,14 @@ std::vector<std::pair<std::string, Wave>> Voices(const Speaker& speaker) {
   add("Muffled1", Muffled(dice, 2, 5));
   add("Muffled2", Muffled(dice, 3, 7));
   return takes;
+}
+
+std::vector<std::pair<std::string, Wave>> UnderShock() {
+  Dice dice(17);
+  const Speaker high{.name = "High", .pitch = 215, .mouthSize = 1.15f, .growl = 0.15f}, low{.name = "Low", .pitch = 160, .mouthSize = 1.08f, .growl = 0.25f};
+  return {{"Shocked1", Say(low, dice, Shocked(dice, A, I, 0.85f, 14))},
+          {"Shocked2", Say(high, dice, Shocked(dice, Ae, Uh, 0.7f, 12))},
+          {"Shocked3", Say(low, dice, Shocked(dice, O, A, 1.0f, 17))}};
 }
 
 std::vector<std::pair<std::string, Wave>> Animals() {

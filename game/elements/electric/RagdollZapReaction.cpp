@@ -1,10 +1,69 @@
 #include "game/elements/electric/RagdollZapReaction.h"
 
+#include "engine/core/Time.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/electric/RagdollElectricSkeleton.h"
+#include "game/elements/electric/RagdollZapHandsUp.h"
+#include "game/elements/electric/RagdollZapLaunchSequence.h"
+#include "game/elements/electric/RagdollZapPose.h"
+#include "game/elements/electric/RagdollZapVibration.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/Level.h"
+#include "game/people/bound/RagdollBindable.h"
+
 namespace Doduva::Bola {
 
 COMPONENT(RagdollZapReaction);
 
-// Nobody is shocked yet.
-void RagdollZapReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>&, Vec3) {}
+bool RagdollZapReaction::ResolveZapStunV2(const Level* level) { return level && level->zapStunV2Enabled; }
+
+RagdollZapReaction::ZapStunPlan RagdollZapReaction::ResolveZapStun(const BolaElementDefinition& element, bool v2Enabled, bool handsUpEnabled) {
+  if (!v2Enabled) return {};
+  return {element.convulsionDuration, element.convulsionFrequencyHz, element.convulsionTorque, true, true, true, true, handsUpEnabled};
+}
+
+void RagdollZapReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
+  if (!element || !element->convulsionEnabled || !Owner().Get<RagdollBindable>() || !TakeEvent()) return;
+  if (element->launchSequenceEnabled && IsSingleTarget() && Owner().GetOrAdd<RagdollZapLaunchSequence>().Begin(element)) return;
+  const auto* level = Owner().InParents<Level>(Search::IncludeInactive);
+  Stun(element, ResolveZapStun(*element, ResolveZapStunV2(level), FeatureKeys::IsOn(LevelFeatureKeys::ZapHandsUp, level)));
+}
+
+void RagdollZapReaction::Stun(const std::shared_ptr<BolaElementDefinition>& element, const ZapStunPlan& plan) {
+  SceneObject& person = Owner();
+  person.Get<RagdollBindable>()->TriggerZapConvulsion(plan.duration, plan.frequencyHz, plan.torque);
+  if (plan.vibration)
+    person.GetOrAdd<RagdollZapVibration>().Play(plan.duration, element->convulsionVibrationHz, element->convulsionVibrationDeg,
+                                                element->convulsionArmRollDeg, element->convulsionHipsJitterM);
+  if (auto* skeleton = person.Get<RagdollElectricSkeleton>()) skeleton->Play(plan.duration);
+  if (plan.pose) person.GetOrAdd<RagdollZapPose>().Play(plan.duration, plan.handsUp);
+  if (plan.handsUp) person.GetOrAdd<RagdollZapHandsUp>().Play(plan.duration, CurrentEvent());
+  if (plan.face) PlayShockedFace(plan.duration);
+  if (plan.scream)
+    scream_.Begin(element, BolaElementDefinition::ResolveConvulsionScream, plan.duration, element->convulsionScreamVolume,
+                  element->convulsionScreamInterval, element->convulsionScreamIntervalJitter, element->convulsionScreamPitchJitter);
+}
+
+void RagdollZapReaction::PlayShockedFace(float seconds) {
+  faceRemaining_ = std::max({faceRemaining_, seconds, 0.05f});
+  face_.Show(Owner(), seconds, true);
+}
+
+void RagdollZapReaction::RestoreFace() {
+  faceRemaining_ = 0;
+  face_.End();
+}
+
+void RagdollZapReaction::OnFrame() {
+  scream_.Tick(Time::Delta());
+  if (!face_.IsShown()) return;
+  faceRemaining_ -= Time::Delta();
+  if (faceRemaining_ <= 0) RestoreFace();
+}
+
+void RagdollZapReaction::OnDisable() {
+  RestoreFace();
+  scream_.Stop();
+}
 
 }  // namespace Doduva::Bola

@@ -1,14 +1,41 @@
 // What electricity does to somebody: whoever is bound alone may shoot up into the air, everybody else is stunned on the spot.
+// Older tables have a short twitch; with Level::zapStunV2Enabled people tremble, stiffen, stare and scream.
 #pragma once
 
 #include "game/Names.h"
+#include "game/elements/ConvulsionScreamLoop.h"
 #include "game/elements/ElementReaction.h"
+#include "game/elements/electric/ShockedFace.h"
+
+namespace Doduva {
+class Level;
+}
 
 namespace Doduva::Bola {
 
 class RagdollZapReaction : public ElementReaction {
  public:
+  struct ZapStunPlan {
+    float duration = 0.8f;  // s
+    float frequencyHz = 18;
+    float torque = 12;      // rad/s²
+    bool vibration = false, pose = false, scream = false, face = false, handsUp = false;
+  };
+  static ZapStunPlan ResolveZapStun(const BolaElementDefinition& element, bool v2Enabled, bool handsUpEnabled);
+  static bool ResolveZapStunV2(const Level* level);
+
   void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 hitPoint) override;
+  void OnFrame() override;
+  void OnDisable() override;
+
+ private:
+  void Stun(const std::shared_ptr<BolaElementDefinition>& element, const ZapStunPlan& plan);
+  void PlayShockedFace(float seconds);
+  void RestoreFace();
+
+  ConvulsionScreamLoop scream_;
+  ShockedFace face_;
+  float faceRemaining_ = 0;  // s
 };
 
 }  // namespace Doduva::Bola

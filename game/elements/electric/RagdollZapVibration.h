@@ -1,6 +1,9 @@
 // Makes somebody tremble. Only the drawn body does: bodies, joints and contacts never feel it.
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "engine/core/Component.h"
 #include "game/Names.h"
 
@@ -22,7 +25,38 @@ class RagdollZapVibration : public Component {
   bool PalmToCamera() const { return palmToCamera_; }
   void SetPalmToCamera(bool enabled) { palmToCamera_ = enabled; }
 
+  void OnLateFrame() override;
+  void OnDisable() override { Restore(); }
+
  private:
+  struct Palm {  // of a lower arm with a whole hand
+    int side;    // −1 left, 1 right
+    Ref<SceneObject> hand, thumbRoot, thumbMid;
+    float twistDeg = 0;  // the last that was found
+  };
+  struct Bone {
+    Ref<SceneObject> object;
+    int part;         // RagdollPartId
+    bool isArm;
+    float phase;      // rad
+    Vec3 roll{};      // degrees, always the same for this person
+    Quat base, written;
+    bool isOurs = false;  // nothing else has turned it since
+    std::shared_ptr<Palm> palm;  // null for most
+  };
+
+  void FindBones();
+  static std::shared_ptr<Palm> FindPalm(const SceneObject& lowerArm, int side);
+  void Write(float strength);
+  Quat TurnPalm(Bone& bone, Quat rotation, Vec3 eye, float weight) const;
+  SceneObject* Hips() const;
+
+  std::vector<Bone> bones_;
+  bool resolved_ = false;     // they have been looked for
+  bool written_ = false;
+  Vec3 hipsBase_{}, hipsWritten_{};
+  float duration_ = 0, elapsed_ = 0;  // s
+  float hz_ = 0, ampDeg_ = 0, hipsJitterM_ = 0;
   bool playing_ = false;
   float armAmplitudeScale_ = 1;
   bool palmToCamera_ = false;  // the palms turn toward the viewer

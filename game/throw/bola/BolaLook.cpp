@@ -1,6 +1,6 @@
 #include "game/throw/bola/BolaLook.h"
 
-#include "engine/particles/ParticleSystem.h"
+#include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaTrailedLookProfile.h"
@@ -99,15 +99,7 @@ void BolaLook::EndFlight() {
   OnFlightOver();
   for (auto& light : weightLights_) Finish(light);
   for (auto& kept : weightEffects_)
-    if (SceneObject* effect = std::exchange(kept, nullptr).get()) LetEffectDieDown(*effect);
-}
-
-void BolaLook::LetEffectDieDown(SceneObject& effect) const {
-  if (!LevelFx::Root()) return Destroy(&effect);  // the level goes, and its smoke with it
-  LevelFx::Detach(&effect);
-  for (ParticleSystem* particles : effect.AllInChildren<ParticleSystem>(Search::IncludeInactive))
-    particles->StopEmitting(false);
-  Destroy(&effect, std::max(element_->smokeLingerSeconds, 0.1f));
+    if (SceneObject* effect = std::exchange(kept, nullptr).get()) LevelFx::LetDieDown(effect, element_->smokeLingerSeconds);
 }
 
 }  // namespace Doduva::Bola

@@ -83,7 +83,6 @@ class BolaLook {
  private:
   SceneObject& SpawnWeightEffect(SceneObject& weight, const Effect& effect) const;
   Light& CreateWeightLight(SceneObject& weight) const;
-  void LetEffectDieDown(SceneObject& effect) const;
 
   const std::shared_ptr<const BolaLookProfile> profile_;
   std::array<Ref<SceneObject>, 2> weightEffects_;

@@ -1,0 +1,177 @@
+#include "game/elements/electric/RagdollZapLaunchSequence.h"
+
+#include "engine/base/Random.h"
+#include "engine/core/EnumNames.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaElementFx.h"
+#include "game/elements/ElementFxLighting.h"
+#include "game/elements/electric/RagdollElectricSkeleton.h"
+#include "game/elements/electric/RagdollZapVibration.h"
+#include "game/elements/electric/ZapLaunchSequenceMath.h"
+#include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(RagdollZapLaunchSequence);
+
+using ActiveRagdoll::RagdollPart;
+using ActiveRagdoll::RagdollPartId;
+
+const char* RagdollZapLaunchSequence::PhaseName() const {
+  constexpr std::array names{"Armed", "Launched", "Frozen", "Falling", "Done"};
+  return names[static_cast<std::size_t>(phase_)];
+}
+
+void RagdollZapLaunchSequence::Enter(Phase phase) {
+  phase_ = phase;
+  phaseElapsed_ = 0;
+}
+
+Rigidbody* RagdollZapLaunchSequence::Hips() const {
+  const RagdollPart* hips = controller_ ? controller_->Part(RagdollPartId::Hips) : nullptr;
+  return hips ? hips->body.get() : nullptr;
+}
+
+SceneObject& RagdollZapLaunchSequence::Bone(RagdollPartId part) const {
+  SceneObject* bone = controller_->Part(part)->physBone.get();
+  return bone ? *bone : Owner();
+}
+
+// ---- Up ------------------------------------------------------------------------------------------
+
+bool RagdollZapLaunchSequence::Begin(std::shared_ptr<BolaElementDefinition> definition) {
+  if (!definition || phase_ != Phase::Armed || element_) return false;
+  bindable_ = Owner().Get<RagdollBindable>();
+  controller_ = Owner().Get<ActiveRagdoll::ActiveRagdollController>();
+  if (!bindable_ || !controller_) {
+    Log::Warning(fmt::format("[RagdollZapLaunchSequence] {}: RagdollBindable / ActiveRagdollController が無いのでシーケンスを中止する", Owner().Name()), this);
+    phase_ = Phase::Done;
+    return false;
+  }
+  if (BindClusterRegistry::TryGetBoundCluster(bindable_.get())) {  // tied to others or to a pillar, it stays there
+    phase_ = Phase::Done;
+    return false;
+  }
+  element_ = std::move(definition);
+  bindable_->SuppressBindPopOnce();
+  if (bindable_->IsBound()) Launch();
+  else bindable_->BoundEvent().Add(this, [this](IBindable&) { Launch(); });
+  return true;
+}
+
+void RagdollZapLaunchSequence::Launch() {
+  if (phase_ != Phase::Armed) return;
+  Rigidbody* hips = Hips();
+  if (!hips) return Enter(Phase::Done);
+  constexpr float tumble = Pi / 2;  // rad/s
+  bindable_->SuppressStandingSupport();
+  controller_->Nudge(Up * std::max(element_->launchUpSpeed, 0.0f));
+  hips->SetAngularVelocity(hips->AngularVelocity() + Random::OnUnitSphere() * tumble);
+  startHipsY_ = hips->Position().y;
+  Enter(Phase::Launched);
+}
+
+void RagdollZapLaunchSequence::OnPhysicsStep() {
+  if (phase_ == Phase::Armed || phase_ == Phase::Done) return;
+  const Rigidbody* hips = Hips();
+  if (!hips) return Enter(Phase::Done);
+  phaseElapsed_ += Time::Delta();
+  if (phase_ == Phase::Falling) return Fall();
+  if (phase_ == Phase::Frozen) {
+    if (ZapLaunchSequenceMath::ShouldResumeFall(phaseElapsed_, element_->shockDuration)) BeginFall();
+    return;
+  }
+  constexpr float apexGrace = 0.08f, timeout = 1.5f;  // s
+  if (ZapLaunchSequenceMath::ShouldFreeze(hips->Position().y - startHipsY_, hips->Velocity().y, phaseElapsed_, element_->freezeRiseHeight,
+                                          apexGrace, timeout))
+    FreezeInAir();
+}
+
+// ---- In the air ----------------------------------------------------------------------------------
+
+void RagdollZapLaunchSequence::FreezeInAir() {
+  frozen_.clear();
+  for (const RagdollPart& part : controller_->Parts()) {
+    part.body->SetVelocity(Zero);
+    part.body->SetAngularVelocity(Zero);
+    part.body->SetKinematic(true);
+    frozen_.push_back(part.body->Owner().Rotation());
+  }
+  bindable_->SuppressBoundBodyMotion(true, false);
+  face_.Show(Owner(), element_->shockDuration, false);
+  if (auto* skeleton = Owner().Get<RagdollElectricSkeleton>()) skeleton->Play(element_->shockDuration);
+  SpawnShock(Bone(RagdollPartId::Torso));
+  trembleTime_ = 0;
+  Enter(Phase::Frozen);
+}
+
+void RagdollZapLaunchSequence::SpawnShock(SceneObject& chest) {
+  shockFx_ = LevelFx::Spawn(element_->bindFxPrefab.get(), chest.Position());
+  if (!shockFx_) return;
+  const float scale = std::max(element_->bindFxScale, 0.01f);
+  shockFx_->SetLocalScale(shockFx_->LocalScale() * scale);
+  BolaElementFx::ScaleBindFxLights(element_.get(), shockFx_.get(), scale);
+  ElementFxLighting::Apply(shockFx_.get());
+  shockFx_->SetParent(&chest);
+}
+
+// Only what is seen trembles: the bodies hang still.
+void RagdollZapLaunchSequence::OnLateFrame() {
+  if (phase_ != Phase::Frozen || element_->freezeVibrationDeg <= 0) return;
+  constexpr float phaseStep = 0.9f;  // rad from one part to the next
+  trembleTime_ += Time::Delta();
+  for (std::size_t i = 0; i < frozen_.size(); ++i) {
+    const Vec3 turn = ZapLaunchSequenceMath::FreezeJitterEuler(trembleTime_, element_->freezeVibrationHz, element_->freezeVibrationDeg,
+                                                               phaseStep * static_cast<float>(i));
+    if (SceneObject* bone = controller_->Parts()[i].physBone.get()) bone->SetRotation(frozen_[i] * Euler(turn));
+  }
+}
+
+// ---- And down ------------------------------------------------------------------------------------
+
+void RagdollZapLaunchSequence::BeginFall() {
+  for (std::size_t i = 0; i < frozen_.size(); ++i) controller_->Parts()[i].body->Owner().SetRotation(frozen_[i]);
+  for (const RagdollPart& part : controller_->Parts()) part.body->SetKinematic(false);
+  bindable_->SuppressBoundBodyMotion(false, true);
+  Destroy(shockFx_.get());
+  const BolaElementDefinition& element = *element_;
+  bindable_->TriggerZapConvulsion(element.fallConvulsionDuration, element.convulsionFrequencyHz, element.convulsionTorque);
+  Owner().GetOrAdd<RagdollZapVibration>().Play(element.fallConvulsionDuration, element.convulsionVibrationHz, element.convulsionVibrationDeg,
+                                               element.convulsionArmRollDeg, element.convulsionHipsJitterM);
+  SpawnSmoke();
+  Enter(Phase::Falling);
+}
+
+void RagdollZapLaunchSequence::SpawnSmoke() {
+  SceneObject& head = Bone(RagdollPartId::Head);
+  smokeFx_ = LevelFx::Spawn(element_->smokePrefab.get(), head.Position());
+  if (!smokeFx_) return;
+  smokeFx_->SetLocalScale(smokeFx_->LocalScale() * std::max(element_->smokeScale, 0.01f));
+  smokeFx_->SetParent(&head);
+}
+
+void RagdollZapLaunchSequence::StopSmoke() { LevelFx::LetDieDown(std::exchange(smokeFx_, nullptr).get(), element_->smokeLingerSeconds); }
+
+void RagdollZapLaunchSequence::Fall() {
+  constexpr float landMargin = 0.3f, fallTimeout = 4;  // m, s
+  const bool hasCalmed = phaseElapsed_ >= element_->fallConvulsionDuration;
+  if (hasCalmed && face_.IsShown()) {
+    face_.End();
+    StopSmoke();
+  }
+  landed_ = landed_ || ZapLaunchSequenceMath::HasLanded(Hips()->Position().y - startHipsY_, landMargin, phaseElapsed_, fallTimeout);
+  if (landed_ && hasCalmed) Enter(Phase::Done);
+}
+
+void RagdollZapLaunchSequence::OnDestroy() {
+  if (bindable_) bindable_->BoundEvent().Remove(this);
+  Destroy(shockFx_.get());
+  if (element_) StopSmoke();
+}
+
+}  // namespace Doduva::Bola
