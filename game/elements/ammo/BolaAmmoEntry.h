@@ -7,7 +7,7 @@
 namespace Doduva {
 
 struct BolaAmmoEntry {
-  int kind = 0;   // a Bola::BolaElementKind
+  int kind = 0;  // a Bola::BolaElementKind
   int count = 0;
   FIELDS(kind, count)
 };

@@ -15,7 +15,8 @@ int Sum(int a, int b) {
 
 template <class Entries>
 auto Find(Entries& entries, BolaElementKind kind) {
-  return std::find_if(entries.begin(), entries.end(), [&](const BolaAmmoEntry& entry) { return entry.kind == static_cast<int>(kind); });
+  return std::find_if(entries.begin(), entries.end(),
+                      [&](const BolaAmmoEntry& entry) { return entry.kind == static_cast<int>(kind); });
 }
 }  // namespace
 
@@ -28,12 +29,16 @@ int BolaAmmoMath::GetCount(const Entries& entries, BolaElementKind kind) {
   return entry == entries.end() ? 0 : entry->count;
 }
 
-bool BolaAmmoMath::HasEntry(const Entries& entries, BolaElementKind kind) { return Find(entries, kind) != entries.end(); }
+bool BolaAmmoMath::HasEntry(const Entries& entries, BolaElementKind kind) {
+  return Find(entries, kind) != entries.end();
+}
 
 void BolaAmmoMath::SetCount(Entries& entries, BolaElementKind kind, int count) {
   if (kind == BolaElementKind::None) return;
-  if (const auto entry = Find(entries, kind); entry != entries.end()) entry->count = count;
-  else entries.push_back({static_cast<int>(kind), count});
+  if (const auto entry = Find(entries, kind); entry != entries.end())
+    entry->count = count;
+  else
+    entries.push_back({static_cast<int>(kind), count});
 }
 
 void BolaAmmoMath::Sanitize(Entries& entries, int max) {
@@ -65,12 +70,15 @@ bool BolaAmmoMath::TryConsume(Entries& entries, BolaElementKind kind, bool unlim
   return true;
 }
 
-int BolaAmmoMath::ResolveRewardGrant(int baseGrant, int rewardCount) { return Sum(std::max(baseGrant, 0), std::max(rewardCount, 0)); }
+int BolaAmmoMath::ResolveRewardGrant(int baseGrant, int rewardCount) {
+  return Sum(std::max(baseGrant, 0), std::max(rewardCount, 0));
+}
 
 // ---- The currency ------------------------------------------------------------------------------------
 
 int BolaAmmoMath::GetBalance(int totalBindCount, int spentBindCount) {
-  return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{totalBindCount} - spentBindCount, 0, std::numeric_limits<int>::max()));
+  return static_cast<int>(
+      std::clamp<std::int64_t>(std::int64_t{totalBindCount} - spentBindCount, 0, std::numeric_limits<int>::max()));
 }
 
 int BolaAmmoMath::Spend(int spentBindCount, int cost) { return Sum(std::max(spentBindCount, 0), std::max(cost, 0)); }

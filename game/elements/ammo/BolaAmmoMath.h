@@ -17,14 +17,15 @@ class BolaAmmoMath {
   static constexpr BolaElementKind AlwaysUnlockedKind = BolaElementKind::Electric;
 
   // ---- Shots. A cap below 0 is one of 0; nothing is ever kept for no element.
-  static int Sanitize(int count, int max);                 // between none and the cap
+  static int Sanitize(int count, int max);  // between none and the cap
   static int GetCount(const Entries& entries, BolaElementKind kind);
   static bool HasEntry(const Entries& entries, BolaElementKind kind);
   static void SetCount(Entries& entries, BolaElementKind kind, int count);
-  static void Sanitize(Entries& entries, int max);         // one entry a kind, with the most that it had
-  static void EnsureInitial(Entries& entries, BolaElementKind kind, int initial, int max);  // for a kind without an entry
-  static int Grant(Entries& entries, BolaElementKind kind, int amount, int max);            // what there is then
-  static bool TryConsume(Entries& entries, BolaElementKind kind, bool unlimited);           // false: none left
+  static void Sanitize(Entries& entries, int max);  // one entry a kind, with the most that it had
+  static void EnsureInitial(Entries& entries, BolaElementKind kind, int initial,
+                            int max);                                              // for a kind without an entry
+  static int Grant(Entries& entries, BolaElementKind kind, int amount, int max);   // what there is then
+  static bool TryConsume(Entries& entries, BolaElementKind kind, bool unlimited);  // false: none left
   static int ResolveRewardGrant(int baseGrant, int rewardCount);  // every refill is one larger than the last
 
   // ---- The currency

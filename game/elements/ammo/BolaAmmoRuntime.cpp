@@ -27,12 +27,18 @@ bool BolaAmmoRuntime::DebugUnlimitedAmmo() { return session->debugUnlimited; }
 void BolaAmmoRuntime::SetDebugUnlimitedAmmo(bool on) { session->debugUnlimited = on; }
 void BolaAmmoRuntime::SetPreviewGrant(BolaElementKind kind) { BolaAmmoMath::AddKind(session->previewed, kind); }
 void BolaAmmoRuntime::ClearPreviewGrant() { session->previewed.clear(); }
-bool BolaAmmoRuntime::IsPreviewGranted(BolaElementKind kind) { return BolaAmmoMath::ContainsKind(session->previewed, kind); }
+bool BolaAmmoRuntime::IsPreviewGranted(BolaElementKind kind) {
+  return BolaAmmoMath::ContainsKind(session->previewed, kind);
+}
 
 // ---- What there is -----------------------------------------------------------------------------------
 
-int BolaAmmoRuntime::GetCount(const PlayData& data, BolaElementKind kind) { return BolaAmmoMath::GetCount(data.bolaAmmo, kind); }
-int BolaAmmoRuntime::GetBalance(const PlayData& data) { return BolaAmmoMath::GetBalance(data.totalBindCount, data.spentBindCount); }
+int BolaAmmoRuntime::GetCount(const PlayData& data, BolaElementKind kind) {
+  return BolaAmmoMath::GetCount(data.bolaAmmo, kind);
+}
+int BolaAmmoRuntime::GetBalance(const PlayData& data) {
+  return BolaAmmoMath::GetBalance(data.totalBindCount, data.spentBindCount);
+}
 
 bool BolaAmmoRuntime::IsUnlocked(const PlayData& data, BolaElementKind kind) {
   if (kind == BolaElementKind::None) return false;
@@ -40,16 +46,19 @@ bool BolaAmmoRuntime::IsUnlocked(const PlayData& data, BolaElementKind kind) {
 }
 
 bool BolaAmmoRuntime::ResolveUnlimited(const PlayData& data, BolaElementKind kind) {
-  return session->debugUnlimited || IsPreviewGranted(kind) || data.bolaAmmoUnlimited || BolaAmmoMath::ContainsKind(data.unlimitedElementKinds, kind);
+  return session->debugUnlimited || IsPreviewGranted(kind) || data.bolaAmmoUnlimited ||
+         BolaAmmoMath::ContainsKind(data.unlimitedElementKinds, kind);
 }
 
 std::shared_ptr<BolaElementDefinition> BolaAmmoRuntime::FindDefinition(const Catalog& catalog, BolaElementKind kind) {
   if (kind == BolaElementKind::None) return nullptr;
-  const auto found = std::find_if(catalog.begin(), catalog.end(), [&](const auto& element) { return element && element->kind == kind; });
+  const auto found = std::find_if(catalog.begin(), catalog.end(),
+                                  [&](const auto& element) { return element && element->kind == kind; });
   return found == catalog.end() ? nullptr : *found;
 }
 
-std::shared_ptr<BolaElementDefinition> BolaAmmoRuntime::PeekArmedElement(const BolaConfig& config, const PlayData& data) {
+std::shared_ptr<BolaElementDefinition> BolaAmmoRuntime::PeekArmedElement(const BolaConfig& config,
+                                                                         const PlayData& data) {
   const BolaElementKind kind = ArmedKind();
   const bool canFire = IsUnlocked(data, kind) && (ResolveUnlimited(data, kind) || GetCount(data, kind) > 0);
   return canFire ? FindDefinition(config.bolaElements, kind) : nullptr;
@@ -79,9 +88,12 @@ int BolaAmmoRuntime::Grant(const BolaConfig& config, PlayData& data, BolaElement
   return BolaAmmoMath::Grant(data.bolaAmmo, kind, amount, config.bolaAmmoMax);
 }
 
-bool BolaAmmoRuntime::TryPurchaseUnlock(const BolaConfig& config, PlayData& data, const BolaElementDefinition& element) {
+bool BolaAmmoRuntime::TryPurchaseUnlock(const BolaConfig& config, PlayData& data,
+                                        const BolaElementDefinition& element) {
   const BolaElementKind kind = element.kind;
-  if (kind == BolaElementKind::None || IsUnlocked(data, kind) || !BolaAmmoMath::CanAfford(GetBalance(data), element.unlockCost)) return false;
+  if (kind == BolaElementKind::None || IsUnlocked(data, kind) ||
+      !BolaAmmoMath::CanAfford(GetBalance(data), element.unlockCost))
+    return false;
   data.spentBindCount = BolaAmmoMath::Spend(data.spentBindCount, element.unlockCost);
   BolaAmmoMath::AddKind(data.unlockedElementKinds, kind);
   BolaAmmoMath::EnsureInitial(data.bolaAmmo, kind, config.bolaAmmoInitial, config.bolaAmmoMax);
@@ -89,7 +101,8 @@ bool BolaAmmoRuntime::TryPurchaseUnlock(const BolaConfig& config, PlayData& data
 }
 
 bool BolaAmmoRuntime::TryPurchaseUnlimited(PlayData& data, const BolaElementDefinition& element) {
-  const bool isSold = element.unlimitedCost > 0 && IsUnlocked(data, element.kind) && !ResolveUnlimited(data, element.kind);
+  const bool isSold =
+      element.unlimitedCost > 0 && IsUnlocked(data, element.kind) && !ResolveUnlimited(data, element.kind);
   if (!isSold || !BolaAmmoMath::CanAfford(GetBalance(data), element.unlimitedCost)) return false;
   data.spentBindCount = BolaAmmoMath::Spend(data.spentBindCount, element.unlimitedCost);
   BolaAmmoMath::AddKind(data.unlimitedElementKinds, element.kind);

@@ -38,13 +38,16 @@ class BolaAmmoRuntime {
   static bool IsUnlocked(const PlayData& data, BolaElementKind kind);
   static bool ResolveUnlimited(const PlayData& data, BolaElementKind kind);
   static std::shared_ptr<BolaElementDefinition> FindDefinition(const Catalog& catalog, BolaElementKind kind);
-  static std::shared_ptr<BolaElementDefinition> PeekArmedElement(const BolaConfig& config, const PlayData& data);  // null: a plain throw
-  static int ResolveRewardGrant(const BolaConfig& config, const PlayData& data);  // shots of the next refill
+  static std::shared_ptr<BolaElementDefinition> PeekArmedElement(const BolaConfig& config,
+                                                                 const PlayData& data);  // null: a plain throw
+  static int ResolveRewardGrant(const BolaConfig& config, const PlayData& data);         // shots of the next refill
 
   // ---- What changes it
-  static void EnsureReady(const BolaConfig& config, PlayData& data);  // first shots for what is new; repairs what was tampered with
-  static bool TryConsume(PlayData& data);  // a shot of the armed kind; false: none left
-  static int Grant(const BolaConfig& config, PlayData& data, BolaElementKind kind);  // a refill; the shots that there are then
+  static void EnsureReady(const BolaConfig& config,
+                          PlayData& data);  // first shots for what is new; repairs what was tampered with
+  static bool TryConsume(PlayData& data);   // a shot of the armed kind; false: none left
+  static int Grant(const BolaConfig& config, PlayData& data,
+                   BolaElementKind kind);  // a refill; the shots that there are then
   static bool TryPurchaseUnlock(const BolaConfig& config, PlayData& data, const BolaElementDefinition& element);
   static bool TryPurchaseUnlimited(PlayData& data, const BolaElementDefinition& element);
   static void EquipUnlimited(PlayData& data, BolaElementKind kind);  // for good, as a present

@@ -14,10 +14,13 @@ class BolaHudIconV2Feature {
   using Picture = std::shared_ptr<Sprite>;
   static constexpr Color V2Tint{1, 1, 1, 1};
 
-  static bool ResolveOn(const LevelTable* table) { return table && table->HasFeatureKey(LevelFeatureKeys::BolaHudIconV2); }
+  static bool ResolveOn(const LevelTable* table) {
+    return table && table->HasFeatureKey(LevelFeatureKeys::BolaHudIconV2);
+  }
 
   // Null: the older one is shown. Dim ones are for elements that are locked or have no shots.
-  static Picture TryResolveIcon(bool on, const Bola::BolaElementDefinition* element, const Picture& normalIconV2, bool dim) {
+  static Picture TryResolveIcon(bool on, const Bola::BolaElementDefinition* element, const Picture& normalIconV2,
+                                bool dim) {
     if (!on) return nullptr;
     if (!element) return normalIconV2;
     return dim ? element->hudIconV2Empty : element->hudIconV2;

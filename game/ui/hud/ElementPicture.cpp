@@ -28,7 +28,9 @@ void ElementPicture::ShowIcon(Image& image, const Element* element, bool dim, Co
 
 ElementPicture::Colors ElementPicture::ColorsOf(const Element* element, bool empty) {
   if (!element) return {HudColors::NormalMain, HudColors::NormalShadow, HudColors::White};
-  if (empty) return {PickedFrom(element->hudEmptyColor), PickedFrom(element->hudEmptyShadowColor), PickedFrom(element->hudEmptyIconTint)};
+  if (empty)
+    return {PickedFrom(element->hudEmptyColor), PickedFrom(element->hudEmptyShadowColor),
+            PickedFrom(element->hudEmptyIconTint)};
   return {PickedFrom(element->hudColor), PickedFrom(element->hudShadowColor), PickedFrom(element->hudIconTint)};
 }
 
@@ -36,7 +38,8 @@ std::string ElementPicture::ResolveName(const Element* element) {
   if (!element) return "NORMAL";
   if (!element->hudDisplayName.empty()) return element->hudDisplayName;
   std::string name(ToText(element->kind));
-  std::transform(name.begin(), name.end(), name.begin(), [](unsigned char letter) { return static_cast<char>(std::toupper(letter)); });
+  std::transform(name.begin(), name.end(), name.begin(),
+                 [](unsigned char letter) { return static_cast<char>(std::toupper(letter)); });
   return name;
 }
 

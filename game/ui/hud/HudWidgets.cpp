@@ -50,7 +50,9 @@ bool HudWidgets::SetText(Text& text, std::string value) {
   return true;
 }
 
-UiRect& HudWidgets::Center(UiRect& area, Vec2 size, Vec2 position) { return area.Place({0, 0}, {0.5f, 0.5f}, position, size); }
+UiRect& HudWidgets::Center(UiRect& area, Vec2 size, Vec2 position) {
+  return area.Place({0, 0}, {0.5f, 0.5f}, position, size);
+}
 
 HudWidgets::Pill HudWidgets::AddPillLayers(SceneObject& parent, Color shadow, Color border, Color fill) {
   AddLayer("Shadow", parent, PillRadius, shadow, 0, ShadowDrop);
@@ -65,15 +67,16 @@ void HudWidgets::AddCushionLayers(SceneObject& parent) {
   AddLayer("Fill", parent, CushionRadius, HudColors::CushionFill, BorderWidth);
 }
 
-HudWidgets::Disc HudWidgets::AddDisc(SceneObject& parent, float diameter, float ringWidth, float iconSize, float shadowDrop) {
+HudWidgets::Disc HudWidgets::AddDisc(SceneObject& parent, float diameter, float ringWidth, float iconSize,
+                                     float shadowDrop) {
   const auto circle = UiSpriteFactory::Circle(DiscPixels);
   const auto layer = [&](std::string name, const Picture& picture, float size, float drop = 0) {
     Image& image = NewImage(std::move(name), parent, picture);
     Center(image.Area(), Vec2(size), Vec2(diameter / 2) - Vec2(0, drop));
     return &image;
   };
-  Disc disc{layer("Shadow", circle, diameter, shadowDrop), layer("Ring", circle, diameter), layer("Fill", circle, diameter - 2 * ringWidth),
-            layer("Icon", nullptr, iconSize)};
+  Disc disc{layer("Shadow", circle, diameter, shadowDrop), layer("Ring", circle, diameter),
+            layer("Fill", circle, diameter - 2 * ringWidth), layer("Icon", nullptr, iconSize)};
   disc.shadow->color = HudColors::SoftShadow;
   disc.ring->catchesTaps = true;
   disc.icon->keepAspect = true;

@@ -15,8 +15,9 @@ constexpr Color Hex(unsigned rgb, float alpha = 1) {
 }
 
 struct HudColors {
-  static constexpr Color White = Hex(0xffffff), Ink = Hex(0x141733), Cream = Hex(0xfbf8c8), SoftShadow = Hex(0x000000, 0.35f);
-  static constexpr Color Scrim = Hex(0x080a1a, 0.58f);  // behind the open drawer
+  static constexpr Color White = Hex(0xffffff), Ink = Hex(0x141733), Cream = Hex(0xfbf8c8),
+                         SoftShadow = Hex(0x000000, 0.35f);
+  static constexpr Color Scrim = Hex(0x080a1a, 0.58f);                              // behind the open drawer
   static constexpr Color NormalMain = Hex(0x63d2ff), NormalShadow = Hex(0x1b7fa8);  // the plain bola
   static constexpr Color LockedSlate = Hex(0x333a57), LockedSlateShadow = Hex(0x1e2338), LockedName = Hex(0xc3c9ec);
   static constexpr Color PriceGold = Hex(0xffc53d), PriceInk = Hex(0x3a2600), PriceShortInk = Hex(0xb3261e);
@@ -32,7 +33,8 @@ class HudWidgets {
 
   static UiRect& NewRect(std::string name, SceneObject& parent);
   static Image& NewImage(std::string name, SceneObject& parent, Picture picture, Color color = HudColors::White);
-  Text& NewText(std::string name, SceneObject& parent, float size, Color color, TextAlign align = TextAlign::MiddleCenter) const;
+  Text& NewText(std::string name, SceneObject& parent, float size, Color color,
+                TextAlign align = TextAlign::MiddleCenter) const;
   static void AddOutline(Text& text, Color color, float distance);
   static UiRect& Center(UiRect& area, Vec2 size, Vec2 position);  // from its parent's lower left corner
   static Button& MakeButton(SceneObject& object) { return object.Add<Button>(); }
@@ -49,7 +51,8 @@ class HudWidgets {
     Ref<Image> shadow, ring, fill, icon;
     void SetDiameter(float diameter) const;  // of ring and shadow
   };
-  static Disc AddDisc(SceneObject& parent, float diameter, float ringWidth, float iconSize, float shadowDrop = ShadowDrop);
+  static Disc AddDisc(SceneObject& parent, float diameter, float ringWidth, float iconSize,
+                      float shadowDrop = ShadowDrop);
 
   static bool SetText(Text& text, std::string value);  // false: it says so already
 };

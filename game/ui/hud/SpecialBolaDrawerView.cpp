@@ -31,7 +31,8 @@ void SpecialBolaDrawerView::Build(SceneObject& chipCluster, const HudWidgets& wi
   SceneObject& drawer = drawer_->Owner();
   drawerGroup_ = &drawer.Add<CanvasGroup>();
 
-  cushion_ = &HudWidgets::NewRect("Cushion", drawer).Place({0, 0}, {0, 0.5f}, {0, Middle}, {Rules::DrawerCushionClosedWidth, Height});
+  cushion_ = &HudWidgets::NewRect("Cushion", drawer)
+                  .Place({0, 0}, {0, 0.5f}, {0, Middle}, {Rules::DrawerCushionClosedWidth, Height});
   cushionGroup_ = &cushion_->Owner().Add<CanvasGroup>();
   HudWidgets::AddCushionLayers(cushion_->Owner());
 
@@ -49,7 +50,8 @@ void SpecialBolaDrawerView::Build(SceneObject& chipCluster, const HudWidgets& wi
 
 SpecialBolaDrawerView::Tile SpecialBolaDrawerView::BuildTile(int index, const HudWidgets& widgets) {
   Tile tile;
-  tile.rect = &HudWidgets::Center(HudWidgets::NewRect(fmt::format("Tile{}", index), content_->Owner()), Vec2(TileDiameter), {0, Height / 2});
+  tile.rect = &HudWidgets::Center(HudWidgets::NewRect(fmt::format("Tile{}", index), content_->Owner()),
+                                  Vec2(TileDiameter), {0, Height / 2});
   SceneObject& object = tile.rect->Owner();
   tile.group = &object.Add<CanvasGroup>();
   tile.disc = HudWidgets::AddDisc(object, TileDiameter, Rules::TileRingInset / 2, TileIcon, TileShadowDrop);
@@ -132,14 +134,15 @@ void SpecialBolaDrawerView::ApplyScrollHint(float progress, float viewportWidth,
   fadeRight_->color.a = alpha * (1 - place);
 }
 
-void SpecialBolaDrawerView::ApplyTile(int index, const SpecialBolaTileState& state, const Element* element, const ElementPicture& pictures, int slot,
-                                      bool suppressUnlimitedBadge) {
+void SpecialBolaDrawerView::ApplyTile(int index, const SpecialBolaTileState& state, const Element* element,
+                                      const ElementPicture& pictures, int slot, bool suppressUnlimitedBadge) {
   Tile& tile = tiles_[static_cast<std::size_t>(index)];
   tile.rect->Owner().SetActive(slot >= 0);
   if (slot < 0) return;
   tile.targetX = Rules::DrawerContentTileCenterX(slot, Cluster, TileDiameter, Rules::DrawerGap);
 
-  const bool isEmpty = state.count < 1 && !state.locked && !state.isNormal && !state.unlimited, isDim = isEmpty || state.locked;
+  const bool isEmpty = state.count < 1 && !state.locked && !state.isNormal && !state.unlimited,
+             isDim = isEmpty || state.locked;
   const ElementPicture::Colors colors = ElementPicture::ColorsOf(element, isDim);
   tile.disc.fill->color = state.locked ? Colors::LockedSlate : colors.main;
   tile.disc.shadow->color = state.locked ? Colors::LockedSlateShadow : colors.shadow;
@@ -149,7 +152,8 @@ void SpecialBolaDrawerView::ApplyTile(int index, const SpecialBolaTileState& sta
   ApplyTileBadge(tile, state, suppressUnlimitedBadge);
 }
 
-void SpecialBolaDrawerView::ApplyTileBadge(const Tile& tile, const SpecialBolaTileState& state, bool suppressUnlimited) {
+void SpecialBolaDrawerView::ApplyTileBadge(const Tile& tile, const SpecialBolaTileState& state,
+                                           bool suppressUnlimited) {
   using Kind = SpecialBolaBadgeKind;
   const Kind kind = Rules::ResolveBadgeKind(state, suppressUnlimited);
   tile.badge->Owner().SetActive(kind != Kind::None);

@@ -26,7 +26,8 @@ class SpecialBolaDrawerView {
   void ApplyDrawerProgress(float progress);
   void ResetDrawerScroll();
   // Below 0 it has no slot: it isn't in the drawer.
-  void ApplyTile(int index, const SpecialBolaTileState& state, const Element* element, const ElementPicture& pictures, int slot, bool suppressUnlimitedBadge);
+  void ApplyTile(int index, const SpecialBolaTileState& state, const Element* element, const ElementPicture& pictures,
+                 int slot, bool suppressUnlimitedBadge);
 
  private:
   struct Tile {

@@ -56,7 +56,8 @@ void SpecialBolaHud::OnFrame() {
   if (inRange || !isPlaying || isCaptured) CloseSheet();
   const Kind armed = Ammo::ArmedKind();
   const bool isEmpty = !Ammo::ResolveUnlimited(Progress(), armed) && Ammo::GetCount(Progress(), armed) < 1;
-  const State before = std::exchange(state_, Rules::ResolveHudState(true, isCaptured, isPlaying, inRange, sheetOpen_, armed != Kind::None, isEmpty));
+  const State before = std::exchange(
+      state_, Rules::ResolveHudState(true, isCaptured, isPlaying, inRange, sheetOpen_, armed != Kind::None, isEmpty));
   if (state_ == State::Hidden) return ApplyHidden();
 
   auto* service = Main::SystemService();
@@ -75,7 +76,8 @@ bool SpecialBolaHud::IsWanted() {
   ammoGate_ = BolaLauncher::ResolveBolaAmmoEnabled(config->bolaAmmoEnabled);
   equipMode_ = !ammoGate_ && BolaLauncher::ResolveBolaEquipModeEnabled(config->bolaEquipModeEnabled);
   const auto isAcquired = [&](const Element& element) {
-    return element && (Bola::BolaAmmoMath::ContainsKind(progress->unlockedElementKinds, element->kind) || Ammo::IsPreviewGranted(element->kind));
+    return element && (Bola::BolaAmmoMath::ContainsKind(progress->unlockedElementKinds, element->kind) ||
+                       Ammo::IsPreviewGranted(element->kind));
   };
   return ammoGate_ || (equipMode_ && std::any_of(config->bolaElements.begin(), config->bolaElements.end(), isAcquired));
 }
@@ -143,14 +145,16 @@ void SpecialBolaHud::ApplyState() {
 void SpecialBolaHud::ApplyChipAndWatch() {
   const Kind kind = Ammo::ArmedKind();
   const Element armed = Ammo::FindDefinition(config->bolaElements, kind);
-  view.ApplyChip(state_ != State::RangeSession, armed.get(), kind != Kind::None, Ammo::GetCount(Progress(), kind), Ammo::ResolveUnlimited(Progress(), kind));
+  view.ApplyChip(state_ != State::RangeSession, armed.get(), kind != Kind::None, Ammo::GetCount(Progress(), kind),
+                 Ammo::ResolveUnlimited(Progress(), kind));
   const bool isEmpty = state_ == State::ArmedEmpty;
   view.ApplyWatch(isEmpty, isEmpty && CanWatch(), armed.get(), Ammo::ResolveRewardGrant(*config, Progress()));
 }
 
 void SpecialBolaHud::ApplyTiles() {
   const PlayData& progress = Progress();
-  const auto armed = std::find_if(catalog_.begin(), catalog_.end(), [](const Element& element) { return element->kind == Ammo::ArmedKind(); });
+  const auto armed = std::find_if(catalog_.begin(), catalog_.end(),
+                                  [](const Element& element) { return element->kind == Ammo::ArmedKind(); });
   const int armedTile = armed == catalog_.end() ? 0 : static_cast<int>(armed - catalog_.begin()) + 1;
   int hiddenBefore = 0;
   for (int index = 0; index <= static_cast<int>(catalog_.size()); ++index) {
@@ -163,8 +167,9 @@ void SpecialBolaHud::ApplyTiles() {
       tile.count = Ammo::GetCount(progress, tile.kind);
       tile.unlimited = Ammo::ResolveUnlimited(progress, tile.kind);
       tile.locked = !Ammo::IsUnlocked(progress, tile.kind);
-      tile.hidden = Rules::TileHiddenInEquipMode(equipMode_, Bola::BolaAmmoMath::ContainsKind(progress.unlockedElementKinds, tile.kind),
-                                                 Ammo::IsPreviewGranted(tile.kind));
+      tile.hidden = Rules::TileHiddenInEquipMode(
+          equipMode_, Bola::BolaAmmoMath::ContainsKind(progress.unlockedElementKinds, tile.kind),
+          Ammo::IsPreviewGranted(tile.kind));
     }
     const int slot = Rules::DrawerSlot(index, armedTile, tile.hidden, hiddenBefore);
     if (tile.hidden && !tile.armed) ++hiddenBefore;
@@ -174,18 +179,22 @@ void SpecialBolaHud::ApplyTiles() {
 
 float SpecialBolaHud::BottomReserve() {
   const auto* service = Main::SystemService();
-  const float width = service ? static_cast<float>(service->PhysicalWidth()) : 0, dpi = service ? service->PhysicalDpi() : 0;
+  const float width = service ? static_cast<float>(service->PhysicalWidth()) : 0,
+              dpi = service ? service->PhysicalDpi() : 0;
   return SafeAreaMath::BottomInsetCanvasPx() + Rules::BannerReserveCanvasPx(width, dpi);
 }
 
 float SpecialBolaHud::ShopTop01() const {
-  return (Rules::CapturePillRangeBottomY(BottomReserve()) + SpecialBolaHudView::PillHeight) / Owner().Get<UiRect>()->Size().y;
+  return (Rules::CapturePillRangeBottomY(BottomReserve()) + SpecialBolaHudView::PillHeight) /
+         Owner().Get<UiRect>()->Size().y;
 }
 
 void SpecialBolaHud::ApplyUiSlow(bool on) {
   if (std::exchange(uiSlowActive_, on) == on) return;
-  if (on) TimeFxController::Instance().SetUiSlow(true, config->bolaUiSlowScale, config->bolaUiSlowRamp);
-  else TimeFxController::SafeClearUiSlow();
+  if (on)
+    TimeFxController::Instance().SetUiSlow(true, config->bolaUiSlowScale, config->bolaUiSlowRamp);
+  else
+    TimeFxController::SafeClearUiSlow();
 }
 
 // ---- Taps ----------------------------------------------------------------------------------------------
@@ -218,7 +227,8 @@ bool SpecialBolaHud::CanWatch() const {
   auto* launcher = FindFirst<BolaLauncher>();
   const auto* drawer = FindFirst<Bola::LineDrawer>();
   const bool isUnavailable = !Bola::BolaAmmoRewardFlow::IsAvailable(config->bolaAmmoRewardDevBypass);
-  return Rules::WatchInteractable(launcher ? launcher->CountLiveBolas() : 0, drawer && drawer->IsDrawing(), refillRunning_, isUnavailable);
+  return Rules::WatchInteractable(launcher ? launcher->CountLiveBolas() : 0, drawer && drawer->IsDrawing(),
+                                  refillRunning_, isUnavailable);
 }
 
 void SpecialBolaHud::OnWatchClick() {
@@ -232,14 +242,16 @@ void SpecialBolaHud::Refill(Kind kind) {
 Routine SpecialBolaHud::CoRefill(Kind kind) {
   refillRunning_ = true;
   auto outcome = Bola::BolaAmmoRewardOutcome::Unavailable;
-  co_await Bola::BolaAmmoRewardFlow::CoRequestRefill(config->bolaAmmoRewardDevBypass, [&outcome](auto told) { outcome = told; });
+  co_await Bola::BolaAmmoRewardFlow::CoRequestRefill(config->bolaAmmoRewardDevBypass,
+                                                     [&outcome](auto told) { outcome = told; });
   if (outcome == Bola::BolaAmmoRewardOutcome::Granted) {
     PlayData& progress = Progress();
     const int amount = Ammo::ResolveRewardGrant(*config, progress);
     Ammo::Grant(*config, progress, kind);
     progress.Save();
     if (Ammo::ArmedKind() == Kind::None) Ammo::SetArmedKind(kind);
-    TnEvents::SendBolaReward(kind, amount, progress.bolaAmmoRewardCount, state_ == State::RangeSession ? TnEvents::SourceShop : TnEvents::SourceHud);
+    TnEvents::SendBolaReward(kind, amount, progress.bolaAmmoRewardCount,
+                             state_ == State::RangeSession ? TnEvents::SourceShop : TnEvents::SourceHud);
     co_await NextFrame();  // the advert's silence is over
     Play(config->purchaseSe, config->purchaseSeVolume);
   }

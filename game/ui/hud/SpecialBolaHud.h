@@ -43,7 +43,7 @@ class SpecialBolaHud : public Component {
   std::shared_ptr<Sprite> normalIcon;        // the plain bola, white
   std::shared_ptr<Sprite> normalIconV2;      // in colours of its own
   std::shared_ptr<Sprite> backIcon, movieIcon;
-  Ref<TopSafeAreaOffsetter> retryRect;       // the level's retry button, which makes room for the currency
+  Ref<TopSafeAreaOffsetter> retryRect;  // the level's retry button, which makes room for the currency
   FIELDS(config, uiFont, normalIcon, normalIconV2, backIcon, movieIcon, retryRect)
 
   static PerRun<bool> SuppressForCapture;  // hidden, for pictures
@@ -56,13 +56,13 @@ class SpecialBolaHud : public Component {
 
   // ---- For the shop
   bool IsEquipMode() const { return equipMode_; }
-  bool CanWatch() const;       // an advert, now
-  void Refill(Kind kind);      // unless one is under way
+  bool CanWatch() const;   // an advert, now
+  void Refill(Kind kind);  // unless one is under way
   static PlayData& Progress();
   static ShootingRangeController* FindRange();
   static void Play(const Clip& clip, float volume);
 
-  float ShopTop01() const;     // share of the screen's height that the shop covers, with the currency above it
+  float ShopTop01() const;  // share of the screen's height that the shop covers, with the currency above it
 
   void OnFrame() override;
   void OnDisable() override;

@@ -9,8 +9,9 @@ namespace Doduva::UI {
 
 // ---- The whole -----------------------------------------------------------------------------------------
 
-SpecialBolaHudState SpecialBolaHudMath::ResolveHudState(bool gateEnabled, bool captureSuppressed, bool levelPlaying, bool rangeSession,
-                                                        bool sheetOpen, bool armed, bool armedEmpty) {
+SpecialBolaHudState SpecialBolaHudMath::ResolveHudState(bool gateEnabled, bool captureSuppressed, bool levelPlaying,
+                                                        bool rangeSession, bool sheetOpen, bool armed,
+                                                        bool armedEmpty) {
   if (captureSuppressed || !gateEnabled) return State::Hidden;
   if (rangeSession) return State::RangeSession;
   if (!levelPlaying) return State::Hidden;
@@ -40,7 +41,8 @@ std::string SpecialBolaHudMath::FormatCount(int value) {
   value = std::max(value, 0);
   if (value >= CountBillion) return FormatAbbreviated(value, CountBillion, 'B');
   if (value >= CountAbbreviateThreshold) return FormatAbbreviated(value, CountMillion, 'M');
-  if (value >= CountMillion) return fmt::format("{},{:03},{:03}", value / CountMillion, value / 1000 % 1000, value % 1000);
+  if (value >= CountMillion)
+    return fmt::format("{},{:03},{:03}", value / CountMillion, value / 1000 % 1000, value % 1000);
   return value >= 1000 ? fmt::format("{},{:03}", value / 1000, value % 1000) : std::to_string(value);
 }
 
@@ -81,7 +83,8 @@ SpecialBolaBadgeKind SpecialBolaHudMath::ResolveBadgeKind(const SpecialBolaTileS
   return tile.count < 1 ? Badge::Refill : Badge::Count;
 }
 
-SpecialBolaBadgeKind SpecialBolaHudMath::ResolveShopCardBadgeKind(const SpecialBolaShopCardState& card, bool suppressUnlimited) {
+SpecialBolaBadgeKind SpecialBolaHudMath::ResolveShopCardBadgeKind(const SpecialBolaShopCardState& card,
+                                                                  bool suppressUnlimited) {
   if (!card.present) return Badge::None;
   if (card.locked) return Badge::Locked;
   if (card.unlimited) return suppressUnlimited ? Badge::None : Badge::Unlimited;
@@ -123,7 +126,9 @@ float SpecialBolaHudMath::DrawerContentTileCenterX(int slot, float clusterWidth,
 }
 
 float SpecialBolaHudMath::DrawerContentWidth(int slotCount, float clusterWidth, float tileDiameter, float gap) {
-  return slotCount < 1 ? 0 : DrawerContentTileCenterX(slotCount - 1, clusterWidth, tileDiameter, gap) + tileDiameter / 2 + gap;
+  return slotCount < 1
+             ? 0
+             : DrawerContentTileCenterX(slotCount - 1, clusterWidth, tileDiameter, gap) + tileDiameter / 2 + gap;
 }
 
 float SpecialBolaHudMath::ScrollThumbFraction(float viewportWidth, float contentWidth) {
@@ -207,6 +212,8 @@ float SpecialBolaHudMath::CapturePopOffset(float progress) {
 }
 
 float SpecialBolaHudMath::CapturePopColorBlend(float progress) { return 1 - Clamp01(progress) * Clamp01(progress); }
-float SpecialBolaHudMath::CapturePopIconScale(float progress) { return 1 + (CapturePopIconScaleMax - 1) * CapturePopOffset(progress); }
+float SpecialBolaHudMath::CapturePopIconScale(float progress) {
+  return 1 + (CapturePopIconScaleMax - 1) * CapturePopOffset(progress);
+}
 
 }  // namespace Doduva::UI

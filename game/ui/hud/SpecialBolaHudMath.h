@@ -14,17 +14,17 @@ namespace Doduva::UI {
 
 enum class SpecialBolaHudState : int {
   Hidden = 0,
-  Normal = 1,      // a plain bola is in the hand
-  Armed = 2,       // a special one
-  ArmedEmpty = 3,  // a special one without shots: it can be refilled
-  SheetOpen = 4,   // the drawer is open
-  RangeSession = 5 // the shop of the try-out range
+  Normal = 1,       // a plain bola is in the hand
+  Armed = 2,        // a special one
+  ArmedEmpty = 3,   // a special one without shots: it can be refilled
+  SheetOpen = 4,    // the drawer is open
+  RangeSession = 5  // the shop of the try-out range
 };
 enum class SpecialBolaDrawerPhase : int { Closed = 0, Opening = 1, Open = 2, Closing = 3 };
 enum class SpecialBolaBadgeKind : int { None = 0, Unlimited = 1, Count = 2, Refill = 3, Locked = 4 };
 enum class SpecialBolaShopAction : int {  // of a wide button
-  None = 0,            // it is hidden
-  Watch = 1,           // an advert, for shots
+  None = 0,                               // it is hidden
+  Watch = 1,                              // an advert, for shots
   Unlock = 2,
   Unlimited = 3,
   UnlimitedOwned = 4,  // nothing left to buy
@@ -38,7 +38,7 @@ struct SpecialBolaTileState {  // in the drawer
   bool unlimited = false;
   bool armed = false;
   bool locked = false;
-  bool hidden = false;  // left out of the drawer
+  bool hidden = false;    // left out of the drawer
   bool isNormal = false;  // the plain bola
 };
 
@@ -48,8 +48,8 @@ struct SpecialBolaShopCardState {
   bool unlimited = false;
   bool locked = false;
   bool selected = false;
-  int price = 0;  // to unlock it
-  bool present = false;  // there is an element in this place
+  int price = 0;           // to unlock it
+  bool present = false;    // there is an element in this place
   int carouselOffset = 0;  // places from the middle one, −2..2
 };
 
@@ -61,11 +61,12 @@ class SpecialBolaHudMath {
 
   // ---- The whole
   static constexpr float ReferenceWidth = 1080;  // of the canvas
-  static constexpr float DefaultBannerReserveCanvasPx = 138, MinBannerReserveCanvasPx = 100, MaxBannerReserveCanvasPx = 200;
+  static constexpr float DefaultBannerReserveCanvasPx = 138, MinBannerReserveCanvasPx = 100,
+                         MaxBannerReserveCanvasPx = 200;
   static constexpr float BannerDp = 50;  // its height on the device
 
-  static State ResolveHudState(bool gateEnabled, bool captureSuppressed, bool levelPlaying, bool rangeSession, bool sheetOpen,
-                               bool armed, bool armedEmpty);
+  static State ResolveHudState(bool gateEnabled, bool captureSuppressed, bool levelPlaying, bool rangeSession,
+                               bool sheetOpen, bool armed, bool armedEmpty);
   static float BannerReserveCanvasPx(float screenWidthPx, float dpi);  // kept free at the lower edge for a banner
 
   // ---- Where things stand
@@ -78,9 +79,13 @@ class SpecialBolaHudMath {
   static constexpr float RetryTopY(bool hudVisible) { return hudVisible ? RetryTopYWithHud : RetryTopYDefault; }
   static constexpr float ShopBarBottomY(float reserve) { return reserve + ShopBottomMargin; }
   static constexpr float ChipClusterBottomY(float reserve) { return reserve + ChipBottomMargin; }
-  static constexpr float CapturePillRangeBottomY(float reserve) { return ShopBarBottomY(reserve) + ShopBarHeight + CapturePillShopGap; }
+  static constexpr float CapturePillRangeBottomY(float reserve) {
+    return ShopBarBottomY(reserve) + ShopBarHeight + CapturePillShopGap;
+  }
   static constexpr float PillTopY(float topInset) { return -(topInset + PillTopMargin); }
-  static constexpr float WatchPillWidth(float textWidth) { return std::max(0.0f, textWidth) + WatchPillTextLeft + WatchPillRightPadding; }
+  static constexpr float WatchPillWidth(float textWidth) {
+    return std::max(0.0f, textWidth) + WatchPillTextLeft + WatchPillRightPadding;
+  }
 
   static constexpr bool CapturePillVisible(bool ammoGate, bool offerActive) { return ammoGate && !offerActive; }
   static constexpr bool OfferBackVisible(bool rangeSession, bool offerActive) { return rangeSession && !offerActive; }
@@ -93,7 +98,8 @@ class SpecialBolaHudMath {
   static constexpr int CompactAmmoBadgeLimit = 99;
 
   static std::string FormatCount(int value);  // "1,234,567", "12.3M"
-  static std::string FormatAmmoBadge(int count, bool unlimited, bool compact);  // "∞", "+" for none, "99+" where space is short
+  static std::string FormatAmmoBadge(int count, bool unlimited,
+                                     bool compact);  // "∞", "+" for none, "99+" where space is short
   static std::string FormatShopPrice(int amount, bool isSigned) {
     return fmt::format("{}{}", isSigned ? "-" : "", FormatCount(amount));
   }
@@ -101,7 +107,8 @@ class SpecialBolaHudMath {
 
   // Letters as bits, the last one first.
   static int AllGlyphMask(int glyphCount);
-  static int ChangedGlyphMaskFromRight(std::string_view previous, std::string_view current);  // 0 without a previous text
+  static int ChangedGlyphMaskFromRight(std::string_view previous,
+                                       std::string_view current);  // 0 without a previous text
 
   static Badge ResolveBadgeKind(const SpecialBolaTileState& tile, bool suppressUnlimited = false);
   static Badge ResolveShopCardBadgeKind(const SpecialBolaShopCardState& card, bool suppressUnlimited = false);
@@ -112,13 +119,17 @@ class SpecialBolaHudMath {
   static constexpr float MaxDrawerAnimDeltaTime = 0.05f;  // a longer frame moves nothing further
   static constexpr float DrawerStaggerFraction = 0.15f;   // of its progress, from one tile to the next
   static constexpr int DrawerMaxStaggeredSlots = 4;
-  static constexpr float DrawerGap = 36, DrawerCushionHeight = 195, DrawerCushionClosedWidth = 210, DrawerCushionRightGap = 24;
+  static constexpr float DrawerGap = 36, DrawerCushionHeight = 195, DrawerCushionClosedWidth = 210,
+                         DrawerCushionRightGap = 24;
   static constexpr float DrawerViewportRightInset = 50;
-  static constexpr float DrawerScrimMaxAlpha = 0.58f, DrawerCushionFadeInFraction = 0.35f, MinScrollThumbFraction = 0.12f;
+  static constexpr float DrawerScrimMaxAlpha = 0.58f, DrawerCushionFadeInFraction = 0.35f,
+                         MinScrollThumbFraction = 0.12f;
   static constexpr float TileRingInset = 14, TileArmedRingOutset = 16;
   static constexpr float StoreButtonDiameter = 150, StoreButtonRightMargin = 36, StoreButtonSlideShadowMargin = 12;
-  static constexpr float DrawerCushionOpenWidth = ReferenceWidth - ChipClusterLeftX - StoreButtonDiameter - StoreButtonRightMargin - DrawerCushionRightGap;
-  static constexpr float StoreButtonSlideDistance = StoreButtonDiameter + StoreButtonRightMargin + StoreButtonSlideShadowMargin;
+  static constexpr float DrawerCushionOpenWidth =
+      ReferenceWidth - ChipClusterLeftX - StoreButtonDiameter - StoreButtonRightMargin - DrawerCushionRightGap;
+  static constexpr float StoreButtonSlideDistance =
+      StoreButtonDiameter + StoreButtonRightMargin + StoreButtonSlideShadowMargin;
 
   static float EaseOutCubic(float share);
   static float Step(float progress, float seconds, float duration);  // toward 1, in real time
@@ -152,7 +163,8 @@ class SpecialBolaHudMath {
   }
 
   // ---- The shop
-  static constexpr float ShopBottomMargin = 55, ShopRowGap = 26, ShopCardDiameter = 170, ShopCardNameGap = 24, ShopCardLabelHeight = 34;
+  static constexpr float ShopBottomMargin = 55, ShopRowGap = 26, ShopCardDiameter = 170, ShopCardNameGap = 24,
+                         ShopCardLabelHeight = 34;
   static constexpr float ShopWideHeight = 122, ShopCardRowCenterY = 430, ShopBarHeight = 527;
   static constexpr float ShopButtonDimAlpha = 0.45f;
   static constexpr int OfferCardCount = 1;
@@ -161,9 +173,15 @@ class SpecialBolaHudMath {
   static Action ResolvePrimaryAction(bool locked, bool unlimited);
   static Action ResolveSecondaryAction(bool locked, bool unlimited, int unlimitedCost);
   static constexpr Action ResolveOfferAction(bool primary) { return primary ? Action::Equip : Action::Later; }
-  static constexpr int OfferChoiceOf(Action action) { return action == Action::Equip ? 1 : action == Action::Later ? 2 : 0; }
-  static constexpr bool ShopButtonShowsPrice(Action action) { return action == Action::Unlock || action == Action::Unlimited; }
-  static constexpr bool ShopPriceShortage(Action action, bool affordable) { return ShopButtonShowsPrice(action) && !affordable; }
+  static constexpr int OfferChoiceOf(Action action) {
+    return action == Action::Equip ? 1 : action == Action::Later ? 2 : 0;
+  }
+  static constexpr bool ShopButtonShowsPrice(Action action) {
+    return action == Action::Unlock || action == Action::Unlimited;
+  }
+  static constexpr bool ShopPriceShortage(Action action, bool affordable) {
+    return ShopButtonShowsPrice(action) && !affordable;
+  }
   static bool ShopButtonInteractable(Action action, bool affordable);  // who can't pay may still tap, and is told
   static float ShopButtonAlpha(Action action, bool affordable);
 
@@ -171,23 +189,31 @@ class SpecialBolaHudMath {
   static constexpr int ShopCarouselSlotCount = 5, ShopCarouselCenterSlot = 2;
   static constexpr float ShopCarouselStepDuration = 0.18f, ShopCarouselMaxShift = 2, ShopCardSideScale = 0.8f;
 
-  static constexpr int ShopCardCount(bool offerActive, int catalogCount) { return offerActive ? OfferCardCount : std::max(catalogCount, 0); }
+  static constexpr int ShopCardCount(bool offerActive, int catalogCount) {
+    return offerActive ? OfferCardCount : std::max(catalogCount, 0);
+  }
   static constexpr bool ShopCardTappable(int offset) { return offset == -1 || offset == 1; }
   static int Wrap(int value, int count);  // into 0..count − 1
   static int ShopCarouselStep(int center, int cardCount, int direction);
   static int ShopCarouselCardIndex(int center, int offset, int cardCount);  // −1: an empty place; no card shows twice
-  static float StepShopCarouselProgress(float progress, float seconds) { return Step(progress, seconds, ShopCarouselStepDuration); }
+  static float StepShopCarouselProgress(float progress, float seconds) {
+    return Step(progress, seconds, ShopCarouselStepDuration);
+  }
   static float ShopCarouselShiftNow(float shift, float progress) { return shift * (1 - EaseOutCubic(progress)); }
-  static float ShopCarouselNextStartShift(float shiftNow, int direction);  // a new step keeps what is left of the last one
-  static constexpr float ShopCarouselSlotWidth(float cardDiameter, float gap) { return cardDiameter * (1 + ShopCardSideScale) / 2 + gap; }
+  static float ShopCarouselNextStartShift(float shiftNow,
+                                          int direction);  // a new step keeps what is left of the last one
+  static constexpr float ShopCarouselSlotWidth(float cardDiameter, float gap) {
+    return cardDiameter * (1 + ShopCardSideScale) / 2 + gap;
+  }
   static float ShopCarouselScale(float visualPosition);
   static float ShopCarouselAlpha(float visualPosition);
 
   // ---- What tells the player something
   static constexpr float ShopShakeDuration = 0.3f, ShopShakeAngleDeg = 2.5f, ShopShakeCycles = 3;
-  static constexpr float CapturePopDuration = 0.25f, CapturePopHeightPx = 12, CapturePopIconScaleMax = 1.15f, CapturePopPeak = 0.35f;
+  static constexpr float CapturePopDuration = 0.25f, CapturePopHeightPx = 12, CapturePopIconScaleMax = 1.15f,
+                         CapturePopPeak = 0.35f;
 
-  static float ShopShakeAngle(float progress);  // degrees, of a button that can't be paid
+  static float ShopShakeAngle(float progress);    // degrees, of a button that can't be paid
   static float CapturePopOffset(float progress);  // share of its height that a changed digit has hopped
   static float CapturePopColorBlend(float progress);
   static float CapturePopIconScale(float progress);

@@ -8,7 +8,8 @@ using Rules = SpecialBolaHudMath;
 
 // ---- The drawer ----------------------------------------------------------------------------------------
 
-void SpecialBolaHudMotion::UpdateDrawerVisual(SpecialBolaHudState state, bool storeAvailable, bool storeOpen, float seconds) {
+void SpecialBolaHudMotion::UpdateDrawerVisual(SpecialBolaHudState state, bool storeAvailable, bool storeOpen,
+                                              float seconds) {
   if (state == SpecialBolaHudState::Hidden || state == SpecialBolaHudState::RangeSession) return ResetDrawer();
   const bool isOpen = state == SpecialBolaHudState::SheetOpen;
   if (std::exchange(wasOpen_, isOpen) != isOpen) {
@@ -24,7 +25,8 @@ void SpecialBolaHudMotion::UpdateDrawerVisual(SpecialBolaHudState state, bool st
   view_.drawer.SetScrimInteractable(isOpen);
   if (isVisible) view_.drawer.ApplyDrawerProgress(drawerProgress_);
   view_.ApplyChipSpin(Rules::DrawerChipSpinDegrees(chipSpinProgress_, chipSpinClosing_));
-  view_.ApplyStore(Rules::StoreButtonVisible(state, drawerProgress_, storeAvailable), Rules::StoreButtonSlideOffsetX(drawerProgress_), storeOpen);
+  view_.ApplyStore(Rules::StoreButtonVisible(state, drawerProgress_, storeAvailable),
+                   Rules::StoreButtonSlideOffsetX(drawerProgress_), storeOpen);
 }
 
 void SpecialBolaHudMotion::ResetDrawer() {

@@ -1,5 +1,5 @@
-// What moves on the special bolas' HUD, in real time: the drawer slides, the chip turns, changed digits hop, and a button
-// shakes its head when it can't be paid.
+// What moves on the special bolas' HUD, in real time: the drawer slides, the chip turns, changed digits hop, and a
+// button shakes its head when it can't be paid.
 #pragma once
 
 #include "game/Names.h"
@@ -26,8 +26,8 @@ class SpecialBolaHudMotion {
 
  private:
   SpecialBolaHudView& view_;
-  float drawerProgress_ = 0;                // 1: open
-  float chipSpinProgress_ = 1;              // 1: it rests
+  float drawerProgress_ = 0;    // 1: open
+  float chipSpinProgress_ = 1;  // 1: it rests
   bool chipSpinClosing_ = false, wasOpen_ = false;
   int capturePopMask_ = 0;
   float capturePopProgress_ = 1;

@@ -122,7 +122,8 @@ void SpecialBolaHudView::ApplyCapturePlacement(bool rangeSession) {
 void SpecialBolaHudView::LayoutCapturePill() {
   const Vec2 size = capturePill_->size;
   if (captureInRange_)
-    capturePill_->Place({0.5f, 0}, {0.5f, 0}, {Rules::CapturePillRangeCenterX, Rules::CapturePillRangeBottomY(bannerReserve_)}, size);
+    capturePill_->Place({0.5f, 0}, {0.5f, 0},
+                        {Rules::CapturePillRangeCenterX, Rules::CapturePillRangeBottomY(bannerReserve_)}, size);
   else
     capturePill_->Place({0, 1}, {0, 1}, {Rules::CapturePillLeftX, Rules::PillTopY(topInset_)}, size);
 }
@@ -156,8 +157,11 @@ void SpecialBolaHudView::ResetCapture() {
 }
 
 void SpecialBolaHudView::ApplyCapturePop(int maskFromRight, float progress) {
-  if (maskFromRight == 0) capturePop_->Clear();
-  else capturePop_->SetPop(maskFromRight, Rules::CapturePopOffset(progress) * Rules::CapturePopHeightPx, Rules::CapturePopColorBlend(progress), Colors::PriceGold);
+  if (maskFromRight == 0)
+    capturePop_->Clear();
+  else
+    capturePop_->SetPop(maskFromRight, Rules::CapturePopOffset(progress) * Rules::CapturePopHeightPx,
+                        Rules::CapturePopColorBlend(progress), Colors::PriceGold);
   const float scale = maskFromRight == 0 ? 1 : Rules::CapturePopIconScale(progress);
   captureIcon_->Owner().SetLocalScale({scale, scale, 1});
 }

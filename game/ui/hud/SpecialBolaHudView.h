@@ -45,7 +45,7 @@ class SpecialBolaHudView {
 
   // The letters that have changed, as bits from the right; none when it wasn't shown before.
   int ApplyCapture(bool visible, int value);
-  void ResetCapture();                         // the next count appears without a hop
+  void ResetCapture();  // the next count appears without a hop
   int CaptureGlyphCount() const { return static_cast<int>(captureCache_.size()); }
   void ApplyCapturePop(int maskFromRight, float progress);
 

@@ -29,12 +29,17 @@ void SpecialBolaShop::WireButtons() {
   view.ButtonClicked(false).Add(&hud_, [this] { OnShopSecondaryClick(); });
 }
 
-SpecialBolaShop::Element SpecialBolaShop::Selected() const { return offered_ ? offered_ : hud_.Catalog()[static_cast<std::size_t>(center_)]; }
-int SpecialBolaShop::CardCount() const { return Rules::ShopCardCount(offered_ != nullptr, static_cast<int>(hud_.Catalog().size())); }
+SpecialBolaShop::Element SpecialBolaShop::Selected() const {
+  return offered_ ? offered_ : hud_.Catalog()[static_cast<std::size_t>(center_)];
+}
+int SpecialBolaShop::CardCount() const {
+  return Rules::ShopCardCount(offered_ != nullptr, static_cast<int>(hud_.Catalog().size()));
+}
 
 int SpecialBolaShop::IndexOf(Kind kind) const {
   const auto& catalog = hud_.Catalog();
-  const auto found = std::find_if(catalog.begin(), catalog.end(), [&](const Element& element) { return element->kind == kind; });
+  const auto found =
+      std::find_if(catalog.begin(), catalog.end(), [&](const Element& element) { return element->kind == kind; });
   return found == catalog.end() ? 0 : static_cast<int>(found - catalog.begin());
 }
 
@@ -77,7 +82,8 @@ void SpecialBolaShop::ApplyCards() {
       card.price = element->unlockCost;
       card.selected = card.carouselOffset == 0;
     }
-    view.ApplyShopCard(slot, card, element.get(), hud_.view.pictures, static_cast<float>(card.carouselOffset) + shift, hud_.IsEquipMode(), !offered_);
+    view.ApplyShopCard(slot, card, element.get(), hud_.view.pictures, static_cast<float>(card.carouselOffset) + shift,
+                       hud_.IsEquipMode(), !offered_);
   }
   view.SetShopArrowsVisible(!offered_);
   view.ApplyShopArrows(CardCount() > 1, CardCount() > 1);
@@ -87,19 +93,23 @@ void SpecialBolaShop::ApplyButtons() {
   SpecialBolaShopView& view = hud_.view.shop;
   const Element element = Selected();
   if (offered_) {
-    for (const bool primary : {true, false}) view.ApplyShopButton(primary, Rules::ResolveOfferAction(primary), element.get(), 0, true);
+    for (const bool primary : {true, false})
+      view.ApplyShopButton(primary, Rules::ResolveOfferAction(primary), element.get(), 0, true);
     return;
   }
   const PlayData& progress = hud_.Progress();
   const int balance = Ammo::GetBalance(progress);
-  const bool isLocked = !Ammo::IsUnlocked(progress, element->kind), isUnlimited = Ammo::ResolveUnlimited(progress, element->kind);
+  const bool isLocked = !Ammo::IsUnlocked(progress, element->kind),
+             isUnlimited = Ammo::ResolveUnlimited(progress, element->kind);
   const Action action = Rules::ResolvePrimaryAction(isLocked, isUnlimited);
   if (action == Action::Watch)
-    view.ApplyShopButton(true, action, element.get(), Ammo::ResolveRewardGrant(*hud_.config, progress), hud_.CanWatch());
+    view.ApplyShopButton(true, action, element.get(), Ammo::ResolveRewardGrant(*hud_.config, progress),
+                         hud_.CanWatch());
   else
-    view.ApplyShopButton(true, action, element.get(), element->unlockCost, BolaAmmoMath::CanAfford(balance, element->unlockCost));
-  view.ApplyShopButton(false, Rules::ResolveSecondaryAction(isLocked, isUnlimited, element->unlimitedCost), element.get(), element->unlimitedCost,
-                       BolaAmmoMath::CanAfford(balance, element->unlimitedCost));
+    view.ApplyShopButton(true, action, element.get(), element->unlockCost,
+                         BolaAmmoMath::CanAfford(balance, element->unlockCost));
+  view.ApplyShopButton(false, Rules::ResolveSecondaryAction(isLocked, isUnlimited, element->unlimitedCost),
+                       element.get(), element->unlimitedCost, BolaAmmoMath::CanAfford(balance, element->unlimitedCost));
 }
 
 // ---- Taps ----------------------------------------------------------------------------------------------
@@ -107,7 +117,8 @@ void SpecialBolaShop::ApplyButtons() {
 void SpecialBolaShop::StepCarousel(int direction) {
   if (direction == 0 || CardCount() <= 1) return;
   hud_.Play(hud_.config->shopSwitchSe, hud_.config->shopSwitchSeVolume);
-  carouselShift_ = Rules::ShopCarouselNextStartShift(Rules::ShopCarouselShiftNow(carouselShift_, carouselProgress_), direction);
+  carouselShift_ =
+      Rules::ShopCarouselNextStartShift(Rules::ShopCarouselShiftNow(carouselShift_, carouselProgress_), direction);
   carouselProgress_ = 0;
   center_ = Rules::ShopCarouselStep(center_, CardCount(), direction);
   ApplyRangeElement();
@@ -158,13 +169,6 @@ void SpecialBolaShop::SelectOffer(Action action) {
   if (offerChoice_ != 0) return;
   offerChoice_ = Rules::OfferChoiceOf(action);
   if (auto* range = hud_.FindRange()) range->RequestExit();
-}
-
-bool SpecialBolaShop::SwitchOfferElement(Element element) {
-  if (!element || !offered_ || !wasInRange_) return false;
-  offered_ = std::move(element);
-  ApplyRangeElement();
-  return true;
 }
 
 }  // namespace Doduva::UI

@@ -24,7 +24,7 @@ class SpecialBolaShop {
 
   explicit SpecialBolaShop(SpecialBolaHud& hud) : hud_(hud) {}
   void WireButtons();
-  void ApplyShop(bool inRange);  // every frame
+  void ApplyShop(bool inRange);                     // every frame
   void PinSelection(Kind kind) { pinned_ = kind; }  // in front at the next visit
 
   void StepCarousel(int direction);
@@ -34,10 +34,9 @@ class SpecialBolaShop {
   // ---- An offer, for BolaOfferController
   void BeginOfferSession(Element element);
   void EndOfferSession();
-  const Element& Offered() const { return offered_; }  // null: none
+  const Element& Offered() const { return offered_; }                  // null: none
   int ConsumeOfferChoice() { return std::exchange(offerChoice_, 0); }  // 1: equip, 2: later, 0: none yet
-  void SelectOffer(SpecialBolaShopAction action);  // the first choice counts, and ends the visit
-  bool SwitchOfferElement(Element element);        // false: nothing is offered at the moment
+  void SelectOffer(SpecialBolaShopAction action);                      // the first choice counts, and ends the visit
 
  private:
   void Enter();

@@ -14,7 +14,8 @@ constexpr float SideMargin = 90, WideHeight = Rules::ShopWideHeight;
 constexpr float CardDiameter = Rules::ShopCardDiameter, CardGap = 24, CardRing = 7, CardIcon = 89, CardShadowDrop = 9;
 constexpr float QuietRing = 0.55f, TapAlpha = 0.5f;
 constexpr float BadgeHeight = 56, BadgeMinWidth = 76, BadgePadding = 40, BadgeLock = 36;
-constexpr float PriceHeight = 56, PriceMinWidth = 120, PriceIcon = 42, PriceIconX = 9, PriceTextLeft = 51, PricePadding = 44 + PriceIcon;
+constexpr float PriceHeight = 56, PriceMinWidth = 120, PriceIcon = 42, PriceIconX = 9, PriceTextLeft = 51,
+                PricePadding = 44 + PriceIcon;
 constexpr float ArrowSize = 122, ArrowDiameter = 104, ArrowRing = 7, ArrowDimAlpha = 0.42f;
 constexpr float ChipHeight = 62, ChipIcon = 46, ChipLeft = 10, ChipTextLeft = 64, ChipRight = 22, ChipGap = 22;
 constexpr float AdIcon = 62, AdGap = 22, AdTopY = 25, AdBottomY = -21, AdLineHeight = 56;
@@ -55,10 +56,13 @@ void SpecialBolaShopView::BuildCard(int slot, const HudWidgets& widgets) {
   card.badgeLock = &HudWidgets::NewImage("Lock", card.badge->Owner(), UiSpriteFactory::Padlock(128), Colors::Cream);
   card.badgeLock->Area().Place(Vec2(0.5f), Vec2(0.5f), {}, Vec2(BadgeLock));
 
-  card.price = &HudWidgets::NewRect("Price", object).Place({0.5f, 1}, Vec2(0.5f), {0, -16}, {PriceMinWidth, PriceHeight});
+  card.price =
+      &HudWidgets::NewRect("Price", object).Place({0.5f, 1}, Vec2(0.5f), {0, -16}, {PriceMinWidth, PriceHeight});
   SceneObject& price = card.price->Owner();
   HudWidgets::AddPillLayers(price, Colors::Ink, Colors::White, Colors::PriceGold);
-  HudWidgets::NewImage("Icon", price, UiSpriteFactory::EnemyFaceCross(128, true)).Area().Place({0, 0.5f}, {0, 0.5f}, {PriceIconX, 0}, Vec2(PriceIcon));
+  HudWidgets::NewImage("Icon", price, UiSpriteFactory::EnemyFaceCross(128, true))
+      .Area()
+      .Place({0, 0.5f}, {0, 0.5f}, {PriceIconX, 0}, Vec2(PriceIcon));
   card.priceText = &widgets.NewText("Value", price, 30, Colors::PriceInk);
   card.priceText->Area().Stretch(PriceTextLeft);
 
@@ -71,8 +75,10 @@ void SpecialBolaShopView::BuildCard(int slot, const HudWidgets& widgets) {
 void SpecialBolaShopView::BuildArrow(int direction, const HudWidgets& widgets) {
   const float side = direction < 0 ? 0.0f : 1.0f;
   SceneObject& object = HudWidgets::NewRect(direction < 0 ? "ShopArrowLeft" : "ShopArrowRight", bar_->Owner())
-                            .Place({side, 0}, {side, 0.5f}, {0, Rules::ShopCardRowCenterY}, Vec2(ArrowSize)).Owner();
-  SceneObject& disc = HudWidgets::NewRect("Disc", object).Place(Vec2(0.5f), Vec2(0.5f), {}, Vec2(ArrowDiameter)).Owner();
+                            .Place({side, 0}, {side, 0.5f}, {0, Rules::ShopCardRowCenterY}, Vec2(ArrowSize))
+                            .Owner();
+  SceneObject& disc =
+      HudWidgets::NewRect("Disc", object).Place(Vec2(0.5f), Vec2(0.5f), {}, Vec2(ArrowDiameter)).Owner();
   HudWidgets::AddDisc(disc, ArrowDiameter, ArrowRing, 0).fill->color = Colors::Ink;
   Text& glyph = widgets.NewText("Glyph", disc, 53, Colors::White);
   glyph.text = std::string(1, direction < 0 ? '<' : '>');
@@ -80,10 +86,12 @@ void SpecialBolaShopView::BuildArrow(int direction, const HudWidgets& widgets) {
   ArrowOf(direction) = {&object, &object.Add<CanvasGroup>(), &HudWidgets::MakeButton(object)};
 }
 
-void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widgets, const std::shared_ptr<Sprite>& movie) {
+void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widgets,
+                                          const std::shared_ptr<Sprite>& movie) {
   WideButton& button = ButtonOf(primary);
   const float y = primary ? WideHeight + Rules::ShopRowGap : 0;
-  button.rect = &StretchAcross(HudWidgets::NewRect(primary ? "ShopPrimary" : "ShopSecondary", bar_->Owner()), y, WideHeight);
+  button.rect =
+      &StretchAcross(HudWidgets::NewRect(primary ? "ShopPrimary" : "ShopSecondary", bar_->Owner()), y, WideHeight);
   button.rect->pivot = Vec2(0.5f);  // about which it shakes
   button.rect->position.y += WideHeight / 2;
   SceneObject& object = button.rect->Owner();
@@ -95,7 +103,9 @@ void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widget
   button.price.rect = &HudWidgets::NewRect("PriceChip", object).Place(Vec2(0.5f), {0, 0.5f}, {}, {0, ChipHeight});
   SceneObject& chip = button.price.rect->Owner();
   HudWidgets::AddPillLayers(chip, Colors::PriceInk, Colors::PriceGold, Colors::PriceGold);
-  HudWidgets::NewImage("Icon", chip, UiSpriteFactory::EnemyFaceCross(128, true)).Area().Place({0, 0.5f}, {0, 0.5f}, {ChipLeft, 0}, Vec2(ChipIcon));
+  HudWidgets::NewImage("Icon", chip, UiSpriteFactory::EnemyFaceCross(128, true))
+      .Area()
+      .Place({0, 0.5f}, {0, 0.5f}, {ChipLeft, 0}, Vec2(ChipIcon));
   button.price.text = &widgets.NewText("Value", chip, 33, Colors::PriceInk, TextAlign::MiddleLeft);
   button.price.text->Area().Place({0, 0.5f}, {0, 0.5f}, {ChipTextLeft, 0}, {0, ChipHeight});
 
@@ -112,7 +122,8 @@ void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widget
 }
 
 void SpecialBolaShopView::BuildOfferTitle(SceneObject& root, const HudWidgets& widgets) {
-  offerTitle_ = &HudWidgets::NewRect("OfferTitle", root).Place({0.5f, 0}, {0.5f, 0}, {}, {TitleWidth, NameHeight + TitleGap + TitleHeight});
+  offerTitle_ = &HudWidgets::NewRect("OfferTitle", root)
+                     .Place({0.5f, 0}, {0.5f, 0}, {}, {TitleWidth, NameHeight + TitleGap + TitleHeight});
   const auto line = [&](std::string name, float size, float y, float height) {
     Text& text = widgets.NewText(std::move(name), offerTitle_->Owner(), size, Colors::White);
     text.Area().Place({0.5f, 0}, {0.5f, 0}, {0, y}, {TitleWidth, height});
@@ -151,8 +162,9 @@ void SpecialBolaShopView::ApplyShopArrows(bool leftEnabled, bool rightEnabled) {
   }
 }
 
-void SpecialBolaShopView::ApplyShopCard(int slot, const SpecialBolaShopCardState& state, const Element* element, const ElementPicture& pictures,
-                                        float visualPosition, bool suppressUnlimitedBadge, bool showLabel) {
+void SpecialBolaShopView::ApplyShopCard(int slot, const SpecialBolaShopCardState& state, const Element* element,
+                                        const ElementPicture& pictures, float visualPosition,
+                                        bool suppressUnlimitedBadge, bool showLabel) {
   const Card& card = cards_[static_cast<std::size_t>(slot)];
   const bool isShown = state.present && element;
   card.rect->Owner().SetActive(isShown);
@@ -188,12 +200,14 @@ void SpecialBolaShopView::ApplyBadge(const Card& card, const SpecialBolaShopCard
   card.badgeText->SetEnabled(kind != Kind::Locked);
   const std::string text = kind == Kind::Locked ? "" : Rules::FormatAmmoBadge(state.count, state.unlimited, false);
   if (!HudWidgets::SetText(*card.badgeText, text)) return;
-  card.badge->size.x = text.empty() ? BadgeHeight : std::max(BadgeMinWidth, card.badgeText->PreferredWidth() + BadgePadding);
+  card.badge->size.x =
+      text.empty() ? BadgeHeight : std::max(BadgeMinWidth, card.badgeText->PreferredWidth() + BadgePadding);
 }
 
 // ---- Wide buttons --------------------------------------------------------------------------------------
 
-void SpecialBolaShopView::ApplyShopButton(bool primary, Action action, const Element* element, int amount, bool affordable) {
+void SpecialBolaShopView::ApplyShopButton(bool primary, Action action, const Element* element, int amount,
+                                          bool affordable) {
   const WideButton& button = ButtonOf(primary);
   button.rect->Owner().SetActive(action != Action::None);
   if (action == Action::None) return;
@@ -219,16 +233,22 @@ void SpecialBolaShopView::ApplyShopButton(bool primary, Action action, const Ele
 
   const auto label = [&]() -> std::string {
     switch (action) {
-      case Action::Unlock: return "UNLOCK " + ElementPicture::ResolveName(element);
-      case Action::Unlimited: return "UNLOCK ∞ " + ElementPicture::ResolveName(element);
-      case Action::UnlimitedOwned: return "∞ UNLIMITED";
-      case Action::Equip: return "EQUIP";
-      default: return "LATER";
+      case Action::Unlock:
+        return "UNLOCK " + ElementPicture::ResolveName(element);
+      case Action::Unlimited:
+        return "UNLOCK ∞ " + ElementPicture::ResolveName(element);
+      case Action::UnlimitedOwned:
+        return "∞ UNLIMITED";
+      case Action::Equip:
+        return "EQUIP";
+      default:
+        return "LATER";
     }
   };
   const bool showsPrice = Rules::ShopButtonShowsPrice(action);
   const bool isNewLabel = HudWidgets::SetText(*button.label, label());
-  const bool isNewPrice = HudWidgets::SetText(*button.price.text, showsPrice ? Rules::FormatShopPrice(amount, true) : "");
+  const bool isNewPrice =
+      HudWidgets::SetText(*button.price.text, showsPrice ? Rules::FormatShopPrice(amount, true) : "");
   if (isNewLabel || isNewPrice) LayoutWideButton(button, showsPrice);
 }
 

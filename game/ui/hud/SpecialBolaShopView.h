@@ -1,5 +1,5 @@
-// The shop at the lower edge of the try-out range: a carousel of elements above two wide buttons. After a clear it shows
-// the one element that is offered, with its name above.
+// The shop at the lower edge of the try-out range: a carousel of elements above two wide buttons. After a clear it
+// shows the one element that is offered, with its name above.
 #pragma once
 
 #include <array>
@@ -30,8 +30,8 @@ class SpecialBolaShopView {
   void ApplyShopArrows(bool leftEnabled, bool rightEnabled);
 
   // Its visual position is in places from the middle one, also between two.
-  void ApplyShopCard(int slot, const SpecialBolaShopCardState& state, const Element* element, const ElementPicture& pictures, float visualPosition,
-                     bool suppressUnlimitedBadge, bool showLabel);
+  void ApplyShopCard(int slot, const SpecialBolaShopCardState& state, const Element* element,
+                     const ElementPicture& pictures, float visualPosition, bool suppressUnlimitedBadge, bool showLabel);
   // The amount is a price, or the shots for an advert.
   void ApplyShopButton(bool primary, SpecialBolaShopAction action, const Element* element, int amount, bool affordable);
   void ApplyShopButtonShake(bool primary, float angleDeg);

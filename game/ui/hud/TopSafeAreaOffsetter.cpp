@@ -10,6 +10,8 @@ void TopSafeAreaOffsetter::OnCreate() {
   if (captureBaseYOnAwake) baseY = Owner().Get<UiRect>()->position.y;
 }
 
-void TopSafeAreaOffsetter::Apply() { Owner().Get<UiRect>()->position.y = ResolveY(baseY, SafeAreaMath::TopInsetCanvasPx()); }
+void TopSafeAreaOffsetter::Apply() {
+  Owner().Get<UiRect>()->position.y = ResolveY(baseY, SafeAreaMath::TopInsetCanvasPx());
+}
 
 }  // namespace Doduva::UI

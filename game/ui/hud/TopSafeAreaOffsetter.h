@@ -11,7 +11,7 @@ class TopSafeAreaOffsetter : public Component {
   static constexpr bool Single = true;
   using Companions = With<UiRect>;
 
-  float baseY = 0;  // canvas units, its place without a notch
+  float baseY = 0;                  // canvas units, its place without a notch
   bool captureBaseYOnAwake = true;  // takes the one where it stands in the scene
   FIELDS(baseY, captureBaseYOnAwake)
 

@@ -29,7 +29,8 @@ Picture Drawn(std::string key, int width, int height, ColorAt colorAt, float bor
 
 template <class AlphaAt>
 Picture White(std::string key, int width, int height, AlphaAt alphaAt, float border = 0) {
-  return Drawn(std::move(key), width, height, [&](Vec2 at) { return Color(1, 1, 1, Clamp01(alphaAt(at))); }, border);
+  return Drawn(
+      std::move(key), width, height, [&](Vec2 at) { return Color(1, 1, 1, Clamp01(alphaAt(at))); }, border);
 }
 }  // namespace
 
@@ -74,19 +75,21 @@ Picture UiSpriteFactory::DashedCircle(int size, float thickness, int dashes) {
   return White(fmt::format("dashed_{}_{}_{}", n, thickness, dashes), n, n, [=](Vec2 at) {
     const Vec2 way = at - half;
     const float phase = (std::atan2(way.y, way.x) + Pi) / (2 * Pi) * static_cast<float>(dashes);
-    return phase - std::floor(phase) > 0.5f ? 0 : Coverage(thickness / 2 - std::abs(thickness / 2 - half + Length(way)));
+    return phase - std::floor(phase) > 0.5f ? 0
+                                            : Coverage(thickness / 2 - std::abs(thickness / 2 - half + Length(way)));
   });
 }
 
 Picture UiSpriteFactory::RoundedRect(int radius, bool topOnly) {
   const int r = std::clamp(radius, 2, 128), n = 2 * r + 2;
   const auto corner = static_cast<float>(r), size = static_cast<float>(n);
-  return White(fmt::format("round_{}{}", r, topOnly ? "_top" : ""), n, n,
-               [=](Vec2 at) {
-                 if (topOnly && at.y <= size / 2) return 1.0f;
-                 return Coverage(corner - Length(at - glm::clamp(at, Vec2(corner), Vec2(size - corner))));
-               },
-               corner);
+  return White(
+      fmt::format("round_{}{}", r, topOnly ? "_top" : ""), n, n,
+      [=](Vec2 at) {
+        if (topOnly && at.y <= size / 2) return 1.0f;
+        return Coverage(corner - Length(at - glm::clamp(at, Vec2(corner), Vec2(size - corner))));
+      },
+      corner);
 }
 
 Picture UiSpriteFactory::TriangleUp(int width, int height) {
@@ -124,7 +127,8 @@ Picture UiSpriteFactory::Cart(int size) {
     const float basket = -std::max({0.34f * c - at.y, at.y - 0.64f * c, std::abs(at.x - 0.56f * c) - halfWidth});
     const Vec2 corner = Vec2(0.28f, 0.64f) * c, bend = Vec2(0.16f, 0.8f) * c, grip = Vec2(0.08f, 0.8f) * c;
     const float handle = 0.045f * c - std::min(SegmentDistance(at, corner, bend), SegmentDistance(at, bend, grip));
-    const float wheels = 0.085f * c - std::min(Length(at - Vec2(0.42f, 0.16f) * c), Length(at - Vec2(0.72f, 0.16f) * c));
+    const float wheels =
+        0.085f * c - std::min(Length(at - Vec2(0.42f, 0.16f) * c), Length(at - Vec2(0.72f, 0.16f) * c));
     return Coverage(std::max({basket, handle, wheels}));
   });
 }
@@ -136,7 +140,8 @@ constexpr float FaceUnits = 40;
 // Distances to the strokes of an eye that is crossed out; mirrored: the right one.
 float CrossDistance(Vec2 at, bool mirror) {
   if (mirror) at.x = FaceUnits - at.x;
-  return std::min(Factory::SegmentDistance(at, {10.9f, 17.8f}, {16.3f, 23.2f}), Factory::SegmentDistance(at, {16.3f, 17.8f}, {10.9f, 23.2f}));
+  return std::min(Factory::SegmentDistance(at, {10.9f, 17.8f}, {16.3f, 23.2f}),
+                  Factory::SegmentDistance(at, {16.3f, 17.8f}, {10.9f, 23.2f}));
 }
 
 float MouthDistance(Vec2 at) {
@@ -167,7 +172,8 @@ Picture UiSpriteFactory::EnemyFaceCross(int size, bool rim) {
     const auto add = [&](float inside, Color layer) { color = Over(color, layer, Coverage(inside * scale)); };
     const auto disc = [&](Vec2 center, float radius) { return radius - Length(at - center); };
 
-    constexpr Color skin = Rgb(255, 197, 61), white = Rgb(255, 255, 255), cross = Rgb(20, 23, 51), line = Rgb(43, 26, 77);
+    constexpr Color skin = Rgb(255, 197, 61), white = Rgb(255, 255, 255), cross = Rgb(20, 23, 51),
+                    line = Rgb(43, 26, 77);
     if (rim) add(disc({20, 21}, 17), Rgb(58, 38, 0));
     add(disc({20, 21}, 15.5f), skin);
     add(disc({13.6f, 20.5f}, 6.1f), white);

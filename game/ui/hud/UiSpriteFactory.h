@@ -19,13 +19,13 @@ class UiSpriteFactory {
   static Picture TriangleUp(int width, int height);
   static Picture Padlock(int size);
   static Picture Cart(int size);
-  static Picture HorizontalFade(int size);  // from nothing at the left to white
+  static Picture HorizontalFade(int size);            // from nothing at the left to white
   static Picture EnemyFaceCross(int size, bool rim);  // somebody who is bound; the rim is dark
   static Picture White1x1();
   static void ReleaseAll();
 
   // ---- How they are drawn
-  static float Coverage(float distance) { return Clamp01(distance + 0.5f); }  // distances: pixels, positive inside
+  static float Coverage(float distance) { return Clamp01(distance + 0.5f); }   // distances: pixels, positive inside
   static float BoxDistance(Vec2 point, Vec2 center, Vec2 half, float radius);  // negative inside
   static float SegmentDistance(Vec2 point, Vec2 a, Vec2 b);
   static Color Over(Color below, Color above, float alpha);  // the upper one's own alpha doesn't count

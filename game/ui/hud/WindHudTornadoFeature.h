@@ -11,7 +11,9 @@ namespace Doduva::UI {
 
 class WindHudTornadoFeature {
  public:
-  static bool ResolveOn(const LevelTable* table) { return table && table->HasFeatureKey(LevelFeatureKeys::WindHudTornado); }
+  static bool ResolveOn(const LevelTable* table) {
+    return table && table->HasFeatureKey(LevelFeatureKeys::WindHudTornado);
+  }
 
   static std::shared_ptr<Sprite> ResolveIcon(bool on, const Bola::BolaElementDefinition* element) {
     if (!element) return nullptr;

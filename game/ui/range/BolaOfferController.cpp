@@ -42,14 +42,17 @@ bool BolaOfferController::IsGateOpen() {
 Rules::Entries BolaOfferController::ResolveOfferEntries(const Bola::BolaConfig& config, const LevelTable* table) {
   constexpr int IceInterval = 8;
   Rules::Entries entries = config.bolaOfferSchedule ? config.bolaOfferSchedule->entries : Rules::Entries();
-  const bool hasIce = std::any_of(entries.begin(), entries.end(), [](const auto& entry) { return entry.kind == Kind::Ice; });
-  if (!entries.empty() && !hasIce && table && table->HasFeatureKey(LevelFeatureKeys::IceBolaOffer)) entries.push_back({Kind::Ice, IceInterval});
+  const bool hasIce =
+      std::any_of(entries.begin(), entries.end(), [](const auto& entry) { return entry.kind == Kind::Ice; });
+  if (!entries.empty() && !hasIce && table && table->HasFeatureKey(LevelFeatureKeys::IceBolaOffer))
+    entries.push_back({Kind::Ice, IceInterval});
   return entries;
 }
 
 BolaOfferController::Places BolaOfferController::FindPlaces() {
   const auto* manager = Main::GameManager();
-  return {FindFirst<SpecialBolaHud>(), FindFirst<ShootingRangeController>(), manager ? manager->currentLevel.get() : nullptr};
+  return {FindFirst<SpecialBolaHud>(), FindFirst<ShootingRangeController>(),
+          manager ? manager->currentLevel.get() : nullptr};
 }
 bool BolaOfferController::Places::AreThere() const { return hud && range && range->HasRangeLevel() && host; }
 std::string BolaOfferController::Places::Describe() const {
@@ -136,19 +139,27 @@ BolaOfferController::Element BolaOfferController::NextPreview() {
   if (kinds.empty())
     for (const Element& element : config->bolaElements) kinds.push_back(element ? element->kind : Kind::None);
   for (std::size_t tries = 0; tries < kinds.size(); ++tries)
-    if (const Element next = Ammo::FindDefinition(config->bolaElements, kinds[static_cast<std::size_t>(previewCursor_++) % kinds.size()])) return next;
+    if (const Element next = Ammo::FindDefinition(config->bolaElements,
+                                                  kinds[static_cast<std::size_t>(previewCursor_++) % kinds.size()]))
+      return next;
   return nullptr;
 }
 
 void BolaOfferController::StartPreview() {
-  const auto refuse = [](std::string_view why) { Log::Warning(fmt::format("[BolaOffer] 取得画面プレビュー: {}", why)); };
+  const auto refuse = [](std::string_view why) {
+    Log::Warning(fmt::format("[BolaOffer] 取得画面プレビュー: {}", why));
+  };
   if (isShowing_) return refuse("すでに表示中");
   if (!ResolveConfig()) return refuse("BolaConfig が見つからない");
   const Places places = FindPlaces();
   const bool isPlaying = places.host && places.host->CurrentState() == Level::State::Playing;
-  if (!places.AreThere() || !isPlaying) return refuse("射撃場かHUDが無い: " + places.Describe());
+  const bool isHudOn = BolaLauncher::ResolveBolaAmmoEnabled(config->bolaAmmoEnabled) ||
+                       BolaLauncher::ResolveBolaEquipModeEnabled(config->bolaEquipModeEnabled);  // it has the way out
+  if (!places.AreThere() || !isPlaying || !isHudOn) return refuse("射撃場かHUDが無い: " + places.Describe());
   if (places.range->SessionRunning()) return refuse("すでに試し撃ち場に入っている");
-  if (const int live = FindFirst<BolaLauncher>()->CountLiveBolas()) return refuse(fmt::format("ボーラが飛行中なので開けない（着地を待つ）: live={}", live));
+  auto* launcher = FindFirst<BolaLauncher>();
+  if (const int live = launcher ? launcher->CountLiveBolas() : 0)
+    return refuse(fmt::format("ボーラが飛行中なので開けない（着地を待つ）: live={}", live));
   const Element element = NextPreview();
   if (!element) return refuse("見せられる属性がカタログにもスケジュールにも無い");
   Start(CoRunPreview(element, places));

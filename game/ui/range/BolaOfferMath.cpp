@@ -13,7 +13,9 @@ BolaOfferMath::Place PlaceAt(std::optional<int> index, int levelIndex, const Bol
 }
 }  // namespace
 
-bool BolaOfferMath::IsAcquired(const Kinds& unlockedKinds, BolaElementKind kind) { return BolaAmmoMath::ContainsKind(unlockedKinds, kind); }
+bool BolaOfferMath::IsAcquired(const Kinds& unlockedKinds, BolaElementKind kind) {
+  return BolaAmmoMath::ContainsKind(unlockedKinds, kind);
+}
 
 std::optional<int> BolaOfferMath::ResolveOfferIndex(int cursor, const Kinds& unlockedKinds, const Entries& entries) {
   const int count = static_cast<int>(entries.size());
@@ -25,11 +27,13 @@ std::optional<int> BolaOfferMath::ResolveOfferIndex(int cursor, const Kinds& unl
   return std::nullopt;
 }
 
-BolaOfferMath::Place BolaOfferMath::Advance(int shownIndex, int levelIndex, const Kinds& unlockedKinds, const Entries& entries) {
+BolaOfferMath::Place BolaOfferMath::Advance(int shownIndex, int levelIndex, const Kinds& unlockedKinds,
+                                            const Entries& entries) {
   return PlaceAt(ResolveOfferIndex(shownIndex + 1, unlockedKinds, entries), levelIndex, entries);
 }
 
-BolaOfferMath::Place BolaOfferMath::Reconcile(int levelIndex, const Kinds& unlockedKinds, const Entries& entries, Place place) {
+BolaOfferMath::Place BolaOfferMath::Reconcile(int levelIndex, const Kinds& unlockedKinds, const Entries& entries,
+                                              Place place) {
   const auto index = ResolveOfferIndex(place.cursor, unlockedKinds, entries);
   if (!index) return {place.cursor, NoMoreOffers};
   return place.nextOfferLevel >= 1 && *index == place.cursor ? place : PlaceAt(index, levelIndex, entries);

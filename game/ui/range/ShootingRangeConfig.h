@@ -14,10 +14,10 @@ enum class ShootingRangeRestoreMode : int {
 class ShootingRangeConfig : public Asset {
  public:
   ShootingRangeRestoreMode restoreMode = ShootingRangeRestoreMode::Freeze;
-  float entryQuietSeconds = 1.5f;    // after the last bola; 0: at once
-  float respawnDelaySeconds = 3.2f;  // from a target's bind to the next target in its place
-  float respawnDepthJitterM = 1.2f;  // that it may stand further back, at most
-  bool shootingRangeEnabled = false; // also where no level table says so
+  float entryQuietSeconds = 1.5f;     // after the last bola; 0: at once
+  float respawnDelaySeconds = 3.2f;   // from a target's bind to the next target in its place
+  float respawnDepthJitterM = 1.2f;   // that it may stand further back, at most
+  bool shootingRangeEnabled = false;  // also where no level table says so
   FIELDS(restoreMode, entryQuietSeconds, respawnDelaySeconds, respawnDepthJitterM, shootingRangeEnabled)
 };
 

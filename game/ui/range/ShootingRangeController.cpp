@@ -26,7 +26,9 @@ COMPONENT(ShootingRangeController);
 
 using Bola::BolaLauncher;
 
-bool ShootingRangeController::ResolveShootingRangeEnabled(bool configValue) { return configValue || TableGates::Current->shootingRange; }
+bool ShootingRangeController::ResolveShootingRangeEnabled(bool configValue) {
+  return configValue || TableGates::Current->shootingRange;
+}
 
 // ---- In and out ----------------------------------------------------------------------------------------
 
@@ -61,7 +63,8 @@ Routine ShootingRangeController::CoRunSession(Level& hostLevel, SceneObject* lev
   return CoVisit(hostLevel, levelContainer, rangeConfig ? rangeConfig->restoreMode : ShootingRangeRestoreMode::Freeze);
 }
 
-Routine ShootingRangeController::CoVisit(Level& hostLevel, SceneObject* levelContainer, ShootingRangeRestoreMode restoreMode) {
+Routine ShootingRangeController::CoVisit(Level& hostLevel, SceneObject* levelContainer,
+                                         ShootingRangeRestoreMode restoreMode) {
   sessionRunning_ = true;
   exitRequested_ = false;
   enterFrom_ = nullptr;
@@ -92,7 +95,8 @@ Routine ShootingRangeController::CoVisit(Level& hostLevel, SceneObject* levelCon
 }
 
 // It is thrown with the tuning of the level behind it, so that it knows the same elements.
-void ShootingRangeController::BuildRangeLevel(SceneObject* levelContainer, const std::shared_ptr<Bola::BolaConfig>& tuning) {
+void ShootingRangeController::BuildRangeLevel(SceneObject* levelContainer,
+                                              const std::shared_ptr<Bola::BolaConfig>& tuning) {
   if (!rangeLevelPrefab) return;
   SceneObject& root = Instantiate(*rangeLevelPrefab, levelContainer);
   Level& level = root.GetOrAdd<Level>();
@@ -134,7 +138,8 @@ void ShootingRangeController::OnEnable() {
 
 void ShootingRangeController::BuildButton() {
   constexpr float LabelSize = 34;
-  Image& background = UI::HudWidgets::NewImage("ShootingRangeButton", Owner(), Assets::Load<Sprite>("Sprites/Round"), {0.15f, 0.15f, 0.18f, 0.8f});
+  Image& background = UI::HudWidgets::NewImage("ShootingRangeButton", Owner(), Assets::Load<Sprite>("Sprites/Round"),
+                                               {0.15f, 0.15f, 0.18f, 0.8f});
   background.fill = Image::Fill::Sliced;
   background.catchesTaps = true;
   background.Area().Place({1, 0}, {1, 0}, {-margin.x, margin.y}, buttonSize);
@@ -148,7 +153,8 @@ void ShootingRangeController::BuildButton() {
 bool ShootingRangeController::IsButtonWanted() const {
   if (!rangeConfig || !HasRangeLevel() || !ResolveShootingRangeEnabled(rangeConfig->shootingRangeEnabled)) return false;
   const auto* launcher = FindFirst<BolaLauncher>();
-  const bool hasShop = launcher && launcher->config && BolaLauncher::ResolveBolaAmmoEnabled(launcher->config->bolaAmmoEnabled);
+  const bool hasShop =
+      launcher && launcher->config && BolaLauncher::ResolveBolaAmmoEnabled(launcher->config->bolaAmmoEnabled);
   return !hasShop;
 }
 
@@ -165,8 +171,10 @@ void ShootingRangeController::OnFrame() {
 }
 
 void ShootingRangeController::OnClick() {
-  if (sessionRunning_) RequestExit();
-  else RequestEnter();
+  if (sessionRunning_)
+    RequestExit();
+  else
+    RequestEnter();
 }
 
 }  // namespace Doduva

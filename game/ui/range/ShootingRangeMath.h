@@ -58,7 +58,9 @@ class ShootingRangeJitterMath {
 class ShootingRangeReloadMath {
  public:
   using Kind = Bola::BolaElementKind;
-  static constexpr Kind ResolveTargetSet(Kind kind, bool hasElementGroup) { return hasElementGroup ? kind : Kind::None; }
+  static constexpr Kind ResolveTargetSet(Kind kind, bool hasElementGroup) {
+    return hasElementGroup ? kind : Kind::None;
+  }
   static constexpr bool CanApply(int liveBolaCount, bool adPause) { return liveBolaCount < 1 && !adPause; }
 };
 

@@ -27,16 +27,20 @@ using Kind = Bola::BolaElementKind;
 void ShootingRangeStage::OnStart() {
   if (!launcher) launcher = Owner().Get<Bola::BolaLauncher>();
   if (!rangeConfig) rangeConfig = std::make_shared<ShootingRangeConfig>();
-  if (SceneObject* root = Owner().Parent()) CollectSlots(*root);
-  else Log::Warning("[ShootingRangeStage] レベルルートが無い。的なしで起動する", this);
+  if (SceneObject* root = Owner().Parent())
+    CollectSlots(*root);
+  else
+    Log::Warning("[ShootingRangeStage] レベルルートが無い。的なしで起動する", this);
   for (Slot& slot : slots_)
     if (IsShown(slot.set)) Fill(slot);
   HandOverTargets();
 }
 
 void ShootingRangeStage::CollectSlots(SceneObject& root) {
-  if (SceneObject* common = root.Child(CommonHolderName)) CollectGroup(*common, Kind::None);
-  else Log::Warning("[ShootingRangeStage] Targets ノードが無い。共通の的なしで起動する", this);
+  if (SceneObject* common = root.Child(CommonHolderName))
+    CollectGroup(*common, Kind::None);
+  else
+    Log::Warning("[ShootingRangeStage] Targets ノードが無い。共通の的なしで起動する", this);
   for (SceneObject* holder : root.Children()) {
     if (!holder->Name().starts_with(ElementHolderPrefix)) continue;
     const auto kind = FromText<Kind>(std::string_view(holder->Name()).substr(ElementHolderPrefix.size()));
@@ -111,7 +115,8 @@ void ShootingRangeStage::HandleBound(Bola::IBindable& target) {
 void ShootingRangeStage::Empty(Slot& slot) {
   if (Bola::IBindable* target = slot.target.get()) {
     auto* member = dynamic_cast<Bola::IClusterBindMember*>(target);
-    if (auto* cluster = BindClusterRegistry::TryGetBoundCluster(target); cluster && member) cluster->ReleaseMember(*member);
+    if (auto* cluster = BindClusterRegistry::TryGetBoundCluster(target); cluster && member)
+      cluster->ReleaseMember(*member);
     BindClusterRegistry::UnregisterBoundMember(target);
     BindClusterRegistry::Release(target);
   }
@@ -145,8 +150,10 @@ void ShootingRangeStage::OnFrame() {
   bool isChanged = false;
   for (Slot& slot : slots_) {
     if (!slot.boundAt) continue;
-    if (isAdvert) *slot.boundAt += Time::RealDelta();
-    else if (slot.original && ShootingRangeGate::CanRespawn(Time::RealNow() - *slot.boundAt, rangeConfig->respawnDelaySeconds, liveBolas)) {
+    if (isAdvert)
+      *slot.boundAt += Time::RealDelta();
+    else if (slot.original && ShootingRangeGate::CanRespawn(Time::RealNow() - *slot.boundAt,
+                                                            rangeConfig->respawnDelaySeconds, liveBolas)) {
       Empty(slot);
       Fill(slot);
       LevelFx::Spawn(arrivalFx.get(), slot.current->Position());
@@ -157,7 +164,9 @@ void ShootingRangeStage::OnFrame() {
 }
 
 void ShootingRangeStage::RequestReload(Kind kind) {
-  const auto setOf = [this](Kind one) { return ShootingRangeReloadMath::ResolveTargetSet(one, elementSets_.contains(one)); };
+  const auto setOf = [this](Kind one) {
+    return ShootingRangeReloadMath::ResolveTargetSet(one, elementSets_.contains(one));
+  };
   const bool isOther = requested_ && *requested_ != kind;  // also when both have the common targets
   requested_ = kind;
   if (isOther || setOf(kind) != activeSet_) reloadPending_ = true;

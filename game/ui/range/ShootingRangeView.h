@@ -10,8 +10,8 @@ class ShootingRangeView : public Component {
  public:
   using Companions = With<LevelCameraOverride>;
 
-  float targetDistance = 6;   // m, of the nearest ones before the camera
-  float room = 0.03f;         // share of the screen's height between their feet and the shop
+  float targetDistance = 6;  // m, of the nearest ones before the camera
+  float room = 0.03f;        // share of the screen's height between their feet and the shop
   FIELDS(targetDistance, room)
 
   void OnCreate() override;

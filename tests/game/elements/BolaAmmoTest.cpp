@@ -11,7 +11,9 @@
 
 namespace Doduva {
 // So that a failure tells the whole list.
-static bool operator==(const BolaAmmoEntry& a, const BolaAmmoEntry& b) { return a.kind == b.kind && a.count == b.count; }
+static bool operator==(const BolaAmmoEntry& a, const BolaAmmoEntry& b) {
+  return a.kind == b.kind && a.count == b.count;
+}
 static void PrintTo(const BolaAmmoEntry& entry, std::ostream* out) { *out << entry.kind << ": " << entry.count; }
 }  // namespace Doduva
 
@@ -31,7 +33,9 @@ struct BolaAmmoTest : testing::Test {
     }
     config.bolaElements.insert(config.bolaElements.begin(), nullptr);
   }
-  const BolaElementDefinition& Element(Kind kind) const { return *BolaAmmoRuntime::FindDefinition(config.bolaElements, kind); }
+  const BolaElementDefinition& Element(Kind kind) const {
+    return *BolaAmmoRuntime::FindDefinition(config.bolaElements, kind);
+  }
 
   BolaConfig config;
   PlayData data;

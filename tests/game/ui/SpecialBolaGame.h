@@ -48,12 +48,14 @@ class SpecialBolaGame : public testing::Test, protected Bola::WholeGame {
         "bolaOfferSchedule": { "entries": [{ "kind": "Fire", "intervalLevels": 2 }, { "kind": "Wind" }, { "kind": "Ice", "intervalLevels": 1 }] } } } },
       { "name": "Post", "position": [0, 0, 4], "Post": {} } ] })";
     LevelRun::PlayLevel(file);
-    range().rangeLevelPrefab = Assets::TemplateFromText(R"({ "Level": { "consumesBolaAmmo": false, "countsTowardProgress": false }, "children": [
+    range().rangeLevelPrefab = Assets::TemplateFromText(
+        R"({ "Level": { "consumesBolaAmmo": false, "countsTowardProgress": false }, "children": [
       { "name": "Thrower", "LineDrawer": {}, "BolaLauncher": {}, "ShootingRangeStage": { "rangeConfig": { "respawnDepthJitterM": 0 } } },
       { "name": "Targets", "children": [ { "name": "Left", "position": [-1, 0, 4], "children": [ { "name": "TemplatePost", "active": false, "Post": {} } ] },
                                          { "name": "Right", "position": [1, 0, 4], "children": [ { "name": "TemplatePost", "active": false, "Post": {} } ] } ] },
       { "name": "Targets_Ice", "ShootingRangeElementSet": { "replacesCommon": true }, "children": [
-        { "name": "Only", "position": [0, 0, 4], "children": [ { "name": "TemplatePost", "active": false, "Post": {} } ] } ] } ] })", "Range");
+        { "name": "Only", "position": [0, 0, 4], "children": [ { "name": "TemplatePost", "active": false, "Post": {} } ] } ] } ] })",
+        "Range");
     Pass(0.3f);
   }
 

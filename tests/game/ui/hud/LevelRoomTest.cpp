@@ -34,8 +34,10 @@ float Covered(const Bola::Sim::CylinderSurface& body) {
   constexpr int Parts = 20;
   int covered = 0;
   for (int i = 0; i < Parts; ++i) {
-    const Vec2 pixel(Camera::Main()->WorldToScreen(body.AxisPointAt(body.height * (static_cast<float>(i) + 0.5f) / Parts)));
-    covered += std::ranges::any_of(buttons, [&](const Button* button) { return button->Owner().Get<UiRect>()->ContainsScreen(pixel); });
+    const Vec2 pixel(
+        Camera::Main()->WorldToScreen(body.AxisPointAt(body.height * (static_cast<float>(i) + 0.5f) / Parts)));
+    covered += std::ranges::any_of(
+        buttons, [&](const Button* button) { return button->Owner().Get<UiRect>()->ContainsScreen(pixel); });
   }
   return static_cast<float>(covered) / Parts;
 }
@@ -43,7 +45,8 @@ float Covered(const Bola::Sim::CylinderSurface& body) {
 TEST_P(LevelRoomTest, NobodyHidesBehindTheControls) {
   const Screen screen = GetParam();
   Graphics::SetScreenSize(screen.width, screen.height);
-  Graphics::SetSafeArea({{0, screen.notchBottom}, {screen.width, static_cast<float>(screen.height) - screen.notchTop - screen.notchBottom}});
+  Graphics::SetSafeArea({{0, screen.notchBottom},
+                         {screen.width, static_cast<float>(screen.height) - screen.notchTop - screen.notchBottom}});
   for (const auto& entry : LevelTable::Load("LT_cpi")->levelMetaDataList) {
     World::Reset();
     LevelRun::PlayLevel(entry.loadPath);
@@ -53,13 +56,15 @@ TEST_P(LevelRoomTest, NobodyHidesBehindTheControls) {
     Pass(0.1f);
     for (Bola::IBindable* target : Main::GameManager()->currentLevel->Owner().AllInChildren<Bola::IBindable>()) {
       if (!Bola::BolaGameController::CountsForClear(*target)) continue;
-      EXPECT_LT(Covered(target->GetHitSurface()), 0.25f) << entry.loadPath << ": " << dynamic_cast<Component*>(target)->Owner().Name();
+      EXPECT_LT(Covered(target->GetHitSurface()), 0.25f)
+          << entry.loadPath << ": " << dynamic_cast<Component*>(target)->Owner().Name();
     }
   }
 }
 
 INSTANTIATE_TEST_SUITE_P(Phones, LevelRoomTest,
-                         testing::Values(Screen{1080, 2340, 90, 60}, Screen{1080, 1920, 0, 0}, Screen{1200, 1600, 0, 0}));
+                         testing::Values(Screen{1080, 2340, 90, 60}, Screen{1080, 1920, 0, 0},
+                                         Screen{1200, 1600, 0, 0}));
 
 }  // namespace
 }  // namespace Doduva

@@ -12,7 +12,8 @@ using State = SpecialBolaHudState;
 TEST(SpecialBolaHudMathTest, StatesByRank) {
   // gate, captured, playing, range, sheet, armed, empty
   EXPECT_EQ(Rules::ResolveHudState(true, true, true, true, true, true, true), State::Hidden);
-  EXPECT_EQ(Rules::ResolveHudState(true, false, false, true, true, true, true), State::RangeSession) << "over a cleared level, too";
+  EXPECT_EQ(Rules::ResolveHudState(true, false, false, true, true, true, true), State::RangeSession)
+      << "over a cleared level, too";
   EXPECT_EQ(Rules::ResolveHudState(true, false, false, false, true, true, true), State::Hidden);
   EXPECT_EQ(Rules::ResolveHudState(true, false, true, false, true, true, true), State::SheetOpen);
   EXPECT_EQ(Rules::ResolveHudState(true, false, true, false, false, true, true), State::ArmedEmpty);
@@ -20,9 +21,17 @@ TEST(SpecialBolaHudMathTest, StatesByRank) {
 }
 
 TEST(SpecialBolaHudMathTest, CountsFitTheirPills) {
-  for (const auto& [value, text] : {std::pair{-5, "0"}, {999, "999"}, {1005, "1,005"}, {1234067, "1,234,067"}, {9999999, "9,999,999"},
-                                    {10000000, "10.0M"}, {12345678, "12.3M"}, {123456789, "123M"}, {999999999, "999M"},
-                                    {1000000000, "1.0B"}, {2147483647, "2.1B"}})
+  for (const auto& [value, text] : {std::pair{-5, "0"},
+                                    {999, "999"},
+                                    {1005, "1,005"},
+                                    {1234067, "1,234,067"},
+                                    {9999999, "9,999,999"},
+                                    {10000000, "10.0M"},
+                                    {12345678, "12.3M"},
+                                    {123456789, "123M"},
+                                    {999999999, "999M"},
+                                    {1000000000, "1.0B"},
+                                    {2147483647, "2.1B"}})
     EXPECT_EQ(Rules::FormatCount(value), text);
   EXPECT_EQ(Rules::FormatShopPrice(1200, true), "-1,200");
   EXPECT_EQ(Rules::FormatAmmoBadge(0, false, true), "+");
@@ -50,11 +59,13 @@ TEST(SpecialBolaHudMathTest, TheDrawerPacksItsTiles) {
   EXPECT_FLOAT_EQ(Rules::DrawerContentWidth(2, 198, 135, 36), 477);
   EXPECT_FLOAT_EQ(Rules::DrawerTileProgress(0.15f, 1, 2), 0);
   EXPECT_FLOAT_EQ(Rules::DrawerTileProgress(1, 1, 2), 1);
-  EXPECT_FLOAT_EQ(Rules::DrawerTileProgress(0.7f, 6, 7), Rules::DrawerTileProgress(0.7f, 3, 7)) << "the later ones come together";
+  EXPECT_FLOAT_EQ(Rules::DrawerTileProgress(0.7f, 6, 7), Rules::DrawerTileProgress(0.7f, 3, 7))
+      << "the later ones come together";
   EXPECT_FLOAT_EQ(Rules::StepDrawerProgress(0, true, 1), 0.25f) << "a long frame";
   EXPECT_FLOAT_EQ(Rules::StepDrawerProgress(0.2f, false, 1), 0);
   for (const float spun : {0.0f, 0.2f, 0.9f})  // where it stands when the drawer turns back, from either side
-    EXPECT_NEAR(Rules::DrawerChipSpinDegrees(spun, false), Rules::DrawerChipSpinDegrees(Rules::DrawerChipSpinCarryProgress(spun), true) - 360, 0.01f);
+    EXPECT_NEAR(Rules::DrawerChipSpinDegrees(spun, false),
+                Rules::DrawerChipSpinDegrees(Rules::DrawerChipSpinCarryProgress(spun), true) - 360, 0.01f);
 }
 
 TEST(SpecialBolaHudMathTest, NoCardShowsTwice) {

@@ -1,4 +1,5 @@
 // Special bolas with ammunition, by taps alone: the drawer, refills and the shop.
+#include "game/elements/ammo/BolaProgress.h"
 #include "game/sdk/SystemService.h"
 #include "game/throw/BolaConfig.h"
 #include "tests/game/ui/SpecialBolaGame.h"
@@ -67,6 +68,20 @@ TEST_F(SpecialBolaHudTest, AnAdvertRefillsWhatWasThrown) {
   EXPECT_EQ(Ammo::GetCount(progress(), Kind::Electric), 5);
   EXPECT_EQ(hud().CurrentState(), HudState::Armed);
   EXPECT_EQ(PlayData::Load().bolaAmmoRewardCount, 1) << "and it is saved";
+}
+
+TEST_F(SpecialBolaHudTest, BindsEarnTheCurrency) {
+  {
+    const auto practice = Bola::BolaProgress::Suspend();
+    Bola::BolaProgress::NotifyBind(&level());
+  }
+  EXPECT_EQ(progress().totalBindCount, 0);
+  FindFirst<Bola::Post>()->Bind();
+  Pass(0.05f);
+  EXPECT_EQ(TextOf("CapturePill").text, "1");
+  level().countsTowardProgress = false;
+  Bola::BolaProgress::NotifyBind(&level());
+  EXPECT_EQ(progress().totalBindCount, 1);
 }
 
 TEST_F(SpecialBolaHudTest, TheShopSellsWhatCanBePaid) {

@@ -1,4 +1,5 @@
 // New elements after clears.
+#include "game/levels/TableGates.h"
 #include "game/throw/BolaConfig.h"
 #include "game/ui/range/BolaOfferController.h"
 #include "tests/game/ui/SpecialBolaGame.h"
@@ -87,6 +88,10 @@ TEST_F(BolaOfferTest, APreviewGrantsNothing) {
   EXPECT_EQ(Ammo::ArmedKind(), Kind::None);
   EXPECT_TRUE(progress().unlockedElementKinds.empty());
   EXPECT_EQ(level().CurrentState(), Level::State::Playing);
+
+  TableGates::Current->equip = false;
+  offers().StartPreview();
+  EXPECT_FALSE(offers().IsShowing()) << "without a HUD nobody would find out again";
 }
 
 }  // namespace

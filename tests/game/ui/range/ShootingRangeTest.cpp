@@ -114,10 +114,14 @@ TEST_F(ShootingRangeTest, TargetsComeBackAndFollowTheElement) {
   Pass(0.1f);
   EXPECT_FALSE(first);
   ASSERT_EQ(stage.TargetCount(), 2);
-  const auto stands = [&](const Bola::Post* target) { return target->Owner().Position() == place && !target->IsBound(); };
+  const auto stands = [&](const Bola::Post* target) {
+    return target->Owner().Position() == place && !target->IsBound();
+  };
   EXPECT_TRUE(std::ranges::any_of(Targets(), stands));
 
-  const auto element = [](Kind kind) { return Bola::BolaAmmoRuntime::FindDefinition(hud().config->bolaElements, kind); };
+  const auto element = [](Kind kind) {
+    return Bola::BolaAmmoRuntime::FindDefinition(hud().config->bolaElements, kind);
+  };
   range().ShowElement(element(Kind::Ice));
   Pass(0.1f);
   EXPECT_EQ(stage.ActiveTargetSet(), Kind::Ice);
