@@ -1,15 +1,16 @@
 // Set-up, and the bind from the hit to the bound person.
 #include "game/people/bound/RagdollBindable.h"
 
+#include "engine/core/Time.h"
 #include "game/Hooks.h"
+#include "game/levels/Level.h"
 #include "game/people/bound/BodyProfileFit.h"
 #include "game/people/bound/IFallReaction.h"
 #include "game/people/bound/LevelBindPopBoost.h"
 #include "game/people/bound/RagdollBindReaction.h"
-#include "game/throw/BolaLauncher.h"
-#include "game/sound/steps/EnemyImpactSeVoice.h"
-#include "game/levels/Level.h"
 #include "game/people/walk/RagdollWalker.h"
+#include "game/sound/steps/EnemyImpactSeVoice.h"
+#include "game/throw/BolaLauncher.h"
 
 namespace Doduva::Bola {
 
@@ -149,7 +150,6 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
     if (enableFinisherPop) FinisherPop();
     return;
   }
-  bindVibrationTime_ = 0;
   isBound_ = shape.isTied = true;
   if (partialBind && coverageReceived_) FreezeHeldParts();
   EndWalk();
@@ -172,7 +172,7 @@ void RagdollBindable::StartBoundBody() {
   if (partialBind && coverageReceived_) {
     partialBindActive_ = true;
     attentionTriggered_ = true;
-    InitStruggle();
+    motion.StartStruggle();
     if (controller) controller->Recover();
   } else if (verticalLoopRagdollPending_) {
     attentionTriggered_ = true;
@@ -259,5 +259,53 @@ void RagdollBindable::DropSupport() {
 }
 
 void RagdollBindable::RealignAnimToBody() { TellWalker<&RagdollWalker::RealignAnimToBody>(Owner()); }
+
+// ---- Every physics step ------------------------------------------------------------------------
+
+void RagdollBindable::OnPhysicsStep() {
+  const float dt = Time::Delta();
+  StepBoundMotion(dt);
+  if (fallReaction_ && fallReactionComponent_->IsActiveAndEnabled()) fallReaction_->Step(dt);
+}
+
+void RagdollBindable::StepBoundMotion(float dt) {
+  if (bindReleased_ || !HasParts()) return;
+  if (!suppressBoundMotion_) {
+    if (enableBindHeadVibration && isBound_) motion.Tremble(dt);
+    if (motion.IsConvulsing()) motion.Convulse(dt);
+    if (motion.IsFlailing()) motion.Flail(dt);
+  }
+  if (!partialBindActive_) return;
+  StepBindLevels(dt);
+  if (suppressBoundMotion_) return;
+  const BoundMotion::Shares free = FreeShares();
+  const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
+  motion.Struggle(dt, free);
+  motion.SitUp(body ? Clamp01(1.5f - 2.5f * std::abs(body->axis.y)) : 0);
+  if (enableGlareHeadAim) motion.Glare(free);
+}
+
+BoundMotion::Shares RagdollBindable::FreeShares() const {
+  BoundMotion::Shares free;
+  for (std::size_t i = 0; i < free.size(); ++i)
+    free[i] = 1 - Clamp01(bindLevels_[i] / std::max(poseFreezeThreshold, 0.01f));
+  return free;
+}
+
+// ---- Switched off by gimmicks ------------------------------------------------------------------
+
+void RagdollBindable::SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed) {
+  const bool before = suppressAttentionPose_;
+  suppressBoundMotion_ = suppress;
+  suppressAttentionPose_ = suppress || keepAttentionPoseSuppressed;
+  if (!HasParts()) return;
+  if (!before && suppressAttentionPose_) controller->ClearAttentionPose();
+  if (suppress) motion.Rest();
+}
+
+void RagdollBindable::SuppressStandingSupport() {
+  blowAwayLaunched_ = true;
+  if (HasParts()) DropSupport();
+}
 
 }  // namespace Doduva::Bola

@@ -1,8 +1,9 @@
 // A person as the bola's target. Wrapped, it stiffens where the rope is and thrashes where it isn't; bound, it hops,
-// falls and goes on struggling. Whatever binds it, it is bound once. What the rope meets of it is its PersonShape.
+// falls and goes on struggling. Whatever binds it, it is bound once. What the rope meets of it is its PersonShape, how
+// it struggles its BoundMotion.
 //
 // One source a behaviour: RagdollBindable (set-up and the bind from hit to bound), ...Levels (what the coils hold),
-// ...Motion (every physics step), ...Hop (hop and launch), ...Coil (what a bound rope hangs on), ...Member (in a
+// ...Hop (hop and launch), ...Coil (what a bound rope hangs on), ...Member (in a
 // bundle),
 // ...Loop (ropes over head and legs).
 #pragma once
@@ -18,8 +19,8 @@
 #include "game/Names.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/BindCompletionAction.h"
+#include "game/people/bound/BoundMotion.h"
 #include "game/people/bound/PersonShape.h"
-#include "game/people/bound/StrugglePartSpec.h"
 #include "game/rope/loop/VerticalLoopArm.h"
 #include "game/rope/loop/VerticalLoopBones.h"
 #include "game/throw/bundle/IClusterBindMember.h"
@@ -35,8 +36,18 @@ namespace Doduva::Bola {
 
 class IFallReaction;
 
+// What templates set, in records of those who use them.
+class BoundPersonSettings : public BodyMeasures, public StruggleSettings {
+ public:
+  template <class Visitor>
+  void VisitFields(Visitor& visitor) {
+    BodyMeasures::VisitFields(visitor);
+    StruggleSettings::VisitFields(visitor);
+  }
+};
+
 class RagdollBindable : public Component,
-                        public BodyMeasures,
+                        public BoundPersonSettings,
                         public IBindable,
                         public ICoilFollowSource,
                         public IWrapCoverageReceiver,
@@ -107,47 +118,15 @@ class RagdollBindable : public Component,
   float finisherPopHorizSpeed = 0.4f;    // m/s
   float finisherPopTumbleDeg = 90;       // deg/s
 
-  // ---- Struggling with what is free
-  bool enableStruggle = true;
-  float struggleHeadAmplitudeDeg = 15;
-  float struggleLegAmplitudeDeg = 25;
-  float struggleArmAmplitudeDeg = 60;
-  float struggleFrequencyHz = 2.5f;
-  float struggleFreqJitter = 0.2f;       // 0..0.5: no two parts keep time
-  float struggleDecayTime = 0;           // until it tires; 0: never
-  float struggleSitUpDeg = 0;            // lying, it lifts its chest so far
-
-  // ---- Struggling in a rope over head and legs
-  float verticalLoopFlailArmDeg = 70;
-  float verticalLoopFlailLegDeg = 55;
-  float verticalLoopTangleArmDeg = 120;  // of free arms, when the rope's ends are tangled
-  float verticalLoopCaughtArmDeg = 40;   // tugs of a caught arm,
-  float verticalLoopCaughtThighDeg = 25; // and of caught legs
-
-  // ---- Trembling with rage
-  bool enableBindHeadVibration = true;
-  float bindHeadVibrationFrequencyHz = 12;
-  float bindHeadVibrationTorque = 8;     // rad/s²
-
-  // ---- Glaring at the camera
-  bool enableGlareHeadAim = false;
-  float glareHeadMaxAngleDeg = 35;
-  Vec3 glareGazeAxis{0, 1, 0};           // where the face looks, in the head bone's space
-
-  FIELDS_AFTER(BodyMeasures, controller, enableCoilFollow, coilRecenterWeight, coilRecenterBlendTime, attentionWeight,
-               attentionTiming, headBindSphereFix, headBindReleaseFix, headReleaseFullLevel, headBindFullFraction,
-               partialBind, bindCoverageMargin, bindLevelRampRate, boundMuscleBoost, terminalHalfExtent,
-               attentionLimbThreshold, fallRelease, clusterBoundBalanceFloor, clusterRollBalanceFloor,
-               poseFreezeThreshold, enableBlowAway, blowAwaySpeed, blowAwayUpSpeed, blowAwayDelay, blowAwayTumbleSpeed,
-               blowAwayDirRandomDeg, blowAwayTumbleRandomDeg, enableBindPop, bindPopUpSpeed, bindPopHorizSpeed,
-               bindPopTumbleDeg, bindPopSupportHoldSeconds, clusterRollUpSpeedOverride, bindPopLeanTarget,
-               bindPopLeanSpeed, bindPopLeanSpinDeg, bindPopFallDeg, enableFinisherPop, finisherPopUpSpeed,
-               finisherPopHorizSpeed, finisherPopTumbleDeg, enableStruggle, struggleHeadAmplitudeDeg,
-               struggleLegAmplitudeDeg, struggleArmAmplitudeDeg, struggleFrequencyHz, struggleFreqJitter,
-               struggleDecayTime, struggleSitUpDeg, verticalLoopFlailArmDeg, verticalLoopFlailLegDeg,
-               verticalLoopTangleArmDeg, verticalLoopCaughtArmDeg, verticalLoopCaughtThighDeg, enableBindHeadVibration,
-               bindHeadVibrationFrequencyHz, bindHeadVibrationTorque, enableGlareHeadAim, glareHeadMaxAngleDeg,
-               glareGazeAxis)
+  FIELDS_AFTER(BoundPersonSettings, controller, enableCoilFollow, coilRecenterWeight, coilRecenterBlendTime,
+               attentionWeight, attentionTiming, headBindSphereFix, headBindReleaseFix, headReleaseFullLevel,
+               headBindFullFraction, partialBind, bindCoverageMargin, bindLevelRampRate, boundMuscleBoost,
+               terminalHalfExtent, attentionLimbThreshold, fallRelease, clusterBoundBalanceFloor,
+               clusterRollBalanceFloor, poseFreezeThreshold, enableBlowAway, blowAwaySpeed, blowAwayUpSpeed,
+               blowAwayDelay, blowAwayTumbleSpeed, blowAwayDirRandomDeg, blowAwayTumbleRandomDeg, enableBindPop,
+               bindPopUpSpeed, bindPopHorizSpeed, bindPopTumbleDeg, bindPopSupportHoldSeconds,
+               clusterRollUpSpeedOverride, bindPopLeanTarget, bindPopLeanSpeed, bindPopLeanSpinDeg, bindPopFallDeg,
+               enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg)
 
   // ---- What happens to it, in this order. BoundEvent and BindReactionEvent come once in a person's life.
   Event<> BindStartedEvent;                   // every hit
@@ -164,7 +143,7 @@ class RagdollBindable : public Component,
   bool BindReleased() const { return bindReleased_; }  // blown out of its rope again
   bool InCluster() const { return inCluster_; }
   bool StandingSupportSuppressed() const override { return blowAwayLaunched_; }
-  bool ZapConvulsionActive() const { return zapConvulsionDuration_ > 0 && zapConvulsionElapsed_ < zapConvulsionDuration_; }
+  bool ZapConvulsionActive() const { return motion.ConvulsionActive(); }
   bool AcceptsWrap() const override { return !wrapExcluded_ && !wrapHidden_; }
   bool HasParts() const {
     return shape.HasParts();
@@ -192,7 +171,9 @@ class RagdollBindable : public Component,
   void SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed);
   void SuppressStandingSupport();            // never stands again
   void ReturnToAnimation();                  // where its body stands now, unless a rope has caught it
-  void TriggerZapConvulsion(float duration, float frequencyHz, float torque);  // s, Hz, rad/s²
+  void TriggerZapConvulsion(float duration, float frequencyHz, float torque) {  // s, Hz, rad/s²
+    motion.StartConvulsion(duration, frequencyHz, torque);
+  }
 
   // ---- The bind, step by step
   void OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) override;
@@ -240,6 +221,7 @@ class RagdollBindable : public Component,
 
   // ---- The body's shape
   PersonShape shape{*this, controller, *this};
+  BoundMotion motion{*this, controller, *this};
   Sim::CylinderSurface GetHitSurface() override { return shape.GetHitSurface(); }
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) override {
     return shape.GetWrapSurface(query);
@@ -266,8 +248,10 @@ class RagdollBindable : public Component,
   std::optional<Pose> TryGetPartPose(int part) const override;
   void PrepareVerticalLoopBound(bool limp, bool tangled) override;
   bool OnHorizontalRewrap() override;
-  void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) override;
-  bool IsVerticalLoopCaught(int part) const override;
+  void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) override {
+    motion.SetCaught(leftArm, rightArm, thighs);
+  }
+  bool IsVerticalLoopCaught(int part) const override { return motion.IsCaught(part); }
   void AddBodyShapes(std::vector<BodyShape>& into) const override;
   void SuppressStartScream() override;
 
@@ -279,9 +263,6 @@ class RagdollBindable : public Component,
   // The part nearest to a band that meets none; parts are spans on the same axis. Nothing when one is met.
   static std::optional<int> ResolveBandFallbackPart(std::span<const float> partLo, std::span<const float> partHi, float bandLo, float bandHi);
   static float ResolveHeadAttention(float level, float threshold, float fullLevel, bool releaseFix);
-  static float VerticalLoopTug(float t, float seed);  // 0..1 of a caught limb that pulls and lets go
-  // Swing and opening of a free arm, in the unit of amp.
-  static Vec2 VerticalLoopFreeArmAngles(float t, float freq, float amp, float swingPhase, float openPhase, float envPhase);
   static float DynamicMass(const Rigidbody* body);  // kg; 0 of what can't be pushed
   static std::span<const PartId> ResolveLegChainParts(bool left) {
     return left ? PersonBones::LeftLegChain : PersonBones::RightLegChain;
@@ -300,13 +281,9 @@ class RagdollBindable : public Component,
   static constexpr int PartCount = ActiveRagdoll::RagdollPartCount;
   using PartLevels = std::array<float, PartCount>;
 
-  static const std::array<StrugglePartSpec, 7> StruggleParts;
-  static const std::array<StrugglePartSpec, 7> FlailParts;
-
   static constexpr std::size_t Index(PartId part) { return static_cast<std::size_t>(part); }
   const ActiveRagdoll::RagdollPart& PartOf(PartId part) const { return shape.PartOf(part); }  // HasParts()
   Vec3 PartPosition(PartId part) const { return shape.PartPosition(part); }
-  Quat ParentRotation(PartId part) const;
 
   // ---- The bind (RagdollBindable.cpp)
   void TakeLevelFixes();
@@ -331,16 +308,9 @@ class RagdollBindable : public Component,
   void ApplyBindLevels();
   float LimbAttention(std::initializer_list<PartId> parts) const;
 
-  // ---- Every physics step (RagdollBindableMotion.cpp)
+  // ---- Every physics step (RagdollBindable.cpp)
   void StepBoundMotion(float dt);
-  void ApplyBindHeadVibration(float dt);
-  void ApplyZapConvulsion(float dt);
-  void ApplyVerticalLoopFlail(float dt);
-  void InitStruggle();
-  void ApplyStruggle(float dt);
-  void ApplySitUps();
-  void ApplyGlareHeadAim();
-  float FreeShare(PartId part) const;        // 0..1 that a part can still struggle
+  BoundMotion::Shares FreeShares() const;  // 0..1 that each part can still struggle
 
   // ---- Hop and launch (RagdollBindableHop.cpp)
   void BindPop(Vec3 impactVelocity);
@@ -401,20 +371,8 @@ class RagdollBindable : public Component,
   float leftHandAtBody_ = 1, rightHandAtBody_ = 1;  // 0..1: were at its sides at the bind
   PartLevels bandPartLo_{}, bandPartHi_{};  // where each part lies along the coils' axis
 
-  // Struggle; one phase and pace for each moving part
-  float struggleTime_ = 0;
-  std::array<float, 7> strugglePhases_{}, struggleFreqMul_{};
-  float flailTime_ = 0;
-  std::array<float, 7> flailPhases_{}, flailFreqMul_{};
-  std::array<float, 3> flailArmPhases_{};
   bool verticalLoopRagdollPending_ = false;  // the coming bind starts the flail,
   bool verticalLoopTangledPending_ = false;  // with arms that wave freely
-  bool verticalLoopFlailActive_ = false;
-  bool flailFreeArms_ = false;
-  bool caughtLeftArm_ = false, caughtRightArm_ = false, caughtThighs_ = false;
-  float bindVibrationTime_ = 0;
-  float zapConvulsionElapsed_ = 0, zapConvulsionDuration_ = 0;  // s
-  float zapConvulsionFrequencyHz_ = 0, zapConvulsionTorque_ = 0;
 
   // The body's shape
   Ref<SceneObject> attachRoot_;

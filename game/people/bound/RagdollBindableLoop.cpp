@@ -1,13 +1,11 @@
-// A rope that runs over a person's head and between the legs: what of the body it needs to know, and what it does to the
-// person.
-#include "engine/base/Random.h"
+// A rope that runs over a person's head and between the legs: what of the body it needs to know, and what it does to
+// the person.
 #include "engine/physics/Collider.h"
 #include "game/people/bound/PersonLoopBones.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/rope/loop/VerticalLoopCatch.h"
 #include "game/rope/loop/VerticalLoopSectionBuilder.h"
 #include "game/rope/loop/VerticalLoopSkin.h"
-#include "game/rope/loop/VerticalLoopTanglePlan.h"
 
 namespace Doduva::Bola {
 
@@ -159,83 +157,32 @@ int RagdollBindable::CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, s
   return static_cast<int>(count);
 }
 
-void RagdollBindable::SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) {
-  caughtLeftArm_ = leftArm;
-  caughtRightArm_ = rightArm;
-  caughtThighs_ = thighs;
-}
-
-bool RagdollBindable::IsVerticalLoopCaught(int part) const {
-  switch (static_cast<PartId>(part)) {
-    case PartId::LeftUpperArm: return caughtLeftArm_;
-    case PartId::RightUpperArm: return caughtRightArm_;
-    case PartId::LeftUpperLeg:
-    case PartId::RightUpperLeg: return caughtThighs_;
-    default: return false;
-  }
-}
-
 // ---- Limp in the rope, with limbs that flail ---------------------------------------------------
 
 void RagdollBindable::PrepareVerticalLoopBound(bool limp, bool tangled) {
   verticalLoopRagdollPending_ = limp && !isBound_;
   verticalLoopTangledPending_ = verticalLoopRagdollPending_ && tangled;
-  SetVerticalLoopCaught(false, false, false);
+  motion.SetCaught(false, false, false);
 }
 
 void RagdollBindable::StartVerticalLoopFlail() {
-  flailTime_ = 0;
-  verticalLoopFlailActive_ = true;
-  for (std::size_t i = 0; i < FlailParts.size(); ++i) {
-    flailPhases_[i] = Random::Range(0.0f, 2 * Pi);
-    flailFreqMul_[i] = Random::Jittered(1, struggleFreqJitter);
-  }
-  flailFreeArms_ = std::exchange(verticalLoopTangledPending_, false);
-  if (flailFreeArms_)
-    for (float& phase : flailArmPhases_) phase = Random::Range(0.0f, 2 * Pi);
-
+  motion.StartFlail(std::exchange(verticalLoopTangledPending_, false));
   if (!HasParts()) return;
   controller->Recover();
-  for (int part = 0; part < PartCount; ++part) controller->SetPartWeight(static_cast<PartId>(part), VerticalLoopFlailPartWeight(static_cast<PartId>(part)));
+  for (int part = 0; part < PartCount; ++part)
+    controller->SetPartWeight(static_cast<PartId>(part), VerticalLoopFlailPartWeight(static_cast<PartId>(part)));
   DropSupport();
 }
 
 bool RagdollBindable::OnHorizontalRewrap() {
-  if (!verticalLoopFlailActive_) return false;
-  verticalLoopFlailActive_ = false;
-  if (HasParts()) {
-    for (const StrugglePartSpec& spec : FlailParts) controller->TurnPartTarget(spec.id, Quat());
+  if (!motion.IsFlailing()) return false;
+  motion.EndFlail();
+  if (HasParts())
     for (int part = 0; part < PartCount; ++part) controller->SetPartWeight(static_cast<PartId>(part), 1);
-  }
   TriggerAttention();
   return true;
 }
 
 float RagdollBindable::VerticalLoopFlailPartWeight(PartId part) { return part == PartId::Hips || part == PartId::Torso ? 0 : 1; }
-
-float RagdollBindable::VerticalLoopTug(float t, float seed) {
-  constexpr float Cycle = 0.85f, LongestWait = 0.35f, Pull = 0.35f, Release = 0.1f;  // s
-  constexpr float Tremble = 2 * Pi * 9;                                              // rad/s
-  if (t <= 0) return 0;
-  const float cycle = std::floor(t / Cycle);
-  const float passed = t - Cycle * cycle - LongestWait * Sim::VerticalLoopTanglePlan::Hash01(seed, cycle);
-  const float strength = 0.7f + 0.3f * Clamp01(Sim::VerticalLoopTanglePlan::Hash01(seed, cycle + 0.5f));
-  if (passed < 0 || passed >= Pull + Release) return 0;
-  if (passed >= Pull) {
-    const float left = 1 - (passed - Pull) / Release;
-    return left * left * strength;
-  }
-  const float share = passed / Pull;
-  return Clamp01((1 + 0.08f * std::sin(Tremble * passed)) * share * share * strength);
-}
-
-// Waves of unrelated periods under a slow swell: no two strokes are alike.
-Vec2 RagdollBindable::VerticalLoopFreeArmAngles(float t, float freq, float amp, float swingPhase, float openPhase, float envPhase) {
-  const float wave = 2 * Pi * freq * t;
-  const float reach = amp * (0.75f + 0.25f * std::sin(envPhase + 0.23f * wave));
-  const float swing = 0.65f * std::sin(wave + swingPhase) + 0.35f * std::sin(openPhase + 1.73f * wave + swingPhase);
-  const float open = 0.6f * std::sin(openPhase + 0.71f * wave) + 0.4f * std::sin(envPhase + 2.31f * wave + openPhase);
-  return {reach * swing, 0.6f * reach * open};
-}
 
 }  // namespace Doduva::Bola

@@ -106,11 +106,11 @@ TEST_F(LoopTest, WhoIsBoundByALoopFlailsUntilARopeGoesRoundIt) {
 
 TEST(LoopTug, PullsAndLetsGoInCycles) {
   for (const float seed : {0.0f, 1.7f, 4.2f}) {
-    EXPECT_EQ(RagdollBindable::VerticalLoopTug(0, seed), 0);
+    EXPECT_EQ(BoundMotion::VerticalLoopTug(0, seed), 0);
     for (int cycle = 0; cycle < 5; ++cycle) {
       float strongest = 0, last = 0;
       for (float t = 0; t < 0.85f; t += 0.005f) {
-        last = RagdollBindable::VerticalLoopTug(0.85f * static_cast<float>(cycle) + t, seed);
+        last = BoundMotion::VerticalLoopTug(0.85f * static_cast<float>(cycle) + t, seed);
         strongest = std::max(strongest, last);
         EXPECT_LE(last, 1);
       }
