@@ -20,7 +20,9 @@ void StrikeSampler::OnFrame() {
   const int strike = ElementReactionApplier::ClaimFieldEventId();
   for (const auto& person : InLevel::People(*this)) {
     if (Length(Flat(GimmickRagdoll::BodyPoint(person.get()) - here)) > radius) continue;
-    if (element) ElementReactionApplier::EnsureZapCollapse(person.get(), element, here, strike, downSeconds, false, 0, footKickSpeed);
+    if (element && element->kind == BolaElementKind::Fire)
+      ElementReactionApplier::EnsureBurn(person.get(), element, here, false, strike, false);
+    else if (element) ElementReactionApplier::EnsureZapCollapse(person.get(), element, here, strike, downSeconds, false, 0, footKickSpeed);
     else RagdollSlipReaction::Trip(person.get(), downSeconds, footKickSpeed, strike);
   }
 }

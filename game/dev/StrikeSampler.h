@@ -1,4 +1,4 @@
-// For developers: a place that shocks or trips whoever comes near, again and again.
+// For developers: a place that shocks, lights or trips whoever comes near, again and again.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@ class BolaElementDefinition;
 
 class StrikeSampler : public Component {
  public:
-  std::shared_ptr<BolaElementDefinition> element;  // a shock that fells them; without one they slip
+  std::shared_ptr<BolaElementDefinition> element;  // fire, or a shock that fells them; without one they slip
   float radius = 0.8f;       // m
   float first = 1;           // s until the first strike,
   float interval = 5;        // and from one to the next

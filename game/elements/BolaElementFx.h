@@ -15,6 +15,8 @@ class BolaElementDefinition;
 class BolaElementFx {
  public:
   static bool ShouldScaleBindFxLights(BolaElementKind kind) { return kind == BolaElementKind::Fire; }
+  // An effect that has just been spawned, larger or smaller, lamps included.
+  static void Fit(SceneObject& effect, float scale);
   static void ScaleBindFxLights(const BolaElementDefinition* element, SceneObject* effect, float scale);
 };
 

@@ -1,12 +1,124 @@
 #include "game/elements/fire/RagdollBurnReaction.h"
 
+#include "engine/core/Time.h"
+#include "game/Hooks.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaElementFx.h"
+#include "game/elements/fire/ClusterBurnBounceSequence.h"
+#include "game/elements/fire/FireBolaLook.h"
+#include "game/elements/fire/IBurnStateListener.h"
+#include "game/elements/fire/RagdollBurnBounceSequence.h"
+#include "game/elements/fire/RagdollBurnScorch.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/walk/RagdollWalker.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+
 namespace Doduva::Bola {
 
 COMPONENT(RagdollBurnReaction);
 
-// Nobody burns yet.
-void RagdollBurnReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>&, Vec3) {}
-void RagdollBurnReaction::Extinguish(bool, bool) {}
-void RagdollBurnReaction::ExtinguishByWater(WaterBody*, Vec3) {}
+void RagdollBurnReaction::OnCreate() {
+  bindable_ = Owner().Get<RagdollBindable>();
+  walker_ = Owner().Get<ActiveRagdoll::RagdollWalker>();
+}
+
+SceneObject& RagdollBurnReaction::FlameAnchor() const {
+  const auto* controller = Owner().Get<ActiveRagdoll::ActiveRagdollController>();
+  const auto* chest = controller ? controller->Part(ActiveRagdoll::RagdollPartId::Torso) : nullptr;
+  return chest && chest->physBone ? *chest->physBone : Owner();
+}
+
+// ---- Lit -----------------------------------------------------------------------------------------
+
+void RagdollBurnReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
+  if (!element || element->kind != BolaElementKind::Fire || !TakeEvent()) return;
+  Extinguish(false, false);  // it begins anew
+  element_ = element;
+  StartBurning();
+  if (element_->burnBounceEnabled) HopOnceBound();
+}
+
+void RagdollBurnReaction::StartBurning() {
+  burning_ = true;
+  burnElapsed_ = 0;
+  scorch_ = &Owner().GetOrAdd<RagdollBurnScorch>();
+  scorch_->Begin(element_);
+  if (externalIgnition_) RunFaster();
+  for (IBurnStateListener* listener : Owner().GetAll<IBurnStateListener>()) listener->OnBurnStarted(element_);
+  SpawnFlame();
+}
+
+void RagdollBurnReaction::RunFaster() {
+  const float multiplier = std::max(element_->burnPanicSpeedMultiplier, 0.01f);
+  if (!walker_ || Approximately(multiplier, 1)) return;
+  walker_->SetBurnSpeedMultiplier(multiplier);
+  panicSpeedActive_ = true;
+}
+
+void RagdollBurnReaction::SpawnFlame() {
+  const BolaLook::Effect look = FireBolaLook::BurnEffect(*element_, *this, externalIgnition_);
+  SceneObject& chest = FlameAnchor();
+  burnFx_ = LevelFx::Spawn(look.prefab, chest.Position());
+  if (!burnFx_) return;
+  BolaElementFx::Fit(*burnFx_, look.scale);
+  if (FeatureKeys::IsOnFor(LevelFeatureKeys::FireBreath, this)) LevelFx::ScaleSmoke(burnFx_.get(), element_->fireBreathBurnSmokeScale);
+  burnFx_->SetParent(&chest);
+}
+
+// ---- Bound, they hop -----------------------------------------------------------------------------
+
+void RagdollBurnReaction::HopOnceBound() {
+  if (!bindable_) return;
+  if (bindable_->IsBound()) Hop();
+  else bindable_->BoundEvent().Add(this, [this](IBindable&) { Hop(); });
+}
+
+void RagdollBurnReaction::Hop() {
+  if (BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(bindable_.get()))
+    bundle->Owner().GetOrAdd<ClusterBurnBounceSequence>().Begin(*bundle, element_);
+  else if (IsSingleTarget()) Owner().GetOrAdd<RagdollBurnBounceSequence>().Begin(element_);
+}
+
+// ---- Until it is out -----------------------------------------------------------------------------
+
+void RagdollBurnReaction::OnFrame() {
+  if (!burning_) return;
+  constexpr float halfBody = 0.5f;  // m
+  burnElapsed_ += Time::Delta();
+  scorch_->SetBurnElapsed(burnElapsed_);
+  if (burnElapsed_ >= element_->burnDuration) return Extinguish(true, true);
+  const Vec3 chest = FlameAnchor().Position();
+  if (WaterBody* water = Hooks::Get().waterAt(chest, halfBody)) ExtinguishByWater(water, chest);
+}
+
+void RagdollBurnReaction::ExtinguishByWater(WaterBody* water, Vec3 point) {
+  if (!burning_) return;
+  Extinguish(true, false);
+  if (water) Hooks::Get().splash(*water, point);
+}
+
+void RagdollBurnReaction::Extinguish(bool spawnSmoke, bool allowLethal) {
+  if (!std::exchange(burning_, false)) return;
+  if (bindable_) bindable_->BoundEvent().Remove(this);
+  if (std::exchange(panicSpeedActive_, false) && walker_) walker_->SetBurnSpeedMultiplier(1);
+  for (IBurnStateListener* listener : Owner().GetAll<IBurnStateListener>()) listener->OnBurnEnded();
+  LevelFx::LetDieDown(std::exchange(burnFx_, nullptr).get(), element_->smokeLingerSeconds);
+  if (spawnSmoke) SpawnSmoke();
+  if (!allowLethal || !lethalOnExtinguish_ || !bindable_ || bindable_->IsBound()) return;
+  bindable_->MarkBoundExternally();
+  bindable_->SuppressStandingSupport();
+}
+
+void RagdollBurnReaction::SpawnSmoke() const {
+  SceneObject& chest = FlameAnchor();
+  SceneObject* smoke = LevelFx::Spawn(element_->smokePrefab.get(), chest.Position());
+  if (!smoke) return;
+  smoke->SetLocalScale(smoke->LocalScale() * std::max(element_->smokeScale, 0.01f));
+  smoke->SetParent(&chest);
+  Destroy(smoke, std::max(element_->smokeLingerSeconds, 0.1f));
+}
 
 }  // namespace Doduva::Bola

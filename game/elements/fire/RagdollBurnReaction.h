@@ -1,14 +1,23 @@
 // Somebody on fire: a flame on the chest, darker skin, hops or panic, until the time is up or water comes.
 #pragma once
 
+#include <memory>
+
+#include "engine/core/SceneObject.h"
 #include "game/Names.h"
 #include "game/elements/ElementReaction.h"
 
 namespace Doduva {
 class WaterBody;
 }
+namespace Doduva::ActiveRagdoll {
+class RagdollWalker;
+}
 
 namespace Doduva::Bola {
+
+class RagdollBindable;
+class RagdollBurnScorch;
 
 class RagdollBurnReaction : public ElementReaction {
  public:
@@ -23,8 +32,26 @@ class RagdollBurnReaction : public ElementReaction {
   void ExtinguishByWater(WaterBody* water, Vec3 point);  // with its splash, if there is any water
   void ExtinguishByWater(Vec3 point) { ExtinguishByWater(nullptr, point); }
 
+  void OnCreate() override;
+  void OnFrame() override;
+  void OnDestroy() override { Extinguish(false, false); }
+
  private:
+  void StartBurning();
+  void RunFaster();
+  void SpawnFlame();
+  void SpawnSmoke() const;
+  void HopOnceBound();
+  void Hop();
+  SceneObject& FlameAnchor() const;  // their chest
+
+  Ref<RagdollBindable> bindable_;
+  Ref<ActiveRagdoll::RagdollWalker> walker_;
+  Ref<RagdollBurnScorch> scorch_;
+  std::shared_ptr<BolaElementDefinition> element_;
   bool burning_ = false, externalIgnition_ = false, lethalOnExtinguish_ = false, panicSpeedActive_ = false;
+  float burnElapsed_ = 0;  // s
+  Ref<SceneObject> burnFx_;
 };
 
 }  // namespace Doduva::Bola

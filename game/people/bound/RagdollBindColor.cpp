@@ -2,7 +2,6 @@
 
 #include "engine/picture/Renderer.h"
 #include "game/people/face/Face.h"
-#include "game/view/style/VisualStyleDefinition.h"
 #include "game/view/style/VisualStyleManager.h"
 #include "game/people/figure/RagdollColorEffectTargets.h"
 
@@ -14,22 +13,6 @@ COMPONENT(RagdollBindColor);
 
 namespace {
 constexpr std::string_view BaseColor = "_BaseColor", BaseMap = "_BaseMap", Emission = "_EmissionColor";
-
-// The level's style dresses them in a material of its own.
-bool AreEnemiesReskinned() {
-  const auto* styles = VisualStyleManager::Instance();
-  return styles && styles->AppliedStyle() && styles->AppliedStyle()->enemyMaterial;
-}
-
-// As it is now: an override, else the material's own.
-Color Shown(const Renderer& renderer, int slot, std::string_view property, Color otherwise) {
-  const Color override = renderer.Block(slot).GetColor(property);
-  if (override.a > 0) return override;
-  const auto& materials = renderer.Materials();
-  const auto index = slot >= 0 && slot < static_cast<int>(materials.size()) ? static_cast<std::size_t>(slot) : 0;
-  if (materials.empty() || !materials[index] || !materials[index]->Has(property)) return otherwise;
-  return materials[index]->GetColor(property);
-}
 }  // namespace
 
 // ---- What blushes ------------------------------------------------------------------------------
@@ -93,7 +76,7 @@ void RagdollBindColor::OnDisable() {
 }
 
 bool RagdollBindColor::IsAllowed() {
-  if (!std::exchange(gateEvaluated_, true) && skipWhenEnemyReskinned) suppressed_ = AreEnemiesReskinned();
+  if (!std::exchange(gateEvaluated_, true) && skipWhenEnemyReskinned) suppressed_ = VisualStyleManager::AreEnemiesReskinned();
   return !suppressed_;
 }
 
@@ -121,8 +104,8 @@ void RagdollBindColor::ApplyTint(float amount) {
 void RagdollBindColor::Tint(Target& target, float amount) const {
   Renderer& renderer = *target.renderer;
   if (!target.captured) {
-    target.from = Shown(renderer, target.slot, BaseColor, Color::White);
-    target.fromEmission = Shown(renderer, target.slot, Emission, Color::Black);
+    target.from = RagdollColorEffectTargets::ShownColor(renderer, target.slot, BaseColor, Color::White);
+    target.fromEmission = RagdollColorEffectTargets::ShownColor(renderer, target.slot, Emission, Color::Black);
     target.captured = true;
   }
   PropertyBlock block = renderer.Block(target.slot);

@@ -64,6 +64,15 @@ std::vector<Renderer*> RagdollColorEffectTargets::CollectEyelidRenderers(const C
   return found;
 }
 
+Color RagdollColorEffectTargets::ShownColor(const Renderer& renderer, int slot, std::string_view property, Color otherwise) {
+  const Color override = renderer.Block(slot).GetColor(property);
+  if (override.a > 0) return override;
+  const auto& materials = renderer.Materials();
+  const auto index = slot >= 0 && slot < static_cast<int>(materials.size()) ? static_cast<std::size_t>(slot) : 0;
+  if (materials.empty() || !materials[index] || !materials[index]->Has(property)) return otherwise;
+  return materials[index]->GetColor(property);
+}
+
 // ---- Names -------------------------------------------------------------------------------------
 
 std::string_view RagdollColorEffectTargets::CleanMaterialName(std::string_view name) { return name.substr(0, name.find(" (Instance)")); }

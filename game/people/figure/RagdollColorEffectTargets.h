@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Maths.h"
 #include "engine/core/Object.h"
 #include "game/Names.h"
 
@@ -42,6 +43,9 @@ class RagdollColorEffectTargets {
   // At and below the component's object, but not at or below excludedRoot, which may be null.
   static std::vector<SlotTarget> CollectSlots(const Component* context, const SceneObject* excludedRoot, InactivePolicy policy);
   static std::vector<Renderer*> CollectEyelidRenderers(const Component* context, const Names* materialNames = nullptr, bool requireEnabled = false);
+
+  // As it is now: an override, else the material's own.
+  static Color ShownColor(const Renderer& renderer, int slot, std::string_view property, Color otherwise);
 
   static std::string_view CleanMaterialName(std::string_view name);  // without " (Instance)"
   static std::string_view BaseMaterialName(std::string_view name);   // and without ".001"

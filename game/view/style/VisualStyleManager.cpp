@@ -21,6 +21,11 @@ PerRun<int> ambientRevision;
 }  // namespace
 
 VisualStyleManager* VisualStyleManager::Instance() { return instance->get(); }
+
+bool VisualStyleManager::AreEnemiesReskinned() {
+  const auto* styles = Instance();
+  return styles && styles->AppliedStyle() && styles->AppliedStyle()->enemyMaterial;
+}
 int VisualStyleManager::AmbientRevision() { return *ambientRevision; }
 
 VisualStyleManager::VisualStyleManager() = default;

@@ -52,6 +52,8 @@ class VisualStyleManager : public Component {
   Style CurrentStyle() const;                            // the game's
   const Style& AppliedStyle() const { return appliedStyle_; }  // the level's
 
+  static bool AreEnemiesReskinned();  // the level's style dresses people in a material of its own
+
   static std::shared_ptr<LevelLightingPreset> ResolveLightingPreset(const LevelLightingTable* table, const Level* level);
   struct Ground {
     std::shared_ptr<Material> material;

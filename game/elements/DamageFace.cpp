@@ -1,0 +1,25 @@
+#include "game/elements/DamageFace.h"
+
+#include "engine/core/SceneObject.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/face/FaceUsageContextRelay.h"
+#include "game/people/face/RagdollFaceExpression.h"
+
+namespace Doduva::Bola {
+
+void DamageFace::Show(SceneObject& person, ExpressionType type, float seconds, bool isHeard) {
+  if (std::exchange(shown_, true)) return;
+  face_ = person.Get<RagdollFaceExpression>();
+  if (face_ && face_->VariantsEnabled()) request_ = face_->BeginEffectExpression(tag_, type);
+  else if (face_) face_->SetBindEffectExpression(type);
+  FaceUsageContextRelay::RaiseFrom(&person, FaceUsageContext::Damage, tag_, seconds, isHeard);
+}
+
+void DamageFace::End() {
+  if (!std::exchange(shown_, false) || !face_) return;
+  if (const int request = std::exchange(request_, 0); request > 0) return face_->EndEffectExpression(request);
+  const auto* person = face_->Owner().Get<RagdollBindable>();
+  face_->SetBindEffectExpression(person && person->IsBound() ? face_->boundExpression : face_->approachExpression);
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,33 @@
+// Somebody bound alone.
+#pragma once
+
+#include "game/elements/DamageFace.h"
+#include "game/elements/fire/BurnBounceSequence.h"
+#include "game/people/face/FaceEmotionTags.h"
+
+namespace Doduva::ActiveRagdoll {
+class ActiveRagdollController;
+}
+
+namespace Doduva::Bola {
+
+class RagdollBindable;
+
+class RagdollBurnBounceSequence : public BurnBounceSequence {
+ public:
+  bool Begin(const Element& definition);  // at the bind, or later; in place of the hop that comes with every bind
+
+ private:
+  std::optional<Motion> Measure() const override;
+  void Launch(float upSpeed) override;
+  void StopRising() override;
+  void SlowDown(float keep) override;
+  void OnDone() override { face_.End(); }
+  template <class Change> void ChangeVelocities(Change change) const;
+
+  Ref<RagdollBindable> bindable_;
+  Ref<ActiveRagdoll::ActiveRagdollController> controller_;
+  DamageFace face_{FaceEmotionTags::DamageFire};
+};
+
+}  // namespace Doduva::Bola

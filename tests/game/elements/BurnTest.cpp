@@ -1,0 +1,133 @@
+// People on fire, and the small fires that they leave.
+#include "engine/picture/Renderer.h"
+#include "game/Hooks.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/fire/GroundFireSpots.h"
+#include "game/elements/fire/RagdollBurnBounceSequence.h"
+#include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/people/walk/RagdollWalker.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+#include "tests/game/people/bound/BindStage.h"
+#include "tests/game/throw/Anchors.h"
+
+namespace Doduva::Bola {
+namespace {
+
+using ActiveRagdoll::RagdollWalker;
+using Applier = ElementReactionApplier;
+
+struct Burning : BindStage {
+  std::shared_ptr<BolaElementDefinition> fire = std::make_shared<BolaElementDefinition>();
+  SceneObject& flame = *new SceneObject("Flame");
+
+  Burning() {
+    fire->kind = BolaElementKind::Fire;
+    fire->burnBounceEnabled = true;
+    fire->scorchFloor = 0.35f;
+    fire->groundFirePrefab = &flame;
+    Pass(0.1f);
+  }
+  RagdollBurnReaction& BindWithFire(RagdollBindable& person, int shot = 1) {
+    Wind(person, 0.3f, 1.2f);
+    RagdollBurnReaction& burn = *Applier::AttachBurn(&person, true, shot);
+    burn.OnElementBindReaction(fire, Zero);
+    return burn;
+  }
+  RagdollBurnReaction& Light(RagdollBindable& person, int event, bool lethal = false) {
+    return *Applier::EnsureBurn(&person, fire, Zero, false, event, lethal);
+  }
+  static const RagdollBurnBounceSequence* Hops(const RagdollBindable& person) { return person.Owner().Get<RagdollBurnBounceSequence>(); }
+};
+
+TEST_F(Burning, BoundPeopleHopEachTimeLowerUntilTheFireIsOut) {
+  RagdollBindable& person = AddTarget();
+  auto& shirt = (new SceneObject("Shirt", &person.Owner()))->Add<MeshRenderer>();
+  shirt.SetMaterials({std::make_shared<Material>("Lit")});
+  shirt.FirstMaterial()->SetColor("_BaseColor", {1, 0.5f, 0, 1});
+  RagdollBurnReaction& burn = BindWithFire(person);
+  EXPECT_FALSE(Hops(person));
+  EndBind(person, 0.3f);
+  std::vector<float> tops{0};
+  int hop = 0;
+  Pass(2.9f, [&] {
+    if (Hops(person)->BounceCount() != std::exchange(hop, Hops(person)->BounceCount())) tops.push_back(0);
+    tops.back() = std::max(tops.back(), HeightOf(person, PartId::Hips));
+  });
+  ASSERT_GE(hop, 2);
+  EXPECT_GT(tops[0], 1.8f);
+  EXPECT_LT(tops[1], tops[0] - 0.1f);
+  EXPECT_TRUE(burn.IsBurning());
+  EXPECT_EQ(Hops(person)->GroundFireCount(), hop);
+  EXPECT_NEAR(*Hops(person)->LastGroundFireY(), 0, 0.01f);
+
+  Pass(2);
+  EXPECT_FALSE(burn.IsBurning());
+  EXPECT_STREQ(Hops(person)->PhaseName(), "Done");
+  const auto brightness = [&] { return shirt.Block().GetColor("_BaseColor").g; };
+  EXPECT_NEAR(brightness(), 0.35f * 0.5f, 0.001f);
+  burn.OnElementBindReaction(fire, Zero);
+  EXPECT_FALSE(burn.IsBurning()) << "once a throw";
+  Light(person, -1);
+  Pass(0.5f);
+  EXPECT_TRUE(burn.IsBurning());
+  EXPECT_NEAR(brightness(), 0.35f * 0.5f, 0.001f) << "soot stays";
+}
+
+TEST_F(Burning, WhoIsTiedToAPillarOrDousedBeforeTheBindStaysDown) {
+  RagdollBindable &tied = AddTarget(), &doused = AddTarget({3, 0, 0});
+  auto& post = (new SceneObject("Post"))->Add<Pillar>();
+  BindWithFire(tied);
+  auto& bundle = BindCluster::Create({.config = std::make_shared<BolaConfig>(), .pillar = &post, .members = {&tied}});
+  BindClusterRegistry::RegisterBoundMember(&tied, &bundle);
+  EndBind(tied, 0.3f);
+  BindWithFire(doused).ExtinguishByWater(Zero);
+  EndBind(doused, 0.3f);
+  Pass(0.5f);
+  EXPECT_FALSE(Hops(tied) || Hops(doused));
+}
+
+TEST_F(Burning, OthersRunFromItAndMayNotSurviveIt) {
+  RagdollBindable &doomed = AddTarget(), &doused = AddTarget({2, 0, 0});
+  for (RagdollBindable* person : {&doomed, &doused}) {
+    person->Owner().Add<RagdollWalker>();
+    EXPECT_TRUE(Light(*person, -1, true).PanicSpeedActive());
+    Light(*person, -2);
+  }
+  Pass(1);
+  EXPECT_NEAR(doomed.Owner().Get<RagdollWalker>()->SpeedMultiplier(), 2, 0.1f);
+  WaterBody* pool = reinterpret_cast<WaterBody*>(&flame);
+  int splashes = 0;
+  Hooks::Get().waterAt = [&](Vec3 point, float) { return point.x > 1 ? pool : nullptr; };
+  Hooks::Get().splash = [&](WaterBody&, Vec3) { return static_cast<float>(++splashes); };
+  Pass(2.5f);
+  EXPECT_EQ(splashes, 1);
+  EXPECT_FALSE(doused.IsBound() || doused.Owner().Get<RagdollBurnReaction>()->IsBurning());
+  EXPECT_NEAR(doused.Owner().Get<RagdollWalker>()->SpeedMultiplier(), 1, 0.1f);
+  EXPECT_TRUE(doomed.IsBound()) << "a deadly fire stays deadly, whatever else burns";
+}
+
+TEST_F(Burning, FiresOnTheFloorAreFewAndFound) {
+  const RagdollBindable& person = AddTarget({9, 0, 9});
+  GroundFireSpots fires(person);
+  std::vector<Vec3> told;
+  GroundFireSpots::FireSpotPlaced->Add([&](Vec3 at) { told.push_back(at); });
+  EXPECT_FALSE(fires.TryPlace(fire, {0, 1.7f, 0})) << "too high";
+  EXPECT_FALSE(fires.TryPlace(fire, {0, 1, 90})) << "no floor";
+  for (int i = 0; i < 8; ++i) EXPECT_EQ(fires.TryPlace(fire, {static_cast<float>(i), 1.5f, 0}), i < 6);
+  ASSERT_EQ(told.size(), 6u);
+  EXPECT_NEAR(told[1].y, 0, 0.01f);
+
+  EXPECT_FALSE(GroundFireSpots::AnyFireWithin({0, 9, 2}, 1.9f));
+  EXPECT_NEAR(GroundFireSpots::TryFindFireWithin({3.1f, 9, 1}, 3)->x, 3, 0.01f);
+  EXPECT_EQ(GroundFireSpots::DouseAllWithin({-1, 0, 0}, Right, 3.5f, 0.9f).size(), 3u);
+  EXPECT_NEAR(GroundFireSpots::TryFindFireWithin({0, 0, 0}, 9)->x, 3, 0.01f);
+  fires.Tick(10);
+  EXPECT_FALSE(GroundFireSpots::AnyFireWithin(Zero, 99));
+  EXPECT_FALSE(fires.TryPlace(fire, {0, 1, 0})) << "six in a life";
+}
+
+}  // namespace
+}  // namespace Doduva::Bola
