@@ -4,36 +4,11 @@
 #include "game/elements/BolaLookFeature.h"
 #include "game/elements/ice/BolaIceLookProfile.h"
 #include "game/elements/ice/IceBolaLookFeature.h"
+#include "game/elements/ice/IceDragPreview.h"
 #include "game/elements/ice/IceGemMesh.h"
 #include "game/throw/bola/BolaView.h"
-#include "game/throw/stroke/IStrokePreview.h"
 
 namespace Doduva::Bola {
-
-namespace {
-
-// Each gem tumbles about an axis of its own.
-Quat GemTurn(bool isFirst, float degrees) {
-  static const Vec3 axisA = Normalize({0.35f, 1, 0.25f}), axisB = Normalize({-0.3f, 1, -0.4f});
-  return isFirst ? AngleAxis(degrees, axisA) : AngleAxis(-degrees, axisB);
-}
-
-class Preview : public IStrokePreview {
- public:
-  explicit Preview(const BolaIceLookProfile& look) : degreesPerSecond_(look.gemTumbleDegPerSec * 0.25f) {}
-
-  void Show(Vec3 /*start*/, Vec3 /*end*/, float /*lineWidth*/) override {
-    degrees_ = Repeat(degrees_ + FireRibbonRenderer::FlameClockAdvance() * degreesPerSecond_, 360);
-  }
-  void DressBall(SceneObject& ball) override { ball.Get<MeshRenderer>()->mesh = IceGemMesh::Shared(); }
-  Quat BallRotation(Vec3 /*self*/, Vec3 /*other*/, bool isStart) override { return GemTurn(isStart, degrees_); }
-
- private:
-  float degreesPerSecond_;
-  float degrees_ = 0;
-};
-
-}  // namespace
 
 std::unique_ptr<BolaLook> IceBolaLook::Make(const BolaLookRequest& request) {
   return request.Make<IceBolaLook>(LevelFeatureKeys::IceBolaLook, request.element->iceLookV2);
@@ -42,8 +17,8 @@ std::unique_ptr<BolaLook> IceBolaLook::Make(const BolaLookRequest& request) {
 IceBolaLook::IceBolaLook(Element element, Profile profile)
     : BolaLook(std::move(element), profile), profile_(std::move(profile)) {}
 
-std::unique_ptr<IStrokePreview> IceBolaLook::MakePreview(SceneObject& /*parent*/) const {
-  return profile_->gemWeights ? std::make_unique<Preview>(*profile_) : nullptr;
+std::unique_ptr<IStrokePreview> IceBolaLook::MakePreview(SceneObject& parent) const {
+  return std::make_unique<IceDragPreview>(parent, profile_);
 }
 
 std::shared_ptr<Material> IceBolaLook::WeightMaterial(bool bound) const {
@@ -74,8 +49,8 @@ void IceBolaLook::Tumble(BolaView& bola) {
   const float turned = FireRibbonRenderer::FlameClockAdvance() * profile_->gemTumbleDegPerSec;
   tumbleDegrees_ = Repeat(tumbleDegrees_ + turned, 360);
   const auto& [a, b] = bola.Weights();
-  if (a.object) a.object->SetLocalRotation(GemTurn(true, tumbleDegrees_));
-  if (b.object) b.object->SetLocalRotation(GemTurn(false, tumbleDegrees_));
+  if (a.object) a.object->SetLocalRotation(IceDragPreview::GemTurn(true, tumbleDegrees_));
+  if (b.object) b.object->SetLocalRotation(IceDragPreview::GemTurn(false, tumbleDegrees_));
 }
 
 void IceBolaLook::OnBound(BolaView&) { sinceBound_.seconds = 0; }

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/picture/Mesh.h"
+#include "game/elements/ice/IceBolaLookFeature.h"
 
 namespace Doduva::Bola {
 
@@ -17,13 +18,7 @@ constexpr float BaseSink = 0.06f;         // that it stands in the core
 constexpr float DirectionJitter = 0.28f;
 constexpr float GoldenAngle = 2.3999631f;
 
-// Always the same number in 0..1 for the same pair.
-float Hash(int i, int salt) {
-  std::uint32_t a = static_cast<std::uint32_t>(i) * 374761393u + static_cast<std::uint32_t>(salt) * 668265263u;
-  a ^= a >> 13;
-  a *= 1274126177u;
-  return static_cast<float>((a & 0xFFFFFF) ^ (a >> 16)) / 16777216.0f;
-}
+using Math = IceBolaLookFeature;
 
 class GemBuilder {
  public:
@@ -43,14 +38,15 @@ class GemBuilder {
   void AddSpire(int j) {
     const float height = 1 - static_cast<float>(2 * j + 1) / SpireCount, ring = std::sqrt(std::max(1 - height * height, 0.0f));
     const float around = GoldenAngle * static_cast<float>(j);
-    const auto jitter = [&](int salt) { return 2 * DirectionJitter * (Hash(j, salt) - 0.5f); };
+    const auto jitter = [&](int salt) { return 2 * DirectionJitter * (Math::Hash01(j, salt) - 0.5f); };
     const Vec3 way = Normalize({ring * std::cos(around) + jitter(1), height + jitter(2), ring * std::sin(around) + jitter(3)});
-    const float length = SpireMinLength + SpireLengthJitter * Hash(j, 4), radius = SpireMinRadius + SpireRadiusJitter * Hash(j, 5);
+    const float length = SpireMinLength + SpireLengthJitter * Math::Hash01(j, 4),
+                radius = SpireMinRadius + SpireRadiusJitter * Math::Hash01(j, 5);
 
     const Vec3 u = Normalize(Cross(way, std::abs(way.y) < 0.9f ? Up : Right)), w = Cross(way, u);
     std::array<Vec3, 6> base, shoulder;
     for (std::size_t i = 0; i < 6; ++i) {
-      const float angle = static_cast<float>(i) * Pi / 3 + Pi * Hash(j, 6);
+      const float angle = static_cast<float>(i) * Pi / 3 + Pi * Math::Hash01(j, 6);
       const Vec3 out = (u * std::cos(angle) + w * std::sin(angle)) * radius;
       base[i] = way * (CoreRadius - BaseSink) + out * 0.8f;
       shoulder[i] = way * (ShoulderAt * length) + out;
@@ -67,7 +63,7 @@ class GemBuilder {
 
  private:
   static Color Shade(int face) {
-    const float grey = 0.84f + 0.16f * Hash(face, 9);
+    const float grey = 0.84f + 0.16f * Math::Hash01(face, 9);
     return {grey, grey, grey};
   }
 

@@ -7,6 +7,7 @@
 #include "game/elements/BolaLookFeature.h"
 #include "game/elements/magnet/BolaMagnetLookProfile.h"
 #include "game/elements/magnet/MagnetCurrentView.h"
+#include "game/elements/magnet/MagnetDragFieldView.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
 
@@ -44,6 +45,10 @@ StrokeLine MagnetBolaLook::Line() const {
           .widthScale = profile_->dragLineWidthScale,
           .ballScale = profile_->dragEndBalls ? profile_->dragEndBallScale : 0,
           .balls = {profile_->weightMaterialNorth, profile_->weightMaterialSouth}};
+}
+
+std::unique_ptr<IStrokePreview> MagnetBolaLook::MakePreview(SceneObject& parent) const {
+  return std::make_unique<MagnetDragFieldView>(parent, profile_);
 }
 
 std::shared_ptr<Material> MagnetBolaLook::RopeMaterial(bool bound) const {

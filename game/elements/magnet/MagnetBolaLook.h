@@ -23,6 +23,7 @@ class MagnetBolaLook : public BolaLook {
   MagnetBolaLook(Element element, Profile profile);
 
   StrokeLine Line() const override;
+  std::unique_ptr<IStrokePreview> MakePreview(SceneObject& parent) const override;
   std::shared_ptr<Material> RopeMaterial(bool bound) const override;
   bool KeepsWeightColors() const override { return true; }
   void OnThrown(BolaView& bola) override;

@@ -11,6 +11,7 @@
 #include "game/elements/ice/BolaIceLookProfile.h"
 #include "game/elements/ice/IceBolaLookFeature.h"
 #include "game/elements/ice/IceGemMesh.h"
+#include "game/elements/magnet/MagnetFieldLineMath.h"
 #include "game/levels/LevelTable.h"
 
 namespace Doduva::Bola {
@@ -78,6 +79,29 @@ TEST(ElectricArc, IsPinnedAtItsEnds) {
     EXPECT_GE(span->a, 0);
     EXPECT_LE(span->b, 10);
   }
+}
+
+TEST(IceLine, FreezesTowardTheFinger) {
+  BolaIceLookProfile look;  // shards 0.07 m long, 0.1 m apart, 0.02 m off the balls
+  EXPECT_EQ(IceBolaLookFeature::ShardCount(look, 0.15f, 0.04f, 0.04f, 64), 0) << "no room between the balls";
+  EXPECT_EQ(IceBolaLookFeature::ShardCount(look, 0.5f, 0.04f, 0.04f, 64), 4);
+  EXPECT_EQ(IceBolaLookFeature::ShardCount(look, 50, 0.04f, 0.04f, 64), 64);
+  EXPECT_FLOAT_EQ(IceBolaLookFeature::AdvanceReveal(0.1f, 1, 2, 0.1f), 0.3f);
+  EXPECT_FLOAT_EQ(IceBolaLookFeature::AdvanceReveal(0.8f, 0.2f, 2, 0.1f), 0.2f) << "the finger went back";
+  EXPECT_GT(IceBolaLookFeature::ShardAppearScale(0.1f, 0.16f), 1.05f);
+  EXPECT_FLOAT_EQ(IceBolaLookFeature::ShardAppearScale(1, 0.16f), 1);
+}
+
+TEST(MagnetField, RunsFromPoleToPole) {
+  for (const float degrees : {0.0f, 45.0f, 125.0f, 165.0f}) {
+    const auto line = MagnetFieldLineMath::Trace(degrees * DegToRad, 0.1f, 4, 1.3f);
+    EXPECT_TRUE(line.closed) << degrees;
+    EXPECT_EQ(line.points.back().x, 0) << degrees;
+    EXPECT_GE(line.points.back().y, 0) << degrees;
+  }
+  EXPECT_FALSE(MagnetFieldLineMath::Trace(Pi, 0.1f, 4, 1.3f).closed) << "straight backward";
+  EXPECT_FLOAT_EQ(MagnetFieldLineMath::ResolveCutRadius(0.5f, 1, 0.08f, 0.16f, 4), 1.32f);
+  EXPECT_FLOAT_EQ(MagnetFieldLineMath::ResolveCutRadius(0.05f, 1, 0.08f, 0.16f, 4), 2.6f);
 }
 
 TEST(IceGem, TurnsEveryFaceOutward) {
