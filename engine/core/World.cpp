@@ -29,7 +29,7 @@ std::vector<Registered>& Systems() {
 
 template <class... Args>
 void ForSystems(void (System::*turn)(Args...), Args... args) {
-  for (const auto& [order, system] : Systems()) World::Guarded(nullptr, [&] { (system->*turn)(args...); });
+  for (const Registered& one : Systems()) World::Guarded(nullptr, [&] { (one.system->*turn)(args...); });
 }
 
 std::mutex actionLock;

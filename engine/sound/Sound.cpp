@@ -26,8 +26,8 @@ Tone ToneOf(const AudioSource& source) {
 
 }  // namespace
 
-// Keeps the voices' time. The device only follows: without one, or in a run faster than the clock on the wall, everything
-// ends when it should.
+// Keeps the voices' time. The device only follows: without one, or in a run faster than the clock on the wall,
+// everything ends when it should.
 class SoundSystem final : public System {
  public:
   struct Voice {
@@ -117,7 +117,8 @@ class SoundSystem final : public System {
     SoundDevice& device = SoundDevice::Get();
     device.Close();
     for (Voice& voice : voices_)
-      if (voice.source && !voice.isHeld) voice.channel = device.Start(*voice.clip, static_cast<int>(voice.source->position_), voice.tone);
+      if (voice.source && !voice.isHeld)
+        voice.channel = device.Start(*voice.clip, static_cast<int>(voice.source->position_), voice.tone);
   }
 
   bool Record(const std::string& file) {
@@ -140,7 +141,8 @@ class SoundSystem final : public System {
 
   const AudioClip& ClipOf(const AudioSource& source) { return *VoiceOf(source).clip; }
   int Playing() const {
-    return static_cast<int>(std::count_if(voices_.begin(), voices_.end(), [](const Voice& voice) { return voice.source; }));
+    return static_cast<int>(
+        std::count_if(voices_.begin(), voices_.end(), [](const Voice& voice) { return voice.source; }));
   }
 
  private:
@@ -149,7 +151,8 @@ class SoundSystem final : public System {
   void Hold(Voice& voice, bool isHeld) {
     if (isHeld == std::exchange(voice.isHeld, isHeld)) return;
     recorder_.Cut(std::exchange(voice.trace, {}));
-    if (!isHeld) voice.channel = SoundDevice::Get().Start(*voice.clip, static_cast<int>(voice.source->position_), voice.tone);
+    if (!isHeld)
+      voice.channel = SoundDevice::Get().Start(*voice.clip, static_cast<int>(voice.source->position_), voice.tone);
     else if (voice.channel >= 0) SoundDevice::Get().Stop(std::exchange(voice.channel, -1));
   }
 

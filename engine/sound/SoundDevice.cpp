@@ -100,7 +100,8 @@ unsigned SoundDevice::BufferOf(const AudioClip& clip) {
   clip.device->opening = opening;
   alGetError();
   alGenBuffers(1, &clip.device->buffer);
-  alBufferData(clip.device->buffer, AL_FORMAT_MONO16, clip.samples.data(), static_cast<ALsizei>(clip.samples.size() * 2), clip.rate);
+  alBufferData(clip.device->buffer, AL_FORMAT_MONO16, clip.samples.data(),
+               static_cast<ALsizei>(clip.samples.size() * 2), clip.rate);
   if (alGetError() != AL_NO_ERROR) Log::Warning(fmt::format("Sound \"{}\" can't be played here", clip.name));
   return clip.device->buffer;
 }
@@ -139,7 +140,8 @@ void SoundDevice::Set(int index, const Tone& tone) {
   alSourcef(channel.source, AL_GAIN, tone.gain);
   alSourcef(channel.source, AL_PITCH, tone.pitch);
   alSourcei(channel.source, AL_LOOPING, tone.loop ? AL_TRUE : AL_FALSE);
-  alSource3f(channel.source, AL_POSITION, tone.direction.x, tone.direction.y, -tone.direction.z);  // there z points backwards
+  alSource3f(channel.source, AL_POSITION, tone.direction.x, tone.direction.y,
+             -tone.direction.z);  // there z points backwards
   if (!channel.filter) return;
   const float share = FilterHz / std::max(tone.lowPass, 1.0f);
   const float high = tone.lowPass >= Tone::Open ? 1 : 1 / std::sqrt(1 + share * share);
@@ -178,7 +180,8 @@ void SoundDevice::SetPaused(bool paused) {
   paused_ = paused;
   if (!context_) return;
   LPALCDEVICEPAUSESOFT change = nullptr;
-  change = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(device_, paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT"));
+  change = reinterpret_cast<LPALCDEVICEPAUSESOFT>(
+      alcGetProcAddress(device_, paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT"));
   if (change) change(device_);
 }
 

@@ -82,7 +82,8 @@ void SoundRecorder::BeginFrame(double seconds) {
 }
 
 void SoundRecorder::Add(Trace& trace, const std::shared_ptr<AudioClip>& clip, double position, const Tone& tone) {
-  const float side = Clamp(tone.direction.x, -1.0f, 1.0f) * Pi / 4 + Pi / 4;  // equal power all the way from left to right
+  const float side =
+      Clamp(tone.direction.x, -1.0f, 1.0f) * Pi / 4 + Pi / 4;  // equal power all the way from left to right
   const float left = tone.gain * std::cos(side), right = tone.gain * std::sin(side);
   if (trace.clip != clip) {
     trace = {clip};
@@ -120,9 +121,11 @@ void SoundRecorder::Mix(Trace& trace, float left, float right, std::size_t frame
   const double step = static_cast<double>(trace.tone.pitch) * trace.clip->rate / Rate;
   const double start = trace.position + late_ * Rate * step;
   const float taken = trace.tone.lowPass >= Tone::Open ? 1 : 1 - std::exp(-2 * Pi * trace.tone.lowPass / Rate);
-  const float byLeft = (left - trace.left) / static_cast<float>(frames), byRight = (right - trace.right) / static_cast<float>(frames);
+  const float byLeft = (left - trace.left) / static_cast<float>(frames),
+              byRight = (right - trace.right) / static_cast<float>(frames);
   for (std::size_t i = 0; i < frames; ++i) {
-    trace.dampened += taken * (ValueAt(*trace.clip, start + static_cast<double>(i) * step, trace.tone.loop) - trace.dampened);
+    trace.dampened +=
+        taken * (ValueAt(*trace.clip, start + static_cast<double>(i) * step, trace.tone.loop) - trace.dampened);
     trace.left += byLeft;
     trace.right += byRight;
     mix_[i * 2] += trace.dampened * trace.left;

@@ -11,7 +11,8 @@ namespace Doduva::ActiveRagdoll::Debugging {
 COMPONENT(RagdollDebugDrawer);
 
 namespace {
-constexpr Color Green{0, 1, 0}, Magenta{1, 0, 1}, Red{1, 0, 0}, Yellow{1, 0.83f, 0.0012f}, Cyan{0, 1, 1}, ClearCyan{0, 1, 1, 0.35f};
+constexpr Color Green{0, 1, 0}, Magenta{1, 0, 1}, Red{1, 0, 0}, Yellow{1, 0.83f, 0.0012f}, Cyan{0, 1, 1},
+    ClearCyan{0, 1, 1, 0.35f};
 }
 
 void RagdollDebugDrawer::OnLateFrame() {

@@ -48,7 +48,9 @@ void RagdollSandboxHarness::Push(const LineRay& ray) {
   const auto hit = Physics::Ray(ray.origin, ray.direction, 100);
   if (!hit || !hit->body) return;
   hit->body->AddForceAt(ray.direction * hitImpulse, hit->point, Push::Impulse);
-  Log::Info(fmt::format("[Harness] インパルス {} N·s → {}（{:.1f}kg）", hitImpulse, hit->body->Owner().Name(), hit->body->Mass()), this);
+  Log::Info(fmt::format("[Harness] インパルス {} N·s → {}（{:.1f}kg）", hitImpulse, hit->body->Owner().Name(),
+                        hit->body->Mass()),
+            this);
 }
 
 void RagdollSandboxHarness::Shoot(const LineRay& ray) {
@@ -86,7 +88,8 @@ void RagdollSandboxHarness::PressKeys() {
     animator_->SetFloat("Speed", walking_ ? 1 : 0);
   }
   for (int digit = 0; digit <= 5; ++digit)
-    if (Input::WasPressed(static_cast<Key>(static_cast<int>(Key::Digit0) + digit))) controller->SetMuscleWeight(static_cast<float>(digit) / 5);
+    if (Input::WasPressed(static_cast<Key>(static_cast<int>(Key::Digit0) + digit)))
+      controller->SetMuscleWeight(static_cast<float>(digit) / 5);
 }
 
 void RagdollSandboxHarness::ReachForward(bool on) {
@@ -112,10 +115,13 @@ void RagdollSandboxHarness::OnGui() {
     Gui::Line(fmt::format("平均関節誤差: {:.1f}°", controller->AverageJointErrorDeg()));
     Gui::Line(fmt::format("Hips高さ: {:.2f} m", controller->Parts()[0].body->Position().y));
     Gui::Line(walking_ ? "歩行中（W=停止）" : "待機中（W=歩行）");
-    const auto *left = controller->GetEffector(RagdollEffectorId::LeftHand), *right = controller->GetEffector(RagdollEffectorId::RightHand);
+    const auto *left = controller->GetEffector(RagdollEffectorId::LeftHand),
+               *right = controller->GetEffector(RagdollEffectorId::RightHand);
     if (left && right)
-      Gui::Line(fmt::format("位置制御 手L w={:.2f} 誤差{:.0f}cm / 手R w={:.2f} 誤差{:.0f}cm", left->weight, left->lastErrorMeters * 100, right->weight, right->lastErrorMeters * 100));
-    Gui::Line(fmt::format("H=気をつけ[{}] / J=前方リーチ[{}] / K+クリック=右手リーチ", attention_ ? "ON" : "off", reaching_ ? "ON" : "off"));
+      Gui::Line(fmt::format("位置制御 手L w={:.2f} 誤差{:.0f}cm / 手R w={:.2f} 誤差{:.0f}cm", left->weight,
+                            left->lastErrorMeters * 100, right->weight, right->lastErrorMeters * 100));
+    Gui::Line(fmt::format("H=気をつけ[{}] / J=前方リーチ[{}] / K+クリック=右手リーチ", attention_ ? "ON" : "off",
+                          reaching_ ? "ON" : "off"));
     Gui::Line("左クリック=球射出 / Shift+クリック=インパルス");
   }
   Gui::End();

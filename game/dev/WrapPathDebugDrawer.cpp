@@ -22,13 +22,16 @@ Sim::WrapRequest WrapPathDebugDrawer::MakeRequest(const Sim::CylinderSurface& su
   const Vec3 flight = DirectionOr(flightDir, Forward);
   const float height = Clamp(hitHeightFrac * surface.height, ropeRadius, surface.height - ropeRadius);
   const Vec3 facing = DirectionOr(ProjectOnPlane(-flight, surface.axis), ProjectOnPlane(Forward, surface.axis));
-  const Vec3 hit = surface.AxisPointAt(height) + AngleAxis(hitAzimuthDeg, surface.axis) * Normalize(facing) * (surface.radius + ropeRadius);
+  const Vec3 hit = surface.AxisPointAt(height) +
+                   AngleAxis(hitAzimuthDeg, surface.axis) * Normalize(facing) * (surface.radius + ropeRadius);
 
   const Vec3 across = DirectionOr(Cross(surface.axis, flight), Right);
   const Vec3 along = Normalize(Cross(flight, across));
   const Vec3 cord = along * std::cos(cordTiltDeg * DegToRad) + across * std::sin(cordTiltDeg * DegToRad);
   const Vec3 spin = DirectionOr(spinAxis, Up);
-  const auto velocityAt = [&](Vec3 weight) { return flight * 2.0f + Normalize(Cross(spin, weight - hit)) * (spinTipSpeed * static_cast<float>(spinSign)); };
+  const auto velocityAt = [&](Vec3 weight) {
+    return flight * 2.0f + Normalize(Cross(spin, weight - hit)) * (spinTipSpeed * static_cast<float>(spinSign));
+  };
 
   Sim::WrapRequest request;
   request.hitPoint = hit;

@@ -41,8 +41,9 @@ class WrapPathDebugDrawer : public Component {
   // The drawing
   float sampleThetaDeg = 6;
   bool drawDangleStubs = true;  // the loose ends
-  FIELDS(hitHeightFrac, hitAzimuthDeg, cordTiltDeg, cordLength, hitFraction, spinTipSpeed, spinSign, spinAxis, flightDir,
-         ropeRadius, pitchMin, pitchMaxFactor, dangleReserve, maxTurnsPerSide, chirality, sampleThetaDeg, drawDangleStubs)
+  FIELDS(hitHeightFrac, hitAzimuthDeg, cordTiltDeg, cordLength, hitFraction, spinTipSpeed, spinSign, spinAxis,
+         flightDir, ropeRadius, pitchMin, pitchMaxFactor, dangleReserve, maxTurnsPerSide, chirality, sampleThetaDeg,
+         drawDangleStubs)
 
   // A cylinder of diameter 1 and height 2, as the object is placed and scaled.
   static Sim::CylinderSurface SurfaceFromTransform(const SceneObject& object);

@@ -1,5 +1,5 @@
-// What the level cycle asks of game/ui. The scene's objects that answer are found there; whatever is absent is simply not
-// asked.
+// What the level cycle asks of game/ui. The scene's objects that answer are found there; whatever is absent is simply
+// not asked.
 #pragma once
 
 #include "engine/core/Routine.h"

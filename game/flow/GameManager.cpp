@@ -40,7 +40,8 @@ const GameSettings& Settings() {
 }
 
 std::shared_ptr<LevelTable> FindByName(const GameManager::Tables& tables, std::string_view name) {
-  const auto found = std::find_if(tables.begin(), tables.end(), [&](const auto& table) { return table && table->name == name; });
+  const auto found =
+      std::find_if(tables.begin(), tables.end(), [&](const auto& table) { return table && table->name == name; });
   return found == tables.end() ? nullptr : *found;
 }
 
@@ -61,7 +62,10 @@ std::shared_ptr<LevelTable> Resolve(const GameManager& manager, const std::strin
     return packaged;
   }
   if (auto first = FirstNonNull(manager.abLevelTables)) {
-    Log::Error(fmt::format("[GameManager] [エラー] 割り当て {0} を解決不能 → 先頭 {1}。このユーザーは {0} と計測されたまま {1} を遊ぶことになる", name, first->name));
+    Log::Error(
+        fmt::format("[GameManager] [エラー] 割り当て {0} を解決不能 → 先頭 {1}。このユーザーは {0} と計測されたまま "
+                    "{1} を遊ぶことになる",
+                    name, first->name));
     return first;
   }
   if (const auto& develop = manager.developLevelTable) {
@@ -89,7 +93,8 @@ void ApplyTable(const LevelTable& table, Level& level) {
   std::vector<std::string> lost;
   std::set_difference(before.begin(), before.end(), after.begin(), after.end(), std::back_inserter(lost));
   if (!lost.empty())
-    Log::Warning(fmt::format("{} switches off what {} switches on itself: {}", table.name, level.TemplateName(), fmt::join(lost, ", ")));
+    Log::Warning(fmt::format("{} switches off what {} switches on itself: {}", table.name, level.TemplateName(),
+                             fmt::join(lost, ", ")));
 }
 }  // namespace
 
@@ -152,7 +157,8 @@ bool GameManager::BuildLevel() {
     if (!LevelFeatureKeys::IsKnown(key)) Log::Warning(LevelFeatureKeys::WhyNone(key), currentLevel.get());
   if (currentLevelTable) {
     ApplyTable(*currentLevelTable, *currentLevel);
-    Log::Info(fmt::format("[Runtime] Instantiated level from LevelTable: {} (Index: {})", prefab->Name(), playData_->levelIndex));
+    Log::Info(fmt::format("[Runtime] Instantiated level from LevelTable: {} (Index: {})", prefab->Name(),
+                          playData_->levelIndex));
   }
   LevelFx::SetLevelRoot(&root);
   currentLevelName = currentLevel->TemplateName();
@@ -177,7 +183,8 @@ SceneObject* GameManager::LoadTemplate() {
   }
   for (int left = currentLevelTable->Count(); left > 0; --left) {
     const int index = playData_->levelIndex;
-    Log::Info(fmt::format("[Level Progress] Loading level at index {} (Total levels: {})", index, currentLevelTable->Count()));
+    Log::Info(fmt::format("[Level Progress] Loading level at index {} (Total levels: {})", index,
+                          currentLevelTable->Count()));
     if (SceneObject* prefab = currentLevelTable->LoadPrefab(index)) return prefab;
     Log::Error(fmt::format("Failed to load level {} from LevelTable", index));
     ++playData_->levelIndex;
@@ -275,7 +282,9 @@ void GameManager::ChooseLevelTable() {
   const std::string arm = tests ? tests->LevelTableArm() : std::string(AbTests::FallbackArm);
   currentLevelTable = Resolve(*this, fmt::format("{}{}", AbTests::AssetPrefix, arm));
   if (!currentLevelTable) Log::Error("[GameManager] LevelTable が null。LevelTable 経由のレベル生成は行われない");
-  else Log::Info(fmt::format("[GameManager] LevelTable loaded: {}, Count: {}", currentLevelTable->name, currentLevelTable->Count()));
+  else
+    Log::Info(fmt::format("[GameManager] LevelTable loaded: {}, Count: {}", currentLevelTable->name,
+                          currentLevelTable->Count()));
 }
 
 // ---- Retry and developers ----------------------------------------------------------------------------
@@ -319,7 +328,8 @@ std::string GameManager::BuildDebugLevelInfo() const {
   const LevelTable* table = currentLevelTable.get();
   const int count = table ? table->Count() : 0, index = playData_->levelIndex;
   const Doduva::AbTests* tests = Main::AbTests();
-  return fmt::format("Lv: {}\nidx: {} ({}/{})\ntbl: {}\narm: {} / dcam: {}", currentLevelName.empty() ? "-" : currentLevelName, index,
+  return fmt::format("Lv: {}\nidx: {} ({}/{})\ntbl: {}\narm: {} / dcam: {}",
+                     currentLevelName.empty() ? "-" : currentLevelName, index,
                      count > 0 ? table->WrapIndex(index) + 1 : 0, count, table ? table->name : "(null)",
                      tests ? tests->LevelTableArm() : "-", tests ? ToText(tests->DrawCameraFxArm()) : "-");
 }

@@ -71,7 +71,9 @@ void LevelRun::PlayGame() { StartGame(); }
 
 void LevelRun::PlayLevel(const std::string& nameOrFile) {
   const std::string found = FindLevel(nameOrFile);
-  SceneObject* root = Assets::Exists(found) ? Assets::Template(found) : fs::is_regular_file(found) ? Assets::TemplateFromFile(found) : nullptr;
+  SceneObject* root = Assets::Exists(found)        ? Assets::Template(found)
+                      : fs::is_regular_file(found) ? Assets::TemplateFromFile(found)
+                                                   : nullptr;
   if (!root) throw std::runtime_error(WhyNone(nameOrFile));
   Level* level = root->Get<Level>();
   if (!level) {

@@ -35,7 +35,9 @@ PerRun<Ref<Main>> instance;
 Doduva::GameManager* Main::GameManager() { return *instance ? (*instance)->gameManager.get() : nullptr; }
 Doduva::GameSettings* Main::GameSettings() { return *instance ? (*instance)->gameSettings.get() : nullptr; }
 Doduva::AbTests* Main::AbTests() { return *instance ? (*instance)->abTests_.get() : nullptr; }
-Pelko::HyperCasual::SystemService* Main::SystemService() { return *instance ? (*instance)->systemService.get() : nullptr; }
+Pelko::HyperCasual::SystemService* Main::SystemService() {
+  return *instance ? (*instance)->systemService.get() : nullptr;
+}
 Pelko::HyperCasual::CpiTestKit* Main::CpiTestKit() { return *instance ? (*instance)->cpiTestKit.get() : nullptr; }
 
 Doduva::PlayData* Main::PlayData() {
@@ -97,7 +99,8 @@ Routine Main::BootSequence() {
 
 void Main::StartServices() {
   const bool isReturningUser = PlayData::Exists();
-  abTests_ = std::make_unique<Doduva::AbTests>(gameManager->abLevelTables, gameManager->legacyLevelTables, isReturningUser);
+  abTests_ =
+      std::make_unique<Doduva::AbTests>(gameManager->abLevelTables, gameManager->legacyLevelTables, isReturningUser);
   systemService->ManualStart(abTests_->CreateEntries(), {}, cpiTestKit.get());
   PlayData::SetIntegrityReporter([](const std::string& reason) {
     if (auto* analytics = Analytics()) analytics->AddEvent("tn_save_integrity", {{"reason", reason}});

@@ -1,5 +1,5 @@
-// Flies off in an arc as soon as the level is cleared: the ball into the empty goal, pigeons from a roof. Whose goal it is
-// itself jumps for joy.
+// Flies off in an arc as soon as the level is cleared: the ball into the empty goal, pigeons from a roof. Whose goal it
+// is itself jumps for joy.
 #pragma once
 
 #include <memory>

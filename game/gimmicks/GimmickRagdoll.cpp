@@ -34,7 +34,8 @@ bool GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSec
 
   Rigidbody* hips = HipsOf(person);
   if (tumbleDegPerSecond > 0 && hips && LengthSquared(Flat(velocity)) > 1e-4f)
-    hips->AddTorque(GimmickVehicleKit::RunOverSpinAxis(velocity) * (tumbleDegPerSecond * DegToRad), Push::VelocityChange);
+    hips->AddTorque(GimmickVehicleKit::RunOverSpinAxis(velocity) * (tumbleDegPerSecond * DegToRad),
+                    Push::VelocityChange);
   return true;
 }
 
@@ -60,7 +61,9 @@ void GimmickRagdoll::ClearPose(Person* person) {
   HoldFeelings(*person, false);
 }
 
-GimmickRagdoll::Person* GimmickRagdoll::OwnerOf(const Rigidbody* body) { return body ? body->Owner().InParents<Person>() : nullptr; }
+GimmickRagdoll::Person* GimmickRagdoll::OwnerOf(const Rigidbody* body) {
+  return body ? body->Owner().InParents<Person>() : nullptr;
+}
 
 float GimmickRagdoll::DistanceToSegment(Vec3 p, Vec3 a, Vec3 b) {
   const Vec3 ab = b - a;

@@ -19,7 +19,9 @@ using ActiveRagdoll::RagdollPart;
 using ActiveRagdoll::RagdollWalker;
 
 namespace {
-bool HasBody(const GimmickVehicleKit::Person& person) { return person.controller && !person.controller->Parts().empty(); }
+bool HasBody(const GimmickVehicleKit::Person& person) {
+  return person.controller && !person.controller->Parts().empty();
+}
 
 void SoundKnock(const GimmickVehicleKit::Person& person, Vec3 velocity) {
   if (auto* voice = person.Owner().Get<EnemyImpactSeVoice>()) voice->ReportKnock(velocity);
@@ -48,8 +50,8 @@ bool GimmickVehicleKit::ToppleStanding(Person* person, Vec3 velocity) {
   return GimmickRagdoll::Launch(person, velocity, 0);
 }
 
-bool GimmickVehicleKit::KnockOutStanding(Person* person, Vec3 velocity, float spinRadPerSec, const Clip& scream, float screamVolume,
-                                         const Component* context, std::string_view forfeitReason) {
+bool GimmickVehicleKit::KnockOutStanding(Person* person, Vec3 velocity, float spinRadPerSec, const Clip& scream,
+                                         float screamVolume, const Component* context, std::string_view forfeitReason) {
   if (!ToppleStanding(person, velocity)) return false;
   SpinAsOneBody(person, RunOverSpinAxis(velocity) * spinRadPerSec);
   SoundKnock(*person, velocity);
@@ -59,7 +61,8 @@ bool GimmickVehicleKit::KnockOutStanding(Person* person, Vec3 velocity, float sp
 }
 
 bool GimmickVehicleKit::CalmBound(Person* person) {
-  if (!person || !person->IsBound() || Bola::BindClusterRegistry::TryGetBoundCluster(person) || !HasBody(*person)) return false;
+  if (!person || !person->IsBound() || Bola::BindClusterRegistry::TryGetBoundCluster(person) || !HasBody(*person))
+    return false;
   person->SuppressStandingSupport();
   person->SuppressBoundBodyMotion(true, false);
   person->controller->Relax();
@@ -103,7 +106,8 @@ void GimmickVehicleKit::MakeDynamic(Rigidbody* body, Vec3 velocity) {
 void GimmickVehicleKit::Terrify(Person* person, const Clip& scream, float screamVolume) {
   if (!person) return;
   SeManager::Instance().PlayVaried(scream, screamVolume, 0.92f, 1.12f);
-  if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive)) face->SetBindEffectExpression(ExpressionType::Terrified);
+  if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive))
+    face->SetBindEffectExpression(ExpressionType::Terrified);
 }
 
 void GimmickVehicleKit::NotifyForfeitIn(Person* person, const Component* context, std::string_view reason) {
@@ -141,7 +145,8 @@ float GimmickVehicleKit::SideOf(Vec3 origin, Vec3 heading, Vec3 point) {
   return Dot(Flat(point - origin), Cross(Up, Flat(heading))) >= 0 ? 1.0f : -1.0f;
 }
 
-Vec3 GimmickVehicleKit::SideLaunchVelocity(Vec3 heading, float side, float sideSpeed, float forwardSpeed, float upSpeed) {
+Vec3 GimmickVehicleKit::SideLaunchVelocity(Vec3 heading, float side, float sideSpeed, float forwardSpeed,
+                                           float upSpeed) {
   const Vec3 way = Flat(heading), forward = LengthSquared(way) > 1e-6f ? Normalize(way) : Forward;
   return Cross(Up, forward) * (Sign(side) * std::max(sideSpeed, 0.0f)) + forward * std::max(forwardSpeed, 0.0f) +
          Up * std::max(upSpeed, 0.0f);
@@ -156,7 +161,8 @@ bool GimmickVehicleKit::IsTilted(Vec3 hips, Vec3 head, float upDot) {
   return LengthSquared(head - hips) > 1e-6f && Dot(Normalize(head - hips), Up) < upDot;
 }
 
-void GimmickVehicleKit::SpinWheels(std::span<const Ref<SceneObject>> wheels, Vec3 localAxis, float distance, float radius) {
+void GimmickVehicleKit::SpinWheels(std::span<const Ref<SceneObject>> wheels, Vec3 localAxis, float distance,
+                                   float radius) {
   if (radius <= 1e-4f) return;
   const Quat turn = AngleAxis(distance / radius * RadToDeg, localAxis);
   for (const Ref<SceneObject>& wheel : wheels)

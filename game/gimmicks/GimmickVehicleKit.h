@@ -42,15 +42,16 @@ class GimmickVehicleKit {
   // ---- Knocking people over. Velocities are m/s.
   static bool ToppleStanding(Person* person, Vec3 velocity);  // limp through the air; false for somebody bound
   // The same with a spin, a thud, a scream and a terrified face; the person is out of play for that reason.
-  static bool KnockOutStanding(Person* person, Vec3 velocity, float spinRadPerSec, const Clip& scream, float screamVolume,
-                               const Component* context, std::string_view forfeitReason);
+  static bool KnockOutStanding(Person* person, Vec3 velocity, float spinRadPerSec, const Clip& scream,
+                               float screamVolume, const Component* context, std::string_view forfeitReason);
   static bool CalmBound(Person* person);                    // ends the struggle; not of people in a bundle
   static bool ToppleBound(Person* person, Vec3 velocity);
   static bool SpinAsOneBody(Person* person, Vec3 omega);    // rad/s, stiff about the hips
   static Vec3 RunOverSpinAxis(Vec3 velocity);               // heels over head along its way
   static void MakeDynamic(Rigidbody* body, Vec3 velocity);
   static void Terrify(Person* person, const Clip& scream, float screamVolume);
-  static void NotifyForfeitIn(Person* person, const Component* context, std::string_view reason);  // to the context's level
+  static void NotifyForfeitIn(Person* person, const Component* context,
+                              std::string_view reason);  // to the context's level
 
   // As its template lies; lights grow with it. Lifetime in s, 0: until it ends by itself.
   static SceneObject* SpawnFx(const SceneObject* effect, Vec3 at, float scale, float lifetime);
@@ -62,7 +63,9 @@ class GimmickVehicleKit {
   static float HorizontalDistance(Vec3 a, Vec3 b) { return Length(Flat(b - a)); }
   static float HorizontalDistanceToSegment(Vec3 p, Vec3 a, Vec3 b);
   static float SideOf(Vec3 origin, Vec3 heading, Vec3 point);  // 1 to the right and ahead, −1 to the left
-  static float SideTowardCenterX(Vec3 origin, Vec3 heading, float centerX) { return SideOf(origin, heading, {centerX, origin.y, origin.z}); }
+  static float SideTowardCenterX(Vec3 origin, Vec3 heading, float centerX) {
+    return SideOf(origin, heading, {centerX, origin.y, origin.z});
+  }
   static Vec3 SideLaunchVelocity(Vec3 heading, float side, float sideSpeed, float forwardSpeed, float upSpeed);
   static float YawToward(Vec3 from, Vec3 to);                  // degrees in [0, 360): 0 is +z, 90 is +x
   static bool IsTilted(Vec3 hips, Vec3 head, float upDot);     // leans further than that cosine

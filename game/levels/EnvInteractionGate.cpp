@@ -18,6 +18,8 @@ void EnvInteractionGate::OnStart() {
   GymMatFloorFeature::OnGateOpened(*level, wakeOnGate);
 }
 
-void EnvInteractionGate::Open() { GateActivation::Open(activateOnGate, enableOnGate, enableCollidersOnGate, wakeOnGate); }
+void EnvInteractionGate::Open() {
+  GateActivation::Open(activateOnGate, enableOnGate, enableCollidersOnGate, wakeOnGate);
+}
 
 }  // namespace Doduva

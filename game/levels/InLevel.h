@@ -20,7 +20,8 @@ class InLevel {
   static SceneObject& RootOf(const Component& context);
 
   // In the order of the tree; inactive ones, too, unless asked for Search::Active.
-  static std::vector<Ref<Bola::RagdollBindable>> People(const Component& context, Search search = Search::IncludeInactive);
+  static std::vector<Ref<Bola::RagdollBindable>> People(const Component& context,
+                                                        Search search = Search::IncludeInactive);
   template <class T>
   static std::vector<Ref<T>> All(const Component& context, Search search = Search::IncludeInactive) {
     const std::vector<T*> found = RootOf(context).AllInChildren<T>(search);

@@ -55,15 +55,18 @@ constexpr std::array<Keys::VersionTag, 74> Keys::VersionTags{{
     {FireGroundLoopSe, "LT_016"}, {ConsumedPropUntarget, "LT_016"}, {EnemyImpactFx, "LT_016"},
     {PoolSwimmerUprightAxis, "LT_016"}}};
 
-constexpr std::array<Keys::VersionTag, 4> Keys::VersionRemovals{{
-    {VerticalStrokeLoopWrap, "LT_016"}, {VerticalLoopTangle, "LT_016"}, {TiltBlendTangle, "LT_016"}, {DownedWrapLoop, "LT_016"}}};
+constexpr std::array<Keys::VersionTag, 4> Keys::VersionRemovals{{{VerticalStrokeLoopWrap, "LT_016"},
+                                                                 {VerticalLoopTangle, "LT_016"},
+                                                                 {TiltBlendTangle, "LT_016"},
+                                                                 {DownedWrapLoop, "LT_016"}}};
 
 namespace {
 using Key = std::string_view;
 constexpr Key WithoutLoops[]{Keys::VerticalStrokeLoopWrap, Keys::VerticalLoopTangle, Keys::TiltBlendTangle};
 constexpr Key WithClamp[]{Keys::VerticalStrokeClampWrap};
 constexpr Key WithoutTilt[]{Keys::TiltBlendTangle};
-constexpr Keys::SiblingArm SiblingArms[]{{"LT_015_Legacy", WithoutLoops, WithClamp}, {"LT_015_A_Legacy", WithoutTilt, {}}};
+constexpr Keys::SiblingArm SiblingArms[]{{"LT_015_Legacy", WithoutLoops, WithClamp},
+                                         {"LT_015_A_Legacy", WithoutTilt, {}}};
 }  // namespace
 
 bool Keys::IsKnown(std::string_view key) { return std::find(All.begin(), All.end(), key) != All.end(); }
@@ -73,7 +76,8 @@ std::string Keys::WhyNone(std::string_view key) {
 }
 
 std::optional<std::string_view> Keys::TargetTableOf(std::string_view key) {
-  const auto tag = std::find_if(VersionTags.begin(), VersionTags.end(), [&](const VersionTag& one) { return one.key == key; });
+  const auto tag =
+      std::find_if(VersionTags.begin(), VersionTags.end(), [&](const VersionTag& one) { return one.key == key; });
   return tag == VersionTags.end() ? std::nullopt : std::optional(tag->table);
 }
 

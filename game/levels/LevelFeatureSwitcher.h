@@ -1,4 +1,5 @@
-// Shows the second variant of a piece of its level when the level has the feature key. The template holds the first one.
+// Shows the second variant of a piece of its level when the level has the feature key. The template holds the first
+// one.
 #pragma once
 
 #include <string>

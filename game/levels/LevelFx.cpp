@@ -34,7 +34,8 @@ SceneObject* LevelFx::Spawn(const SceneObject* effect, Vec3 position, Quat rotat
 }
 
 SceneObject* LevelFx::SpawnOnGround(const SceneObject* effect, Vec3 position) {
-  return effect ? Spawn(effect, position, FloorFxRotation::Compose(effect->Rotation(), FloorFxRotation::RandomYaw())) : nullptr;
+  return effect ? Spawn(effect, position, FloorFxRotation::Compose(effect->Rotation(), FloorFxRotation::RandomYaw()))
+                : nullptr;
 }
 
 void LevelFx::Detach(SceneObject* fx) {

@@ -37,7 +37,8 @@ SceneObject* LevelTable::LoadPrefab(int levelIndex) const {
 bool LevelTable::HasFeatureKey(std::string_view key) const { return Level::ContainsFeatureKey(levelFeatureKeys, key); }
 
 int LevelTable::ResolveLoopCountFor(int levelIndex) const {
-  if (levelMetaDataList.empty() || levelIndex < 0 || levelIndex == AlwaysUnlockedLoopCount) return AlwaysUnlockedLoopCount;
+  if (levelMetaDataList.empty() || levelIndex < 0 || levelIndex == AlwaysUnlockedLoopCount)
+    return AlwaysUnlockedLoopCount;
   return levelIndex / Count();
 }
 
@@ -61,7 +62,8 @@ void LevelTable::ApplyAbParamsTo(Level& level, int levelIndex) const {
   if (maxLiveBolas >= 0) level.maxLiveBolas = maxLiveBolas;
   if (bolaElementIndex >= 0) level.bolaElementIndex = bolaElementIndex;
   if (bolaGrantPolicyIndex >= 0) level.bolaGrantPolicyIndex = bolaGrantPolicyIndex;
-  level.bolaGrantPolicyIndex = ResolveGrantPolicyForLevel(level.Owner().Name(), level.bolaGrantPolicyIndex, levelGrantOverrides);
+  level.bolaGrantPolicyIndex =
+      ResolveGrantPolicyForLevel(level.Owner().Name(), level.bolaGrantPolicyIndex, levelGrantOverrides);
 
   level.ApplyAbParams(abParams, abParamsMask);
 }
@@ -80,7 +82,8 @@ void LevelTable::ApplyAbParamsToRangeLevel(Level& level) const {
   level.ApplyAbParams(abParams, mask);
 }
 
-int LevelTable::ResolveGrantPolicyForLevel(std::string_view levelName, int tableValue, const std::vector<LevelGrantOverride>& overrides) {
+int LevelTable::ResolveGrantPolicyForLevel(std::string_view levelName, int tableValue,
+                                           const std::vector<LevelGrantOverride>& overrides) {
   const std::string name = Level::TemplateName(levelName);
   if (name.empty()) return tableValue;
   for (const LevelGrantOverride& one : overrides)

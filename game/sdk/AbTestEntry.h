@@ -16,9 +16,11 @@ struct AbTestEntry {
   std::vector<std::string> values;  // two and more are a running test; one is given to every new player
   RequiredFeature requiredFeature = RequiredFeature::None;
 
-  AbTestEntry(int index, std::string prefix, std::vector<std::string> values, RequiredFeature requiredFeature = RequiredFeature::None)
+  AbTestEntry(int index, std::string prefix, std::vector<std::string> values,
+              RequiredFeature requiredFeature = RequiredFeature::None)
       : index(index), prefix(std::move(prefix)), values(std::move(values)), requiredFeature(requiredFeature) {}
-  static AbTestEntry CreateBool(int index, std::string prefix, RequiredFeature requiredFeature = RequiredFeature::None) {
+  static AbTestEntry CreateBool(int index, std::string prefix,
+                                RequiredFeature requiredFeature = RequiredFeature::None) {
     return {index, std::move(prefix), {"on", "off"}, requiredFeature};
   }
 };

@@ -24,11 +24,13 @@ std::optional<std::string> AbTestValueList::GetTestGroupRawValue(int index) cons
 
 std::optional<std::string> AbTestValueList::TryGetTestGroupStringValue(int index, std::string_view prefix) const {
   const std::optional<std::string> raw = GetTestGroupRawValue(index);
-  if (!raw || raw->size() <= prefix.size() || !raw->starts_with(prefix) || (*raw)[prefix.size()] != '_') return std::nullopt;
+  if (!raw || raw->size() <= prefix.size() || !raw->starts_with(prefix) || (*raw)[prefix.size()] != '_')
+    return std::nullopt;
   return raw->substr(prefix.size() + 1);
 }
 
-std::string AbTestValueList::GetTestGroupStringValue(int index, std::string_view prefix, std::string defaultValue) const {
+std::string AbTestValueList::GetTestGroupStringValue(int index, std::string_view prefix,
+                                                     std::string defaultValue) const {
   return TryGetTestGroupStringValue(index, prefix).value_or(std::move(defaultValue));
 }
 

@@ -13,7 +13,8 @@ namespace Pelko::HyperCasual {
 
 class AbTestValueList {
  public:
-  using Values = std::vector<std::string>;  // each: the test's prefix, "_" and the drawn value; empty where there is none
+  using Values =
+      std::vector<std::string>;  // each: the test's prefix, "_" and the drawn value; empty where there is none
 
   AbTestValueList() = default;
   explicit AbTestValueList(std::shared_ptr<const Values> values) : values_(std::move(values)) {}

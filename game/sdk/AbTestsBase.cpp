@@ -29,13 +29,14 @@ AbTestEntries AbTestsBase::CreateEntries() {
     if (!place || place->values.size() < 2) {
       place = entry;
     } else if (entry.values.size() >= 2) {
-      Log::Exception(std::logic_error(fmt::format("AB Test Index Duplication: {}: {} and {} values:{}", entry.index, place->prefix,
-                                                  entry.prefix, entry.values.size())));
+      Log::Exception(std::logic_error(fmt::format("AB Test Index Duplication: {}: {} and {} values:{}", entry.index,
+                                                  place->prefix, entry.prefix, entry.values.size())));
     }
   }
 
   std::string active = "[Active AB Tests]";
-  for (std::size_t i = 0; i < byIndex.size(); ++i) active += fmt::format("\n{}\t{}", i, byIndex[i] ? byIndex[i]->prefix : "");
+  for (std::size_t i = 0; i < byIndex.size(); ++i)
+    active += fmt::format("\n{}\t{}", i, byIndex[i] ? byIndex[i]->prefix : "");
   Log::Info(active);
   return byIndex;
 }
@@ -51,7 +52,8 @@ void AbTestsBase::Add(std::optional<int> index, const std::string& prefix, std::
 }
 
 const AbTestEntry* AbTestsBase::Entry(std::string_view prefix) const {
-  const auto found = std::find_if(entries_.begin(), entries_.end(), [&](const AbTestEntry& entry) { return entry.prefix == prefix; });
+  const auto found =
+      std::find_if(entries_.begin(), entries_.end(), [&](const AbTestEntry& entry) { return entry.prefix == prefix; });
   return found == entries_.end() ? nullptr : &*found;
 }
 

@@ -38,11 +38,13 @@ class AbTestsBase {
   void Set(const std::string& prefix, std::vector<std::string> values,
            AbTestEntry::RequiredFeature requiredFeature = AbTestEntry::RequiredFeature::None) {
     const std::optional<T> member = Engine::FromText<T>(prefix);
-    Add(member ? std::optional<int>(static_cast<int>(*member)) : std::nullopt, prefix, std::move(values), requiredFeature);
+    Add(member ? std::optional<int>(static_cast<int>(*member)) : std::nullopt, prefix, std::move(values),
+        requiredFeature);
   }
 
  private:
-  void Add(std::optional<int> index, const std::string& prefix, std::vector<std::string> values, AbTestEntry::RequiredFeature requiredFeature);
+  void Add(std::optional<int> index, const std::string& prefix, std::vector<std::string> values,
+           AbTestEntry::RequiredFeature requiredFeature);
 
   std::vector<AbTestEntry> entries_;  // in the order in which they were declared
   bool created_ = false;  // the entries have been asked for

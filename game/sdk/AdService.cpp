@@ -22,7 +22,8 @@ IAdvertSdk& Sdk() { return *PhoneSdks::Current().adverts; }
 
 // ---- Start ---------------------------------------------------------------------------------------
 
-Routine AdService::CoStart(SystemService& systemService, std::shared_ptr<HyperCasual::Analytics> analytics, std::shared_ptr<const AdKeys> adKeys) {
+Routine AdService::CoStart(SystemService& systemService, std::shared_ptr<HyperCasual::Analytics> analytics,
+                           std::shared_ptr<const AdKeys> adKeys) {
   systemService_ = &systemService;
   analytics_ = std::move(analytics);
   interstitial_.unitId = adKeys->interstitialAdUnitId;
@@ -78,8 +79,10 @@ void AdService::SetupMediationCallbacks() {
 
 void AdService::ProcessMediationConfiguration() {
   std::string country = Sdk().CountryCode();
-  std::transform(country.begin(), country.end(), country.begin(), [](unsigned char letter) { return std::toupper(letter); });
-  isInChina_ = country.find("CN") != country.npos || country.find("CHN") != country.npos || country.find("CHINA") != country.npos;
+  std::transform(country.begin(), country.end(), country.begin(),
+                 [](unsigned char letter) { return std::toupper(letter); });
+  isInChina_ = country.find("CN") != country.npos || country.find("CHN") != country.npos ||
+               country.find("CHINA") != country.npos;
 }
 
 // ---- Loading -------------------------------------------------------------------------------------
@@ -216,7 +219,8 @@ void AdService::LeaveRewarded() {
 }
 
 void AdService::OnRevenuePaid(const char* placement, const IAdvertSdk::Revenue& revenue) {
-  if (revenue.amount > 0) analytics_->AddRevenueEvent(placement, revenue.amount, revenue.networkName, revenue.adUnitId, revenue.placement);
+  if (revenue.amount > 0)
+    analytics_->AddRevenueEvent(placement, revenue.amount, revenue.networkName, revenue.adUnitId, revenue.placement);
 }
 
 void AdService::OnClicked(const char* placement, bool& alreadyClicked) {

@@ -31,7 +31,8 @@ class AdService : public Component {
   FIELDS(emergencyNextButtonWaitTime, checkLoadStateInterval, emergencyNextButton)
 
   // Ends when the platform has started; before that no advert is loaded.
-  Routine CoStart(SystemService& systemService, std::shared_ptr<Analytics> analytics, std::shared_ptr<const AdKeys> adKeys);
+  Routine CoStart(SystemService& systemService, std::shared_ptr<Analytics> analytics,
+                  std::shared_ptr<const AdKeys> adKeys);
   void ManualUpdate();
 
   Routine CoShowInterstitial(std::string placement);

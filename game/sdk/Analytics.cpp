@@ -120,7 +120,8 @@ void Analytics::AddRevenueEvent(std::string_view placement, double revenue, cons
 
 void Analytics::AddPurchaseEvent(const std::string& id, double localizedPrice, const std::string& currencyCode,
                                  const std::string& transactionId) {
-  AddEvent("pk_purchase", {{"id", id}, {"price", localizedPrice}, {"currency", currencyCode}, {"transaction_id", transactionId}});
+  AddEvent("pk_purchase",
+           {{"id", id}, {"price", localizedPrice}, {"currency", currencyCode}, {"transaction_id", transactionId}});
   if (attribution_) attribution_->SendPurchaseEvent(localizedPrice, currencyCode, transactionId);
   Log::Info(fmt::format("PurchaseEvent: {} {} {} {}", id, localizedPrice, currencyCode, transactionId));
 }

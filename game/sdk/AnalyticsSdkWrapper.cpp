@@ -14,7 +14,8 @@ namespace {
 constexpr int LongestKey = 24, LongestValue = 36;  // characters of a user property
 
 int Characters(const std::string& text) {  // of UTF-8
-  return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }));
+  return static_cast<int>(
+      std::count_if(text.begin(), text.end(), [](char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }));
 }
 }  // namespace
 
@@ -78,8 +79,10 @@ void AnalyticsSdkWrapper::SendUserProperty(const Analytics::UserProperty& userPr
 }
 
 void AnalyticsSdkWrapper::SetUserProperty(const std::string& key, const std::string& value) {
-  if (Characters(key) > LongestKey) throw std::invalid_argument(fmt::format("user property: too long key. key={} value={}", key, value));
-  if (Characters(value) > LongestValue) throw std::invalid_argument(fmt::format("user property: too long value. key={} value={}", key, value));
+  if (Characters(key) > LongestKey)
+    throw std::invalid_argument(fmt::format("user property: too long key. key={} value={}", key, value));
+  if (Characters(value) > LongestValue)
+    throw std::invalid_argument(fmt::format("user property: too long value. key={} value={}", key, value));
   sdk_->SetUserProperty(key, value);
 }
 

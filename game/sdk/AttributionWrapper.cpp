@@ -11,9 +11,10 @@ COMPONENT(AttributionWrapper);
 std::string AttributionWrapper::AttributionInfo::ToText() const {
   return fmt::format(
       "[AttributeionInfo]\n\tAdId: {}\n\tNetwork: {}\n\tAdGroup: {}\n\tCampaign: {}\n\tCreative: {}\n\tClickLabel: {}\n"
-      "\tTrackerName: {}\n\tTrackerToken: {}\n\tCostType: {}\n\tCostAmount: {}\n\tCostCurrency: {}\n\tFbInstallReferrer: {}\n",
-      adId, network, adGroup, campaign, creative, clickLabel, trackerName, trackerToken, costType, costAmount.value_or(0),
-      costCurrency, fbInstallReferrer);
+      "\tTrackerName: {}\n\tTrackerToken: {}\n\tCostType: {}\n\tCostAmount: {}\n\tCostCurrency: "
+      "{}\n\tFbInstallReferrer: {}\n",
+      adId, network, adGroup, campaign, creative, clickLabel, trackerName, trackerToken, costType,
+      costAmount.value_or(0), costCurrency, fbInstallReferrer);
 }
 
 void AttributionWrapper::ManualStart() {
@@ -32,16 +33,27 @@ void AttributionWrapper::CheckNewAttStatus() {
 
 void AttributionWrapper::OnAttributionChanged(const IAttributionSdk::Record* record) {
   if (!record || (record->campaign.empty() && record->network.empty())) return;
-  attribution_ = AttributionInfo{.network = record->network, .adGroup = record->adGroup, .campaign = record->campaign,
-                                 .creative = record->creative, .clickLabel = record->clickLabel, .trackerName = record->trackerName,
-                                 .trackerToken = record->trackerToken, .costType = record->costType, .costAmount = record->costAmount,
-                                 .costCurrency = record->costCurrency, .fbInstallReferrer = record->fbInstallReferrer};
+  attribution_ = AttributionInfo{.network = record->network,
+                                 .adGroup = record->adGroup,
+                                 .campaign = record->campaign,
+                                 .creative = record->creative,
+                                 .clickLabel = record->clickLabel,
+                                 .trackerName = record->trackerName,
+                                 .trackerToken = record->trackerToken,
+                                 .costType = record->costType,
+                                 .costAmount = record->costAmount,
+                                 .costCurrency = record->costCurrency,
+                                 .fbInstallReferrer = record->fbInstallReferrer};
   Log::Info(attribution_->ToText());
 }
 
-void AttributionWrapper::SendPurchaseEvent(double price, const std::string& currencyCode, const std::string& transactionId) {
+void AttributionWrapper::SendPurchaseEvent(double price, const std::string& currencyCode,
+                                           const std::string& transactionId) {
   if (!adKeys_) return;
-  SendEvent({.token = adKeys_->attributionPurchaseEventToken, .revenue = price, .currency = currencyCode, .deduplicationId = transactionId});
+  SendEvent({.token = adKeys_->attributionPurchaseEventToken,
+             .revenue = price,
+             .currency = currencyCode,
+             .deduplicationId = transactionId});
 }
 
 void AttributionWrapper::SendAdRevenueEvent(double revenue, const std::string& networkName, const std::string& adUnitId,

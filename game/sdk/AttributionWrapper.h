@@ -30,7 +30,8 @@ class AttributionWrapper : public Component {
   const std::optional<AttributionInfo>& Attribution() const { return attribution_; }
 
   void SendPurchaseEvent(double price, const std::string& currencyCode, const std::string& transactionId);
-  void SendAdRevenueEvent(double revenue, const std::string& networkName, const std::string& adUnitId, const std::string& placement);
+  void SendAdRevenueEvent(double revenue, const std::string& networkName, const std::string& adUnitId,
+                          const std::string& placement);
   void SendEvent(const std::string& token);  // events without a token aren't sent
   void SendEvent(const IAttributionSdk::TrackedEvent& event);
 

@@ -5,8 +5,8 @@
 namespace Pelko {
 
 namespace {
-// Along one axis of the screen: how far across and how far back the camera has to stand, so that the outermost points lie
-// on the margins.
+// Along one axis of the screen: how far across and how far back the camera has to stand, so that the outermost points
+// lie on the margins.
 struct Stand {
   float across, depth;
 };
@@ -72,7 +72,8 @@ void CameraController::FitByMove(Vec3 viewDirection, const Margins& margins, con
   targetGoal = positionGoal + viewDirection;
 }
 
-void CameraController::FitByMoveSphere(Vec3 viewDirection, Vec3 center, float radius, float topMargin, float bottomMargin) {
+void CameraController::FitByMoveSphere(Vec3 viewDirection, Vec3 center, float radius, float topMargin,
+                                       float bottomMargin) {
   if (!camera_) return;
   const Pose frame{center, LookRotation(viewDirection)};
   const float slope = HalfSlope(*camera_), halfHeight = radius / (1 - bottomMargin - topMargin);

@@ -22,7 +22,8 @@ class CameraController {
   float fieldOfViewGoal = 60; // degrees, vertical
   float stiffness = 1;        // 1/s: share of the way that it makes a second
 
-  // Moves that object, which carries the camera, and with processFov its field of view, too. It begins where the camera is.
+  // Moves that object, which carries the camera, and with processFov its field of view, too. It begins where the camera
+  // is.
   CameraController(Camera& camera, SceneObject& controlled, bool processFov);
 
   void ManualUpdate(float deltaTime);  // s

@@ -25,7 +25,8 @@ std::string WithoutHost(std::string message, std::string_view address) {
   const std::size_t scheme = address.find("//");
   std::string_view host = address.substr(scheme == address.npos ? 0 : scheme + 2);
   host = host.substr(0, host.find_first_of(":/"));
-  for (std::size_t at; !host.empty() && (at = message.find(host)) != message.npos;) message.replace(at, host.size(), "***");
+  for (std::size_t at; !host.empty() && (at = message.find(host)) != message.npos;)
+    message.replace(at, host.size(), "***");
   return message;
 }
 
@@ -118,7 +119,8 @@ void CpiTestKit::SendEventToServer(const std::string& eventName, const std::stri
                             {{"Content-Type", "application/json"}, {"x-api-key", gateway_.apiKey}},
                             [address = gateway_.address](const Http::Result& result) {
                               if (result.ok) return;
-                              const std::string error = result.status ? fmt::format("HTTP {}", result.status) : result.text;
+                              const std::string error =
+                                  result.status ? fmt::format("HTTP {}", result.status) : result.text;
                               Log::Error("Error: " + WithoutHost(error, address));
                             });
 }

@@ -9,7 +9,8 @@ COMPONENT(CpiTestKitLauncher);
 
 void CpiTestKitLauncher::OnStart() {
   if (FindFirst<CpiTestKit>()) return;
-  if (const SceneObject* kit = Assets::Template("Pelko/HyperCasual/Prefabs/CpiTestKit")) KeepAcrossLevels(Instantiate(*kit));
+  if (const SceneObject* kit = Assets::Template("Pelko/HyperCasual/Prefabs/CpiTestKit"))
+    KeepAcrossLevels(Instantiate(*kit));
 }
 
 }  // namespace Pelko::HyperCasual

@@ -19,7 +19,8 @@ SoundManager::~SoundManager() = default;
 SoundManager* SoundManager::Instance() { return instance->get(); }
 
 void SoundManager::ManualStart() {
-  for (std::size_t i = 0; i < bgmChannels_.size(); ++i) bgmChannels_[i] = CreateChannel("BgmChannel" + std::to_string(i));
+  for (std::size_t i = 0; i < bgmChannels_.size(); ++i)
+    bgmChannels_[i] = CreateChannel("BgmChannel" + std::to_string(i));
   for (int i = 0; i < seChannelCount; ++i) seChannels_.push_back(CreateChannel("SeChannel" + std::to_string(i)));
   clipManager_ = std::make_unique<ClipManager>(assetRootPath, clipCacheSize);
   *instance = this;
@@ -47,7 +48,8 @@ void SoundManager::OnDestroy() {
 
 // ---- Effects -----------------------------------------------------------------------------------
 
-SoundManager::ChannelIndex SoundManager::PlaySe(const std::string& name, float volume, bool loop, bool stopSame, float pitch, float delay) {
+SoundManager::ChannelIndex SoundManager::PlaySe(const std::string& name, float volume, bool loop, bool stopSame,
+                                                float pitch, float delay) {
   const auto clip = clipManager_->Load(name);
   const ChannelIndex index = clip ? ChooseSeChannel(name, stopSame) : std::nullopt;
   if (index) SeChannel(*index)->RequestPlay({clip, volume, loop, pitch, delay}, masterVolume + seVolume, silenceDb);
@@ -83,7 +85,8 @@ SoundManager::ChannelIndex SoundManager::PlaySeIfLouder(const std::string& name,
 }
 
 SoundManager::Channel* SoundManager::SeChannel(int index) const {
-  return index >= 0 && index < static_cast<int>(seChannels_.size()) ? seChannels_[static_cast<std::size_t>(index)].get() : nullptr;
+  return index >= 0 && index < static_cast<int>(seChannels_.size()) ? seChannels_[static_cast<std::size_t>(index)].get()
+                                                                    : nullptr;
 }
 
 void SoundManager::SetSePitch(int channelIndex, float pitch) {
@@ -121,7 +124,8 @@ void SoundManager::StopBgm(float fadeDuration) {
 void SoundManager::ReserveBgm(const Track& track) {
   const auto clip = PlaysAlready(track) ? nullptr : clipManager_->Load(track.name);
   if (!clip) return;
-  NextBgm().RequestPlay({clip, track.volume, track.loop, 1, 0, track.fadeInDuration, true}, masterVolume + bgmVolume, silenceDb);
+  NextBgm().RequestPlay({clip, track.volume, track.loop, 1, 0, track.fadeInDuration, true}, masterVolume + bgmVolume,
+                        silenceDb);
   nextBgmChannelIndex_ = 1 - nextBgmChannelIndex_;
   bgmReserved_ = true;
 }
@@ -182,7 +186,9 @@ void SoundManager::TickMasterFade(float deltaTime) {
   if (masterFade_.timer >= masterFade_.duration) SetMasterVolume(masterFade_.target);
 }
 
-float SoundManager::ToDecibel(float gain) { return gain > 0 ? 20 * std::log10(gain) : std::numeric_limits<float>::lowest(); }
+float SoundManager::ToDecibel(float gain) {
+  return gain > 0 ? 20 * std::log10(gain) : std::numeric_limits<float>::lowest();
+}
 float SoundManager::FromDecibel(float decibel) { return std::pow(10.0f, decibel / 20); }
 
 // ---- Clips -------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
-// The maker's own sound: named clips on a few channels, music that fades from one track into the next. All levels are in
-// decibels, 0 is full. The service hub drives it and silences it around adverts; the game's sounds go through SeManager.
+// The maker's own sound: named clips on a few channels, music that fades from one track into the next. All levels are
+// in decibels, 0 is full. The service hub drives it and silences it around adverts; the game's sounds go through
+// SeManager.
 #pragma once
 
 #include <array>
@@ -37,7 +38,8 @@ class SoundManager : public Component, public ISoundManager {
   // ---- Effects: the channel that plays it; none when it can't be heard. Delays and fades are s.
   using ChannelIndex = std::optional<int>;
   // With stopSame it takes the place of its last copy. When all channels are taken, the one that ends first gives way.
-  ChannelIndex PlaySe(const std::string& name, float volume = 0, bool loop = false, bool stopSame = true, float pitch = 1, float delay = 0);
+  ChannelIndex PlaySe(const std::string& name, float volume = 0, bool loop = false, bool stopSame = true,
+                      float pitch = 1, float delay = 0);
   // Never cuts off another sound; of itself only a copy that is less loud.
   ChannelIndex PlaySeIfLouder(const std::string& name, float volume = 0, float pitch = 1);
   void SetSePitch(int channelIndex, float pitch);

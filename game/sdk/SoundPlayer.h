@@ -1,4 +1,5 @@
-// Plays one of some clips through the maker's sound manager, never quite the same twice: when it appears, or when told to.
+// Plays one of some clips through the maker's sound manager, never quite the same twice: when it appears, or when told
+// to.
 #pragma once
 
 #include <string>

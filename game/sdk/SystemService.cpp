@@ -61,7 +61,8 @@ std::vector<std::string> InstallFolders() {
 
 // ---- Start ---------------------------------------------------------------------------------------
 
-void SystemService::ManualStart(AbTestEntries abTestEntries, std::function<void()> onTestGroupAssign, CpiTestKit* cpiTestKit) {
+void SystemService::ManualStart(AbTestEntries abTestEntries, std::function<void()> onTestGroupAssign,
+                                CpiTestKit* cpiTestKit) {
   lastSetAbTestEntries_ = std::move(abTestEntries);
   analytics_ = std::make_shared<HyperCasual::Analytics>(cpiTestKit);
   if (!adService) adService = &Owner().GetOrAdd<AdService>();
@@ -82,7 +83,9 @@ void SystemService::ManualStart(AbTestEntries abTestEntries, std::function<void(
     if (onTestGroupAssign) onTestGroupAssign();
   }
 
-  logListener_ = Log::Listen([self = Ref<SystemService>(this)](const Log::Line& line) { if (self) self->OnLogReceived(line); });
+  logListener_ = Log::Listen([self = Ref<SystemService>(this)](const Log::Line& line) {
+    if (self) self->OnLogReceived(line);
+  });
   Device::LowMemory().Add(this, &SystemService::OnLowMemory);
   if (prevLevelButton) prevLevelButton->Clicked.Add(this, [this] { if (OnPrevLevelButton) OnPrevLevelButton(); });
   if (nextLevelButton) nextLevelButton->Clicked.Add(this, [this] { if (OnNextLevelButton) OnNextLevelButton(); });
@@ -117,13 +120,15 @@ std::shared_ptr<SystemService::SaveData> SystemService::NewSaveData() const {
 std::int64_t SystemService::GetInstallTimestamp(const std::vector<std::string>& folders) {
   std::int64_t oldest = std::numeric_limits<std::int64_t>::max();
   for (const std::string& folder : folders)
-    if (const std::int64_t timestamp = GetDirectoryCreateTimestamp(folder); timestamp != 0) oldest = std::min(oldest, timestamp);
+    if (const std::int64_t timestamp = GetDirectoryCreateTimestamp(folder); timestamp != 0)
+      oldest = std::min(oldest, timestamp);
   return oldest;
 }
 
 void SystemService::ApplyResolution() {
   if (!resolutionTuning) return;
-  const float dpi = resolutionTuning->ApplyResolution(saveData_->urpDpi, saveData_->msaa, saveData_->shadowCascadeEnabled);
+  const float dpi =
+      resolutionTuning->ApplyResolution(saveData_->urpDpi, saveData_->msaa, saveData_->shadowCascadeEnabled);
   if (dpi == saveData_->urpDpi) return;
   saveData_->urpDpi = dpi;
   Save();
@@ -180,9 +185,9 @@ void SystemService::UpdateCanvas(float deltaTime) {
   if (noConnectionWindow_) noConnectionWindow_->ManualUpdate(deltaTime);
   if (debugMenu_ && debugMenu_->Visible()) debugMenu_->ManualUpdate(deltaTime);
   if (!canvas) return;
-  canvas->SetEnabled((adService && adService->AnyVisible()) || (noConnectionWindow_ && noConnectionWindow_->Visible()) ||
-                     (debugMenu_ && debugMenu_->Visible()) || (levelButtonsRoot && levelButtonsRoot->IsActive()) ||
-                     (fpsView && fpsView->Visible()));
+  canvas->SetEnabled((adService && adService->AnyVisible()) ||
+                     (noConnectionWindow_ && noConnectionWindow_->Visible()) || (debugMenu_ && debugMenu_->Visible()) ||
+                     (levelButtonsRoot && levelButtonsRoot->IsActive()) || (fpsView && fpsView->Visible()));
 }
 
 void SystemService::SendAttribution() {
@@ -236,10 +241,13 @@ void SystemService::InitializeAbTests(const AbTestEntries& entries) {
 
 void SystemService::InitializeAbTest(const AbTestEntry& entry) {
   if (entry.values.empty())
-    return Log::Error(fmt::format("SystemService.InitializeAbTest(): Entry has no value. index={} prefix={}", entry.index, entry.prefix));
+    return Log::Error(fmt::format("SystemService.InitializeAbTest(): Entry has no value. index={} prefix={}",
+                                  entry.index, entry.prefix));
 
-  const bool lacksFeature = entry.requiredFeature == AbTestEntry::RequiredFeature::Vibrator && !Vibrator::Instance().Enabled();
-  const auto drawn = static_cast<std::size_t>(lacksFeature ? 0 : Random::Range(0, static_cast<int>(entry.values.size())));
+  const bool lacksFeature =
+      entry.requiredFeature == AbTestEntry::RequiredFeature::Vibrator && !Vibrator::Instance().Enabled();
+  const auto drawn =
+      static_cast<std::size_t>(lacksFeature ? 0 : Random::Range(0, static_cast<int>(entry.values.size())));
   const auto index = static_cast<std::size_t>(entry.index);
   std::vector<std::string>& values = saveData_->testGroupValues;
   if (values.size() <= index) values.resize(index + 1);
@@ -248,7 +256,8 @@ void SystemService::InitializeAbTest(const AbTestEntry& entry) {
 
 void SystemService::ReassignAbTestsAndReload(std::optional<AbTestEntries> newEntries) {
   if (newEntries) lastSetAbTestEntries_ = std::move(newEntries);
-  if (!lastSetAbTestEntries_ || !saveData_) return Log::Error("No AB TestEntries Set. ReassignAbTestsAndReload() is ignored.");
+  if (!lastSetAbTestEntries_ || !saveData_)
+    return Log::Error("No AB TestEntries Set. ReassignAbTestsAndReload() is ignored.");
   onceSaveDataReseted_ = false;
   InitializeAbTests(*lastSetAbTestEntries_);
   Log::Warning(fmt::format("AbTests reassigned: {}", fmt::join(saveData_->testGroupValues, ", ")));

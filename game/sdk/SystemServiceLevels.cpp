@@ -39,7 +39,8 @@ std::vector<std::string_view> Lines(std::string_view text, std::size_t most) {
 
 // ---- Levels --------------------------------------------------------------------------------------
 
-void SystemService::OnLevelStart(const std::string& levelName, bool sendEvent, bool /*enableOpaqueTexture*/, bool /*enableDepthTexture*/) {
+void SystemService::OnLevelStart(const std::string& levelName, bool sendEvent, bool /*enableOpaqueTexture*/,
+                                 bool /*enableDepthTexture*/) {
   if (!saveData_) return;
   if (resolutionTuning && levelTime_ >= resolutionSettings.resolutionUpdateTimeThreshold)
     resolutionTuning->TryChangeResolution(AvgFrameTime() * 1000, false);
@@ -77,7 +78,9 @@ void SystemService::SendLevelMetrics(const char* eventName, bool sendEvent) {
   lastSendTotalPlayTime_ = saveData_->totalPlayTime;
 }
 
-double SystemService::AvgFrameTime() const { return levelFrames_ > 0 ? static_cast<double>(levelTime_) / levelFrames_ : 0; }
+double SystemService::AvgFrameTime() const {
+  return levelFrames_ > 0 ? static_cast<double>(levelTime_) / levelFrames_ : 0;
+}
 
 float SystemService::CalcFrameSpike() const {
   if (levelFrames_ < 1) return 0;
@@ -85,7 +88,8 @@ float SystemService::CalcFrameSpike() const {
   return std::pow(levelSpikePowKSum_ / static_cast<float>(levelFrames_), 1 / spikePowK);
 }
 
-void SystemService::OnPurchase(const std::string& id, double localizedPrice, const std::string& currencyCode, const std::string& transactionId) {
+void SystemService::OnPurchase(const std::string& id, double localizedPrice, const std::string& currencyCode,
+                               const std::string& transactionId) {
   if (analytics_) analytics_->AddPurchaseEvent(id, localizedPrice, currencyCode, transactionId);
 }
 

@@ -50,7 +50,8 @@ float AmbientBed::FadeInVolume(float target, float elapsed, float fadeSeconds) {
 }
 
 int AmbientBed::RandomStartSample(int samples, float random01) {
-  return samples < 2 ? 0 : std::clamp(static_cast<int>(Clamp01(random01) * static_cast<float>(samples)), 0, samples - 1);
+  return samples < 2 ? 0
+                     : std::clamp(static_cast<int>(Clamp01(random01) * static_cast<float>(samples)), 0, samples - 1);
 }
 
 void AmbientBed::Enter(Phase phase) {
@@ -65,7 +66,8 @@ void AmbientBed::Begin() {
   source_->SetPositionInSamples(RandomStartSample(static_cast<int>(source_->clip->samples.size()), Random::Value()));
   Enter(Phase::FadingIn);
   Log::Info(fmt::format("[AmbientBed] level={0} clip={1} volume={2:.2f} lowpass={3:.0f} start={4:.1f}s",
-                        level_ ? level_->Owner().Name() : "-", source_->clip->name, volume_, lowPassHz_, source_->Position()));
+                        level_ ? level_->Owner().Name() : "-", source_->clip->name, volume_, lowPassHz_,
+                        source_->Position()));
 }
 
 void AmbientBed::OnFrame() {

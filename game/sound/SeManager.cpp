@@ -68,7 +68,9 @@ AudioSource* SeManager::Begin(const std::shared_ptr<AudioClip>& clip, float volu
   return voice;
 }
 
-void SeManager::Play(const std::shared_ptr<AudioClip>& clip, float volume, float pitch) { Begin(clip, volume, pitch, false); }
+void SeManager::Play(const std::shared_ptr<AudioClip>& clip, float volume, float pitch) {
+  Begin(clip, volume, pitch, false);
+}
 
 void SeManager::PlayVaried(const std::shared_ptr<AudioClip>& clip, float volume, float pitchMin, float pitchMax) {
   if (clip) Play(clip, volume, Random::Range(pitchMin, pitchMax));

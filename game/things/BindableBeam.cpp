@@ -105,7 +105,8 @@ CylinderSurface BindableBeam::ExplicitSurface(Vec3 axis) {
   const Vec3 center = Owner().PointToWorld(localCenter);
   const float height = std::max(explicitHeight, LeastLength);
   if (explicitHalfExtents.x > 1e-5f && explicitHalfExtents.y > 1e-5f)
-    return RectangularSurface(center, axis, height, explicitHalfExtents, Owner().DirectionToWorld(AcrossAxis(LocalAxis())));
+    return RectangularSurface(center, axis, height, explicitHalfExtents,
+                              Owner().DirectionToWorld(AcrossAxis(LocalAxis())));
   return {center - axis * (height * 0.5f), axis, std::max(explicitRadius, LeastLength), height};
 }
 
@@ -117,7 +118,8 @@ float BindableBeam::SectionRadius(Vec2 half) const {
 CylinderSurface BindableBeam::RectangularSurface(Vec3 center, Vec3 axis, float height, Vec2 half, Vec3 refU) {
   static const auto atFoot = std::make_shared<const std::vector<float>>(1, 0.0f);
   UpdateOutline(half);
-  const CylinderSurface surface(center - axis * (height * 0.5f), axis, SectionRadius(half), height, atFoot, meanRadius_, outline_, thetaBins, refU);
+  const CylinderSurface surface(center - axis * (height * 0.5f), axis, SectionRadius(half), height, atFoot, meanRadius_,
+                                outline_, thetaBins, refU);
   if (!surface.IsPolar() && !std::exchange(hasComplained_, true))
     Log::Error(fmt::format("[BindableBeam] {}: 矩形断面を指定したが極テーブルが真円へ縮退した（thetaBins={}）", Owner().Name(), thetaBins));
   return surface;
@@ -127,11 +129,14 @@ void BindableBeam::UpdateOutline(Vec2 half) {
   const auto bins = static_cast<std::size_t>(std::max(thetaBins, 0));
   const Vec2 change = half - outlinedHalfSection_;
   if (outline_ && outline_->size() == bins && std::abs(change.x) < 1e-5f && std::abs(change.y) < 1e-5f) return;
-  if (!outline_) outline_ = std::make_shared<std::vector<float>>(), meanRadius_ = std::make_shared<std::vector<float>>(1);
+  if (!outline_)
+    outline_ = std::make_shared<std::vector<float>>(), meanRadius_ = std::make_shared<std::vector<float>>(1);
   outline_->resize(bins);
   for (std::size_t i = 0; i < bins; ++i) {
     const float angle = static_cast<float>(i) * 2 * std::numbers::pi_v<float> / static_cast<float>(bins);
-    const auto reach = [](float side, float share) { return std::abs(share) > 1e-6f ? side / std::abs(share) : std::numeric_limits<float>::max(); };
+    const auto reach = [](float side, float share) {
+      return std::abs(share) > 1e-6f ? side / std::abs(share) : std::numeric_limits<float>::max();
+    };
     (*outline_)[i] = std::min(reach(half.x, std::cos(angle)), reach(half.y, std::sin(angle)));
   }
   meanRadius_->front() = PerimeterRadius(half);

@@ -1,5 +1,5 @@
-// A beam of any direction that a bola can wrap. Nothing about it moves. One throw may tie people to it, when the stroke is
-// drawn across the beam; or it counts itself, once it is bound.
+// A beam of any direction that a bola can wrap. Nothing about it moves. One throw may tie people to it, when the stroke
+// is drawn across the beam; or it counts itself, once it is bound.
 #pragma once
 
 #include <memory>
@@ -38,8 +38,8 @@ class BindableBeam : public Component, public IBindable, public IClearCountExemp
   // ---- What for
   bool countTowardClear = false;   // bound once, and needed to clear the level
   bool staticBindAnchor = false;   // people can be tied to it, unless it counts
-  FIELDS(wrapAxis, customLocalWrapAxis, sizeSource, useBoxCrossSection, thetaBins, hitRadiusBias01, localCenter, explicitRadius,
-         explicitHeight, explicitHalfExtents, countTowardClear, staticBindAnchor)
+  FIELDS(wrapAxis, customLocalWrapAxis, sizeSource, useBoxCrossSection, thetaBins, hitRadiusBias01, localCenter,
+         explicitRadius, explicitHeight, explicitHalfExtents, countTowardClear, staticBindAnchor)
 
   Event<IBindable&> HitEvent, WrapReactionEvent, WrapCompletedEvent;  // with every throw that wraps it
 

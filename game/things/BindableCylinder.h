@@ -1,5 +1,5 @@
-// Something upright that a bola can wrap and bind: a barrel that sways, falls and then counts, or a pillar that stands firm,
-// never counts, and to which one throw ties everybody who is near.
+// Something upright that a bola can wrap and bind: a barrel that sways, falls and then counts, or a pillar that stands
+// firm, never counts, and to which one throw ties everybody who is near.
 #pragma once
 
 #include "engine/core/Component.h"

@@ -1,5 +1,6 @@
-// Anything loose that a bola can wrap and bind: a bin, a tank, a barrel. What such a thing does then stands in components
-// of its own, which listen to the events here. The rope and the level's people treat it like any other target.
+// Anything loose that a bola can wrap and bind: a bin, a tank, a barrel. What such a thing does then stands in
+// components of its own, which listen to the events here. The rope and the level's people treat it like any other
+// target.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -22,14 +23,14 @@ class BindableProp : public Component, public IBindable, public IWrapTargetGate,
   Vec3 localWrapAxis{0, 1, 0};
   float radius = 0.3f, height = 1;     // m, whatever its scale
   Vec3 localCenter{};
-  float tiltAcrossViewDeg = 0;         // 0..45, that the rope sees it leaning away from the viewer, who looks down on it
+  float tiltAcrossViewDeg = 0;  // 0..45, that the rope sees it leaning away from the viewer, who looks down on it
   float hitNudgeImpulse = 2;           // N·s when the rope hits; 0: none
   float boundToppleImpulse = 0;        // N·s high up when it is bound; 0: none
   bool countTowardClear = false;
   bool clusterEligible = true;         // can be bound together with others
   Ref<SceneObject> coilAnchorParent;   // the part that rope and weights follow; the thing itself unless set
-  FIELDS(autoSizeFromCapsule, localWrapAxis, radius, height, localCenter, tiltAcrossViewDeg, hitNudgeImpulse, boundToppleImpulse,
-         countTowardClear, clusterEligible, coilAnchorParent)
+  FIELDS(autoSizeFromCapsule, localWrapAxis, radius, height, localCenter, tiltAcrossViewDeg, hitNudgeImpulse,
+         boundToppleImpulse, countTowardClear, clusterEligible, coilAnchorParent)
 
   Event<> BindStartedEvent;              // every time that a rope hits it
   Event<float> BindProgressEvent;        // every physics step of the wrap, 0..1

@@ -1,4 +1,5 @@
-// Some bindable things still stop a flying bola, as a solid obstacle would. Nothing is looked up while a level has none.
+// Some bindable things still stop a flying bola, as a solid obstacle would. Nothing is looked up while a level has
+// none.
 #pragma once
 
 #include "engine/core/PerRun.h"

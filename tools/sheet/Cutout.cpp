@@ -50,7 +50,8 @@ void Outline(Layer& layer, int radius, Color color) {
       if (isSolid(x - 1, y) && isSolid(x + 1, y) && isSolid(x, y - 1) && isSolid(x, y + 1)) continue;
       for (int v = std::max(y - radius, 0); v <= std::min(y + radius, layer.height - 1); ++v)
         for (int u = std::max(x - radius, 0); u <= std::min(x + radius, layer.width - 1); ++u)
-          if ((u - x) * (u - x) + (v - y) * (v - y) <= radius * radius) behind.At(u, v) = {color.r, color.g, color.b, 1};
+          if ((u - x) * (u - x) + (v - y) * (v - y) <= radius * radius)
+            behind.At(u, v) = {color.r, color.g, color.b, 1};
     }
   for (std::size_t i = 0; i < layer.pixels.size(); ++i) layer.pixels[i] += behind.pixels[i] * (1 - layer.pixels[i].w);
 }
@@ -68,7 +69,8 @@ bool SaveCutout(const std::string& file, Camera& camera, int width, int height, 
       for (int i = 0; i < Finer * Finer; ++i) sum += layer.At(x * Finer + i % Finer, y * Finer + i / Finer);
       sum /= Finer * Finer;
       const Vec4 color = sum.w > 0 ? Vec4(Vec3(sum) / sum.w, sum.w) : Vec4();
-      for (int part = 0; part < 4; ++part) pixels.push_back(static_cast<std::uint8_t>(RoundToInt(Clamp01(color[part]) * 255)));
+      for (int part = 0; part < 4; ++part)
+        pixels.push_back(static_cast<std::uint8_t>(RoundToInt(Clamp01(color[part]) * 255)));
     }
   return WritePng(file, width, height, pixels.data());
 }

@@ -57,7 +57,9 @@ void Show(const Options& options) {
   const std::size_t rows = std::max<std::size_t>(options.clips.size(), 1);
   const int columns = options.clips.empty() ? static_cast<int>(options.people.size()) : options.moments;
   const float width = options.wide * static_cast<float>(columns), height = options.high * static_cast<float>(rows);
-  Graphics::SetScreenSize(options.pixels * columns, RoundToInt(static_cast<float>(options.pixels) * options.high / options.wide) * static_cast<int>(rows));
+  Graphics::SetScreenSize(
+      options.pixels * columns,
+      RoundToInt(static_cast<float>(options.pixels) * options.high / options.wide) * static_cast<int>(rows));
   std::vector<std::function<void()>> poses;
   const auto floorMaterial = std::make_shared<Material>("Lit");
   floorMaterial->SetColor("_BaseColor", GammaToLinear({0.80f, 0.86f, 0.9f}));
@@ -106,7 +108,8 @@ int main(int count, char** words) {
   const auto number = [](float& into) { return [&into](const std::string& text) { into = std::stof(text); }; };
   std::vector<CommandOption> known{
       {"--out", "FILE.png", "the picture", [&](const std::string& text) { options.file = text; }},
-      {"--person", "TEMPLATE", "who is shown; several take turns", [&](const std::string& text) { options.people.push_back(text); }},
+      {"--person", "TEMPLATE", "who is shown; several take turns",
+       [&](const std::string& text) { options.people.push_back(text); }},
       {"--clip", "CLIP", "what they do; one row each", [&](const std::string& text) { options.clips.push_back(text); }},
       {"--moments", "N", "how many of a clip", [&](const std::string& text) { options.moments = std::stoi(text); }},
       {"--pixels", "N", "width of one", [&](const std::string& text) { options.pixels = std::stoi(text); }},
@@ -115,8 +118,13 @@ int main(int count, char** words) {
       {"--wide", "M", "width of one", number(options.wide)},
       {"--high", "M", "height of one", number(options.high)},
       {"--lift", "M", "of the lower edge below the floor", number(options.lift)},
-      {"--scene", "TEMPLATE", "a whole scene instead, with its own camera", [&](const std::string& text) { options.scene = text; }},
-      {"--size", "WxH", "of its picture", [&](const std::string& text) { options.width = std::stoi(text); options.height = std::stoi(text.substr(text.find('x') + 1)); }},
+      {"--scene", "TEMPLATE", "a whole scene instead, with its own camera",
+       [&](const std::string& text) { options.scene = text; }},
+      {"--size", "WxH", "of its picture",
+       [&](const std::string& text) {
+         options.width = std::stoi(text);
+         options.height = std::stoi(text.substr(text.find('x') + 1));
+       }},
       {"--seconds", "S", "that pass before the picture", number(options.seconds)},
       {"--cutout", "PIXELS", "without the background, with an outline of that width", number(options.outline)}};
   try {

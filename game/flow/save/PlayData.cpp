@@ -68,7 +68,8 @@ std::optional<Stored> ReadFiles() {
   const Signature signature = PlayDataIntegrity::Verify(*chosen, key);
   if (other) {
     const Signature others = PlayDataIntegrity::Verify(*other, key);
-    if (signature == Signature::Mismatch && others == Signature::Ok) return Stored{*other, {Source::Backup, signature}, others};
+    if (signature == Signature::Mismatch && others == Signature::Ok)
+      return Stored{*other, {Source::Backup, signature}, others};
     if (signature == others && chosen->saveSeq == other->saveSeq) PlayDataReconcile::KeepTheBetter(*chosen, *other);
   }
   return Stored{*chosen, {source, signature}, signature};
@@ -107,13 +108,15 @@ void ReconcileCounts(Stored& stored, const PlayDataMirrorState& mirror) {
     data.bolaAmmoRewardCount = Rules::ResolveHighWater(data.bolaAmmoRewardCount, mirror.rewardCount);
   }
   if (mirror.has) data.bolaAmmoUnlimited |= mirror.unlimited;
-  for (int PlayData::*count : {&PlayData::levelIndex, &PlayData::bolaThrowCount, &PlayData::totalBindCount, &PlayData::spentBindCount,
-                               &PlayData::bolaAmmoRewardCount, &PlayData::telemetryPlaySeq, &PlayData::telemetryAttempt, &PlayData::saveSeq})
+  for (int PlayData::*count :
+       {&PlayData::levelIndex, &PlayData::bolaThrowCount, &PlayData::totalBindCount, &PlayData::spentBindCount,
+        &PlayData::bolaAmmoRewardCount, &PlayData::telemetryPlaySeq, &PlayData::telemetryAttempt, &PlayData::saveSeq})
     data.*count = std::min(data.*count, HighestCount);
 
   const int spent = Rules::ClampSpentToTotal(data.spentBindCount, data.totalBindCount);
   if (spent == data.spentBindCount) return;
-  Log::Info(fmt::format("[PlayData] 消費>累計を矯正: spent {} -> {} (total {})", data.spentBindCount, spent, data.totalBindCount));
+  Log::Info(fmt::format("[PlayData] 消費>累計を矯正: spent {} -> {} (total {})", data.spentBindCount, spent,
+                        data.totalBindCount));
   data.spentBindCount = spent;
 }
 
@@ -183,7 +186,8 @@ const PlayDataLoadOutcome& PlayData::LastLoadOutcome() { return *lastLoadOutcome
 
 void PlayData::SetIntegrityReporter(std::function<void(const std::string&)> reporter) {
   integrity->reporter = std::move(reporter);
-  if (integrity->reporter && !integrity->pendingReason.empty()) integrity->reporter(std::exchange(integrity->pendingReason, {}));
+  if (integrity->reporter && !integrity->pendingReason.empty())
+    integrity->reporter(std::exchange(integrity->pendingReason, {}));
 }
 
 }  // namespace Doduva

@@ -12,9 +12,10 @@ namespace Doduva {
 using Bola::BolaAmmoMath;
 
 namespace {
-constexpr const char *KeyHas = "tn_pd_has", *KeyLevelIndex = "tn_pd_level", *KeyTotalBind = "tn_pd_bind", *KeySaveSeq = "tn_pd_seq",
-                     *KeyUnlimited = "tn_pd_unl", *KeySpentBind = "tn_pd_spent", *KeyUnlockedMask = "tn_pd_unlk",
-                     *KeyUnlimitedMask = "tn_pd_unlm", *KeyRewardCount = "tn_pd_refill";
+constexpr const char *KeyHas = "tn_pd_has", *KeyLevelIndex = "tn_pd_level", *KeyTotalBind = "tn_pd_bind",
+                     *KeySaveSeq = "tn_pd_seq", *KeyUnlimited = "tn_pd_unl", *KeySpentBind = "tn_pd_spent",
+                     *KeyUnlockedMask = "tn_pd_unlk", *KeyUnlimitedMask = "tn_pd_unlm",
+                     *KeyRewardCount = "tn_pd_refill";
 
 void Raise(const char* key, int value) { Preferences::SetInt(key, std::max(Preferences::GetInt(key), value)); }
 void AddBits(const char* key, int bits) { Preferences::SetInt(key, Preferences::GetInt(key) | bits); }
@@ -40,12 +41,14 @@ void PlayDataMirror::Write(const PlayData& data) {
 
 PlayDataMirrorState PlayDataMirror::Read() {
   using Preferences::GetInt;
-  return {GetInt(KeyHas) != 0,      GetInt(KeyLevelIndex),   GetInt(KeyTotalBind),     GetInt(KeySaveSeq),    GetInt(KeyUnlimited) != 0,
-          GetInt(KeySpentBind), GetInt(KeyUnlockedMask), GetInt(KeyUnlimitedMask), GetInt(KeyRewardCount)};
+  return {GetInt(KeyHas) != 0,     GetInt(KeyLevelIndex),     GetInt(KeyTotalBind),
+          GetInt(KeySaveSeq),      GetInt(KeyUnlimited) != 0, GetInt(KeySpentBind),
+          GetInt(KeyUnlockedMask), GetInt(KeyUnlimitedMask),  GetInt(KeyRewardCount)};
 }
 
 void PlayDataMirror::Clear() {
-  Forget({KeyHas, KeyLevelIndex, KeyTotalBind, KeySaveSeq, KeyUnlimited, KeySpentBind, KeyUnlockedMask, KeyUnlimitedMask, KeyRewardCount});
+  Forget({KeyHas, KeyLevelIndex, KeyTotalBind, KeySaveSeq, KeyUnlimited, KeySpentBind, KeyUnlockedMask,
+          KeyUnlimitedMask, KeyRewardCount});
 }
 
 void PlayDataMirror::ClearPurchaseFlags(bool includeUnlocked) {

@@ -75,8 +75,9 @@ void AbTests::FetchLevelTableArm(const AbTestValueList& values) {
     return;
   }
   levelTableArm_ = values.GetTestGroupStringValue(*entry).value_or(assignArms_.front());
-  Log::Info(fmt::format("[AbTests] LevelTable arm = {} (raw={}, returningUser={}, active=[{}], legacy=[{}])", levelTableArm_,
-                        RawValue(values, *entry), ToText(isReturningUser_), fmt::join(activeArms_, ", "), fmt::join(legacyArms_, ", ")));
+  Log::Info(fmt::format("[AbTests] LevelTable arm = {} (raw={}, returningUser={}, active=[{}], legacy=[{}])",
+                        levelTableArm_, RawValue(values, *entry), ToText(isReturningUser_),
+                        fmt::join(activeArms_, ", "), fmt::join(legacyArms_, ", ")));
 }
 
 // For the effects, players from before a test keep what they had.
@@ -109,7 +110,8 @@ void AbTests::FetchDrawCameraFxArm(const AbTestValueList& values) {
     return;
   }
   if (values.GetTestGroupStringValue(*entry) == RealtimeTrackArm) drawCameraFxArm_ = DrawCameraFxMode::RealtimeTrack;
-  Log::Info(fmt::format("[AbTests] DrawCameraFx arm = {} (raw={})", ToText(drawCameraFxArm_), RawValue(values, *entry)));
+  Log::Info(
+      fmt::format("[AbTests] DrawCameraFx arm = {} (raw={})", ToText(drawCameraFxArm_), RawValue(values, *entry)));
 }
 
 void AbTests::FetchWrapFxV2(const AbTestValueList& values) {

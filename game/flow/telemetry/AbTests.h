@@ -19,13 +19,20 @@ class AbTests : public Pelko::HyperCasual::AbTestsBase {
  public:
   static constexpr std::string_view AssetPrefix = "LT_";
   static constexpr std::string_view FallbackArm = "cpi";
-  enum class TestGroups : int { LT = 0, DrawFxGate = 1, DCAM = 2, WrapFx = 3 };  // names and places in the stored values
+  enum class TestGroups : int {
+    LT = 0,
+    DrawFxGate = 1,
+    DCAM = 2,
+    WrapFx = 3
+  };  // names and places in the stored values
 
   using Tables = std::vector<std::shared_ptr<LevelTable>>;
   AbTests(const Tables& activeTables, const Tables& legacyTables, bool isReturningUser);
 
   const std::string& LevelTableArm() const { return levelTableArm_; }              // "003" plays the table "LT_003"
-  std::optional<int> DrawFxGatePercent() const { return drawFxGatePercent_; }      // of the screen's height; unset: the bola's tuning
+  std::optional<int> DrawFxGatePercent() const {
+    return drawFxGatePercent_;
+  }  // of the screen's height; unset: the bola's tuning
   DrawCameraFxMode DrawCameraFxArm() const { return drawCameraFxArm_; }
   std::optional<bool> WrapFxV2Arm() const { return wrapFxV2Arm_; }                 // unset: the bola's tuning
   bool IsReturningUser() const { return isReturningUser_; }

@@ -32,7 +32,8 @@ void Send(std::string_view outcome) {
 }
 
 void OnLevelStateChanged(Level& changed, Level::State state) {
-  if (state == Level::State::Completed && record->level == &changed && record->session.TryClose()) Send(TnEvents::OutcomeClear);
+  if (state == Level::State::Completed && record->level == &changed && record->session.TryClose())
+    Send(TnEvents::OutcomeClear);
 }
 }  // namespace
 
@@ -52,7 +53,8 @@ void PlayTelemetry::BeginPlay(IPlayCounts* gameController, Level* gameLevel) {
     data->telemetryAttemptLevelIndex = levelIndex;
     owned = data->unlockedElementKinds;
   }
-  record->session.Begin(gameLevel->TemplateName(), levelIndex, playSeq, attempt, Bola::BolaAmmoRuntime::ArmedKind(), std::move(owned), Time::Now());
+  record->session.Begin(gameLevel->TemplateName(), levelIndex, playSeq, attempt, Bola::BolaAmmoRuntime::ArmedKind(),
+                        std::move(owned), Time::Now());
 }
 
 void PlayTelemetry::NotifyThrow() {

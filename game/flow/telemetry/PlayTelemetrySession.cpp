@@ -4,8 +4,8 @@
 
 namespace Doduva {
 
-void PlayTelemetrySession::Begin(std::string levelName, int levelIndex, int playSeq, int attempt, Bola::BolaElementKind equipped,
-                                 std::vector<int> ownedKinds, float startTime) {
+void PlayTelemetrySession::Begin(std::string levelName, int levelIndex, int playSeq, int attempt,
+                                 Bola::BolaElementKind equipped, std::vector<int> ownedKinds, float startTime) {
   *this = {};
   LevelName = std::move(levelName);
   LevelIndex = levelIndex;

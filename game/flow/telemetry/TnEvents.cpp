@@ -57,7 +57,8 @@ void TnEvents::SendBolaShot(BolaElementKind kind, int levelIndex, bool ammoConsu
 }
 
 void TnEvents::SendBolaReward(BolaElementKind kind, int amount, int rewardTotal, std::string_view source) {
-  Send("tn_bola_reward", {{"element", ElementName(kind)}, {"amount", amount}, {"reward_total", rewardTotal}, {"source", source}});
+  Send("tn_bola_reward",
+       {{"element", ElementName(kind)}, {"amount", amount}, {"reward_total", rewardTotal}, {"source", source}});
 }
 
 void TnEvents::SendBolaUnlock(BolaElementKind kind, int cost, int balance) {
@@ -82,7 +83,8 @@ void TnEvents::SendBolaOfferChoice(BolaElementKind kind, int levelIndex, std::st
 
 std::string TnEvents::ElementName(BolaElementKind kind) {
   std::string name = ToText(kind);
-  std::transform(name.begin(), name.end(), name.begin(), [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
+  std::transform(name.begin(), name.end(), name.begin(),
+                 [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
   return name;
 }
 

@@ -36,7 +36,8 @@ void FallOutNeutralizer::Scan() {
     Watched* watched = forfeitOnFallOut ? &Watch(*person, isBelow) : nullptr;
     if (!isBelow || person->IsBound()) continue;
     if (watched) {
-      if (watched->startedBelow || watched->forfeited || Time::Now() - watched->bindStartedAt < bindGraceSeconds) continue;
+      if (watched->startedBelow || watched->forfeited || Time::Now() - watched->bindStartedAt < bindGraceSeconds)
+        continue;
       watched->forfeited = true;
       DropOut(*person);
     } else {

@@ -13,7 +13,8 @@ FallenBoundRelaxer::FallenBoundRelaxer() = default;
 FallenBoundRelaxer::~FallenBoundRelaxer() = default;
 
 void FallenBoundRelaxer::OnStart() {
-  for (auto* person : Owner().AllInChildren<Bola::RagdollBindable>(Search::IncludeInactive)) struggling_.push_back(person);
+  for (auto* person : Owner().AllInChildren<Bola::RagdollBindable>(Search::IncludeInactive))
+    struggling_.push_back(person);
 }
 
 void FallenBoundRelaxer::OnPhysicsStep() {

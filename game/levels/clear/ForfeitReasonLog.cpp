@@ -9,7 +9,8 @@ namespace Doduva::Bola {
 
 void ForfeitReasonLog::Add(IBindable& target, std::string_view reason) {
   const auto isSame = [&](const Entry& entry) { return entry.target == &target; };
-  if (std::none_of(entries_.begin(), entries_.end(), isSame)) entries_.push_back({&target, std::string(ForfeitReasons::Normalize(reason))});
+  if (std::none_of(entries_.begin(), entries_.end(), isSame))
+    entries_.push_back({&target, std::string(ForfeitReasons::Normalize(reason))});
 }
 
 void ForfeitReasonLog::Remove(const IBindable& target) {

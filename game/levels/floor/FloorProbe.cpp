@@ -15,14 +15,16 @@ std::optional<float> FloorProbe::TryMeasureFloorY(Vec3 origin, float distance) {
   return floor ? std::optional(floor->y) : std::nullopt;
 }
 
-std::optional<FloorProbe::Floor> FloorProbe::TryMeasureFloor(Vec3 origin, float distance, bool staticBindablesAreFloor, float probeRadius) {
+std::optional<FloorProbe::Floor> FloorProbe::TryMeasureFloor(Vec3 origin, float distance, bool staticBindablesAreFloor,
+                                                             float probeRadius) {
   if (!(distance > 0)) return std::nullopt;
   const bool isBall = probeRadius > 0.001f;
   std::array<Hit, 64> found;
   const auto hits = isBall ? Physics::SphereCastAll(found, origin, probeRadius, -Up, distance, Layers::All)
                            : Physics::RayAll(found, origin, -Up, distance, Layers::All);
   for (const Hit& hit : hits)  // nearest first
-    if (!(isBall && hit.distance <= 0) && IsFloorCollider(hit.collider, staticBindablesAreFloor)) return Floor{hit.point.y, hit.collider};
+    if (!(isBall && hit.distance <= 0) && IsFloorCollider(hit.collider, staticBindablesAreFloor))
+      return Floor{hit.point.y, hit.collider};
   return std::nullopt;
 }
 
@@ -30,11 +32,12 @@ bool FloorProbe::IsFloorCollider(const Collider* collider, bool staticBindablesA
   if (!collider) return false;
   const SceneObject& object = collider->Owner();
   const Rigidbody* body = collider->Body();
-  return IsFloorCollider(object.InParents<Bola::IBindable>(), body, body && body->IsKinematic(), staticBindablesAreFloor,
-                         object.InParents<NotFloorSurface>());
+  return IsFloorCollider(object.InParents<Bola::IBindable>(), body, body && body->IsKinematic(),
+                         staticBindablesAreFloor, object.InParents<NotFloorSurface>());
 }
 
-bool FloorProbe::IsFloorCollider(bool isBindable, bool hasRigidbody, bool isKinematic, bool staticBindablesAreFloor, bool isDecorative) {
+bool FloorProbe::IsFloorCollider(bool isBindable, bool hasRigidbody, bool isKinematic, bool staticBindablesAreFloor,
+                                 bool isDecorative) {
   if (isDecorative || (hasRigidbody && !isKinematic)) return false;
   return !isBindable || (staticBindablesAreFloor && !hasRigidbody);
 }

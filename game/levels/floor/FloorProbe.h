@@ -21,10 +21,12 @@ class FloorProbe {
     Collider* collider;
   };
   // The nearest one within so many metres below. With a radius, the floor under a ball of that size.
-  static std::optional<Floor> TryMeasureFloor(Vec3 origin, float distance, bool staticBindablesAreFloor = false, float probeRadius = 0);
+  static std::optional<Floor> TryMeasureFloor(Vec3 origin, float distance, bool staticBindablesAreFloor = false,
+                                              float probeRadius = 0);
 
   static bool IsFloorCollider(const Collider* collider, bool staticBindablesAreFloor = false);
-  static bool IsFloorCollider(bool isBindable, bool hasRigidbody, bool isKinematic, bool staticBindablesAreFloor, bool isDecorative);
+  static bool IsFloorCollider(bool isBindable, bool hasRigidbody, bool isKinematic, bool staticBindablesAreFloor,
+                              bool isDecorative);
 };
 
 }  // namespace Doduva

@@ -20,8 +20,10 @@ void GymMatFloorFeature::OnGateOpened(Level& level, const Bodies& wokenBodies) {
 }
 
 GymMatFloorFeature::Arm GymMatFloorFeature::ResolveArmFor(const Level& level) {
-  const bool a = FeatureKeys::IsOn(LevelFeatureKeys::GymMatFloorA, &level), b = FeatureKeys::IsOn(LevelFeatureKeys::GymMatFloorB, &level);
-  if (a && b && !std::exchange(*warnedBothArms, true)) Log::Warning("[GymMatFloorFeature] GymMatFloorA と GymMatFloorB が両方開いている。A を採る");
+  const bool a = FeatureKeys::IsOn(LevelFeatureKeys::GymMatFloorA, &level),
+             b = FeatureKeys::IsOn(LevelFeatureKeys::GymMatFloorB, &level);
+  if (a && b && !std::exchange(*warnedBothArms, true))
+    Log::Warning("[GymMatFloorFeature] GymMatFloorA と GymMatFloorB が両方開いている。A を採る");
   return a ? Arm::A : b ? Arm::B : Arm::None;
 }
 

@@ -20,7 +20,8 @@ class Level;
 
 class GymMatFloorFeature {
  public:
-  static constexpr std::string_view MatNodeName = "Mat", GroundNodeName = "Env_Ground", SlabNodeName = "Env_GroundSlab_GymMatFloorA";
+  static constexpr std::string_view MatNodeName = "Mat", GroundNodeName = "Env_Ground",
+                                    SlabNodeName = "Env_GroundSlab_GymMatFloorA";
   static constexpr float SlabThickness = 1;  // m
   using Bodies = std::vector<Ref<Rigidbody>>;
   enum class Arm : int { None = 0, A = 1, B = 2 };  // as ever; the slab; asleep

@@ -55,7 +55,9 @@ bool MovingFloorCarrier::CanCarry() {
   const Vec3 scale = Owner().Scale();
   if (IsUnitScale(scale)) return true;
   if (!std::exchange(warnedScale_, true))
-    Log::Warning(fmt::format("MovingFloorCarrier: {} の lossyScale が 1 でないので何も乗せない（{}）。不変条件1", Owner().Name(), ToText(scale)), this);
+    Log::Warning(fmt::format("MovingFloorCarrier: {} の lossyScale が 1 でないので何も乗せない（{}）。不変条件1",
+                             Owner().Name(), ToText(scale)),
+                 this);
   return false;
 }
 

@@ -11,7 +11,11 @@ namespace Pelko::HyperCasual {
 
 class IAnalyticsSdk {
  public:
-  enum class Status : int { Available, Absent, Unavailable };  // absent: not part of this app; unavailable: it should work but doesn't
+  enum class Status : int {
+    Available,
+    Absent,
+    Unavailable
+  };  // absent: not part of this app; unavailable: it should work but doesn't
 
   struct Parameter {
     std::string name;

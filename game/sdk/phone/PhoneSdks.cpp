@@ -33,12 +33,15 @@ bool logsEvents = false;
 
 class NoAnalytics final : public IAnalyticsSdk {
   bool IsPresent() const override { return false; }
-  void CheckDependencies(std::function<void(Status)> done) override { done(logsEvents ? Status::Available : Status::Absent); }
+  void CheckDependencies(std::function<void(Status)> done) override {
+    done(logsEvents ? Status::Available : Status::Absent);
+  }
   StandardNames Names() const override { return {"AppOpen", "LevelStart", "LevelEnd", "LevelName", "Index"}; }
   void LogEvent(const std::string& name, const std::vector<Parameter>& parameters) override {
     std::string text = "Event " + name;
     for (const Parameter& parameter : parameters)
-      text += std::visit([&](const auto& value) { return fmt::format(" {}={}", parameter.name, value); }, parameter.value);
+      text +=
+          std::visit([&](const auto& value) { return fmt::format(" {}={}", parameter.name, value); }, parameter.value);
     Log::Info(text);
   }
   void SetUserProperty(const std::string& key, const std::string& value) override {
@@ -57,7 +60,9 @@ class NoAttribution final : public IAttributionSdk {
 class NoReview final : public IReviewSdk {
   std::shared_ptr<const Operation> RequestReviewFlow() override { return Answer(); }
   std::shared_ptr<const Operation> LaunchReviewFlow() override { return Answer(); }
-  static std::shared_ptr<const Operation> Answer() { return std::make_shared<Operation>(Operation{true, true, "NotAvailable"}); }
+  static std::shared_ptr<const Operation> Answer() {
+    return std::make_shared<Operation>(Operation{true, true, "NotAvailable"});
+  }
 };
 
 class DeviceVibration final : public IVibrationSdk {

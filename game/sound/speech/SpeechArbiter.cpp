@@ -5,8 +5,9 @@
 namespace Doduva {
 
 int SpeechRequest::Priority() const {
-  constexpr FaceUsageContext byWeight[] = {FaceUsageContext::Normal, FaceUsageContext::EmotionChanged, FaceUsageContext::Damage,
-                                           FaceUsageContext::Binding, FaceUsageContext::Bound};
+  constexpr FaceUsageContext byWeight[] = {FaceUsageContext::Normal, FaceUsageContext::EmotionChanged,
+                                           FaceUsageContext::Damage, FaceUsageContext::Binding,
+                                           FaceUsageContext::Bound};
   for (int i = 4; i >= 0; --i)
     if (Shares(context, byWeight[i])) return i;
   return -1;
@@ -50,7 +51,8 @@ void SpeechArbiter::NotifyEnded(float now) {
 }
 
 bool SpeechArbiter::CancelSpeaker(int speakerId, float now) {
-  const bool isCurrent = current_ && current_->request.speakerId == speakerId, hadStarted = isCurrent && current_->started;
+  const bool isCurrent = current_ && current_->request.speakerId == speakerId,
+             hadStarted = isCurrent && current_->started;
   if (isCurrent) current_.reset();
   if (queued_ && queued_->speakerId == speakerId) queued_.reset();
   PromoteQueued(now);
@@ -74,7 +76,8 @@ void SpeechArbiter::Reserve(SpeechRequest request, float now) {
 }
 
 void SpeechArbiter::CoolDown(const SpeechRequest& request, float from) {
-  if (request.cooldownSeconds > 0) cooldownUntil_[{request.speakerId, request.context}] = from + request.cooldownSeconds;
+  if (request.cooldownSeconds > 0)
+    cooldownUntil_[{request.speakerId, request.context}] = from + request.cooldownSeconds;
 }
 
 void SpeechArbiter::PromoteQueued(float now) {

@@ -1,5 +1,5 @@
-// Lets one voice at a time be heard in a level: it refuses lines, lets them wait for each other, and cuts off lesser ones.
-// All times are s of one clock, that of the caller.
+// Lets one voice at a time be heard in a level: it refuses lines, lets them wait for each other, and cuts off lesser
+// ones. All times are s of one clock, that of the caller.
 #pragma once
 
 #include <limits>
@@ -36,7 +36,8 @@ class SpeechArbiter {
   explicit SpeechArbiter(float queueWaitSeconds = DefaultQueueWaitSeconds);
 
   SpeechDecision Decide(const SpeechRequest& request, float now);
-  std::optional<SpeechRequest> TryPopDue(float now);  // the line that begins now; ask after every decision and in every frame
+  std::optional<SpeechRequest> TryPopDue(
+      float now);  // the line that begins now; ask after every decision and in every frame
   void NotifyEnded(float now);                        // the line that was heard
   bool CancelSpeaker(int speakerId, float now);       // true when its line had begun
   void Clear();

@@ -25,7 +25,9 @@ constexpr const char *StartDetail = "start", *IdleDetail = "idle";
 
 const AfterFirstScene install([] { Level::Started->Add(&SpeechDirector::EnsureFor); });
 
-bool MayReplaceSounds(const VoiceSelectionRule* rule) { return rule && rule->legacySe == LegacySePolicy::Suppress && rule->chance01 > 0; }
+bool MayReplaceSounds(const VoiceSelectionRule* rule) {
+  return rule && rule->legacySe == LegacySePolicy::Suppress && rule->chance01 > 0;
+}
 }  // namespace
 
 SpeechDirector::SpeechDirector() = default;
@@ -137,15 +139,16 @@ void SpeechDirector::SayStartLine() {
   float sum = 0;
   for (const auto& speaker : speakers_) {
     if (!speaker || !speaker->IsFree()) continue;
-    const auto line = VoiceLineSelector::Select(*settings_->library, *rule, FaceUsageContext::Normal, speaker->Feeling(),
-                                                previousLineId_, random_);
+    const auto line = VoiceLineSelector::Select(*settings_->library, *rule, FaceUsageContext::Normal,
+                                                speaker->Feeling(), previousLineId_, random_);
     if (!line.entry) continue;
     picks.push_back({speaker.get(), line});
     sum += line.weight;
   }
   if (picks.empty()) return;
   float left = random_.Next01() * sum;
-  const auto chosen = std::find_if(picks.begin(), picks.end() - 1, [&](const Pick& pick) { return (left -= pick.line.weight) < 0; });
+  const auto chosen =
+      std::find_if(picks.begin(), picks.end() - 1, [&](const Pick& pick) { return (left -= pick.line.weight) < 0; });
   Request(*chosen->speaker, FaceUsageContext::Normal, StartDetail, *rule, *chosen->line.entry);
 }
 
@@ -166,10 +169,12 @@ void SpeechDirector::SayIdleLine() {
 
 void SpeechDirector::HandleSignal(const FaceUsageContextSignal& signal) {
   constexpr float leastDamage = 1.5f;  // s
-  if (!settings_ || !signal.root || signal.context <= FaceUsageContext::Normal || !signal.root->IsBelow(Owner())) return;
+  if (!settings_ || !signal.root || signal.context <= FaceUsageContext::Normal || !signal.root->IsBelow(Owner()))
+    return;
   SpeechSpeaker* speaker = Attach(*signal.root);
   if (!speaker || !speaker->IsActiveAndEnabled()) return;
-  if (Shares(signal.context, FaceUsageContext::Damage)) speaker->damagedUntil = Time::Now() + std::max(signal.durationHint, leastDamage);
+  if (Shares(signal.context, FaceUsageContext::Damage))
+    speaker->damagedUntil = Time::Now() + std::max(signal.durationHint, leastDamage);
   Consider(signal, *speaker);
 }
 
@@ -178,15 +183,17 @@ void SpeechDirector::Consider(const FaceUsageContextSignal& signal, SpeechSpeake
   if (!rule || ShouldYieldToLegacyVoice(rule, signal.hasLegacyVoice) || !IsLucky(*rule)) return;
   VoiceLineSelector::Speaker feeling = speaker.Feeling();
   feeling.emotion = signal.emotion;
-  const auto line = VoiceLineSelector::Select(*settings_->library, *rule, signal.context, feeling, previousLineId_, random_);
+  const auto line =
+      VoiceLineSelector::Select(*settings_->library, *rule, signal.context, feeling, previousLineId_, random_);
   if (line.entry) Request(speaker, signal.context, signal.detail, *rule, *line.entry);
 }
 
-void SpeechDirector::Request(SpeechSpeaker& speaker, FaceUsageContext context, std::string detail, const VoiceSelectionRule& rule,
-                             const VoiceLineLibrary::Entry& line) {
+void SpeechDirector::Request(SpeechSpeaker& speaker, FaceUsageContext context, std::string detail,
+                             const VoiceSelectionRule& rule, const VoiceLineLibrary::Entry& line) {
   const float seconds = line.cues ? line.cues->ResolveEndSeconds() : line.clip->Length();
-  const SpeechDecision decision = arbiter_.Decide(
-      {speaker.Owner().Id(), context, line.id, std::move(detail), seconds, rule.cooldownSeconds, rule.startDelaySeconds}, Time::Now());
+  const SpeechDecision decision = arbiter_.Decide({speaker.Owner().Id(), context, line.id, std::move(detail), seconds,
+                                                   rule.cooldownSeconds, rule.startDelaySeconds},
+                                                  Time::Now());
   if (decision == SpeechDecision::Interrupt) StopPlayback();
   if (decision != SpeechDecision::Reject) PlayDueLine();
 }
@@ -216,7 +223,8 @@ void SpeechDirector::Play(const SpeechRequest& request) {
   activeSpeaker_ = &speaker;
   previousLineId_ = line->id;
   if (PlaybackLog->size() == PlaybackLogMax) PlaybackLog->pop_front();
-  PlaybackLog->push_back({Time::Now(), line->id, speaker.Owner().Name(), request.detail, request.context, voice_->pitch});
+  PlaybackLog->push_back(
+      {Time::Now(), line->id, speaker.Owner().Name(), request.detail, request.context, voice_->pitch});
 }
 
 void SpeechDirector::StopPlayback() {
@@ -232,7 +240,8 @@ void SpeechDirector::OnSpeakerFinished(SpeechSpeaker& speaker) {
 }
 
 void SpeechDirector::OnSpeakerInterrupted(SpeechSpeaker& speaker) {
-  if (arbiter_.CancelSpeaker(speaker.Owner().Id(), Time::Now()) || activeSpeaker_ == Ref<SpeechSpeaker>(&speaker)) StopPlayback();
+  if (arbiter_.CancelSpeaker(speaker.Owner().Id(), Time::Now()) || activeSpeaker_ == Ref<SpeechSpeaker>(&speaker))
+    StopPlayback();
 }
 
 void SpeechDirector::OnSpeakerDestroyed(SpeechSpeaker& speaker) {

@@ -1,5 +1,5 @@
-// Lets the people of a level speak, one at a time: one of them at its start, later whoever something happens to. In levels
-// with the key CharacterSpeech; only people with a face speak.
+// Lets the people of a level speak, one at a time: one of them at its start, later whoever something happens to. In
+// levels with the key CharacterSpeech; only people with a face speak.
 #pragma once
 
 #include <deque>

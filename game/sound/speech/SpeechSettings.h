@@ -28,8 +28,8 @@ class SpeechSettings : public Asset {
   float mouthReleaseSeconds = 0.12f;   // in which the mouth comes to rest after a line
   float spatialBlend = 1;              // 0: as near as other sounds; 1: comes from the mouth
   float minDistanceMeters = 4, maxDistanceMeters = 30;  // full loudness, silence
-  FIELDS(library, policy, startLineDelaySeconds, idleIntervalMinSeconds, idleIntervalMaxSeconds, pitchJitter, masterVolume,
-         mouthReleaseSeconds, spatialBlend, minDistanceMeters, maxDistanceMeters)
+  FIELDS(library, policy, startLineDelaySeconds, idleIntervalMinSeconds, idleIntervalMaxSeconds, pitchJitter,
+         masterVolume, mouthReleaseSeconds, spatialBlend, minDistanceMeters, maxDistanceMeters)
 
   void ApplySpatial(AudioSource& voice) const;
 };

@@ -21,7 +21,8 @@ COMPONENT(SpeechSpeaker);
 SpeechSpeaker::SpeechSpeaker() = default;
 SpeechSpeaker::~SpeechSpeaker() = default;
 
-void SpeechSpeaker::Initialize(SpeechDirector& director, Face& face, float mouthReleaseSeconds, bool suppressStartScream) {
+void SpeechSpeaker::Initialize(SpeechDirector& director, Face& face, float mouthReleaseSeconds,
+                               bool suppressStartScream) {
   director_ = &director;
   releaseSeconds_ = std::max(mouthReleaseSeconds, 0.0f);
   bindable_ = Owner().Get<Bola::RagdollBindable>();

@@ -15,11 +15,14 @@ std::string Problem(const VoiceLineLibrary::Entry& entry) {
   if (!entry.clip) return fmt::format("セリフ '{0}' の音声が未設定です", entry.id);
   if (!entry.cues) return fmt::format("セリフ '{0}' の口形時刻表が未設定です", entry.id);
   if (entry.cues->clip != entry.clip) return fmt::format("セリフ '{0}' の口形時刻表が別の音声を指しています", entry.id);
-  if (!FaceTagRule::IsFiniteNonNegative(entry.baseWeight)) return fmt::format("セリフ '{0}' の基本重み {1} が不正です", entry.id, entry.baseWeight);
-  if (!(entry.volume >= 0 && entry.volume <= 1)) return fmt::format("セリフ '{0}' の音量 {1} が 0〜1 の外です", entry.id, entry.volume);
+  if (!FaceTagRule::IsFiniteNonNegative(entry.baseWeight))
+    return fmt::format("セリフ '{0}' の基本重み {1} が不正です", entry.id, entry.baseWeight);
+  if (!(entry.volume >= 0 && entry.volume <= 1))
+    return fmt::format("セリフ '{0}' の音量 {1} が 0〜1 の外です", entry.id, entry.volume);
   std::set<std::string> tags;
   for (const std::string& tag : entry.tagIds)
-    if (FaceTagRule::IsBlank(tag) || !tags.insert(tag).second) return fmt::format("セリフ '{0}' のタグ '{1}' が未登録または重複です", entry.id, tag);
+    if (FaceTagRule::IsBlank(tag) || !tags.insert(tag).second)
+      return fmt::format("セリフ '{0}' のタグ '{1}' が未登録または重複です", entry.id, tag);
   const std::string mouth = entry.cues->Validate();
   return mouth.empty() ? "" : fmt::format("セリフ '{0}': {1}", entry.id, mouth);
 }

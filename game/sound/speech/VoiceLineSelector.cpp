@@ -31,8 +31,9 @@ VoiceSelectionResult VoiceLineSelector::Rate(const VoiceLineLibrary::Entry& entr
   return {&entry, tier, weight};
 }
 
-VoiceSelectionResult VoiceLineSelector::Select(const VoiceLineLibrary& library, const VoiceSelectionRule& rule, FaceUsageContext context,
-                                               const Speaker& speaker, std::string_view previousId, FaceSelectionRandom& random) {
+VoiceSelectionResult VoiceLineSelector::Select(const VoiceLineLibrary& library, const VoiceSelectionRule& rule,
+                                               FaceUsageContext context, const Speaker& speaker,
+                                               std::string_view previousId, FaceSelectionRandom& random) {
   std::vector<VoiceSelectionResult> candidates;
   for (const VoiceLineLibrary::Entry& entry : library.entries) {
     const VoiceSelectionResult rated = Rate(entry, rule, context, speaker);

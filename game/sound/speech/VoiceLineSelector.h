@@ -31,11 +31,12 @@ class VoiceLineSelector {
     std::string voice{};
   };
   // By weight among those that suit the feeling best. Not the previous one again, if there is another.
-  static VoiceSelectionResult Select(const VoiceLineLibrary& library, const VoiceSelectionRule& rule, FaceUsageContext context,
-                                     const Speaker& speaker, std::string_view previousId, FaceSelectionRandom& random);
+  static VoiceSelectionResult Select(const VoiceLineLibrary& library, const VoiceSelectionRule& rule,
+                                     FaceUsageContext context, const Speaker& speaker, std::string_view previousId,
+                                     FaceSelectionRandom& random);
   // Whether this line is among those to choose from.
-  static VoiceSelectionResult Rate(const VoiceLineLibrary::Entry& entry, const VoiceSelectionRule& rule, FaceUsageContext context,
-                                   const Speaker& speaker);
+  static VoiceSelectionResult Rate(const VoiceLineLibrary::Entry& entry, const VoiceSelectionRule& rule,
+                                   FaceUsageContext context, const Speaker& speaker);
 };
 
 }  // namespace Doduva

@@ -28,7 +28,8 @@ struct VoiceSelectionRule : FaceTagRule {
   float startDelaySeconds = 0;
   float minWeight = 0;          // lines that suit the speaker less are out
   LegacySePolicy legacySe = LegacySePolicy::Keep;
-  FIELDS_AFTER(FaceTagRule, id, context, triggerDetail, priority, chance01, cooldownSeconds, startDelaySeconds, minWeight, legacySe)
+  FIELDS_AFTER(FaceTagRule, id, context, triggerDetail, priority, chance01, cooldownSeconds, startDelaySeconds,
+               minWeight, legacySe)
 
   bool Matches(FaceUsageContext situation, std::string_view detail) const;
   std::string Validate() const;  // what is wrong; empty when all is well

@@ -46,9 +46,10 @@ class EnemyFootstepSettings : public Asset {
   float minFootInterval = 0.15f;   // s between two steps of one foot
   float minLocomotionSpeed = 0.1f; // m/s; slower people stand
   float fallenHipsDrop = 0.35f;    // m that the hips of somebody who lies are below those of the animation
-  FIELDS(grassClips, shoeClips, asphaltClips, grassMaterials, shoeMaterials, asphaltMaterials, nameRules, fallback, volume,
-         grassVolumeScale, shoeVolumeScale, asphaltVolumeScale, pitchJitter, minGlobalInterval, maxConcurrent, stanceMargin,
-         liftHysteresis, contactHeight, stanceCreep, settleSpeed, minFootInterval, minLocomotionSpeed, fallenHipsDrop)
+  FIELDS(grassClips, shoeClips, asphaltClips, grassMaterials, shoeMaterials, asphaltMaterials, nameRules, fallback,
+         volume, grassVolumeScale, shoeVolumeScale, asphaltVolumeScale, pitchJitter, minGlobalInterval, maxConcurrent,
+         stanceMargin, liftHysteresis, contactHeight, stanceCreep, settleSpeed, minFootInterval, minLocomotionSpeed,
+         fallenHipsDrop)
 
   const Clips& ClipsFor(FootSurface surface) const;
   float VolumeFor(FootSurface surface) const;

@@ -95,8 +95,9 @@ void EnemyFootsteps::OnLateFrame() {
 
 bool EnemyFootsteps::IsWalking(float scale) const {
   const auto& hips = *controller_->Part(RagdollPartId::Hips);
-  const bool hasFallen = hips.body && hips.animBone &&
-                         hips.body->Owner().Position().y < hips.animBone->Position().y - settings_->fallenHipsDrop * scale;
+  const bool hasFallen =
+      hips.body && hips.animBone &&
+      hips.body->Owner().Position().y < hips.animBone->Position().y - settings_->fallenHipsDrop * scale;
   return ShouldStep(walker_->LocomotionSpeed(), settings_->minLocomotionSpeed, bindable_ && bindable_->IsBound(),
                     hasFallen);
 }

@@ -37,9 +37,9 @@ class EnemyImpactSeConfig : public Asset {
   float fxScaleMin = 0.25f, fxScaleMax = 0.4f;
   int fxMaxParticles = 15;         // of each of its systems; 0: as many as they like
   float fxLifetime = 0.8f;         // s
-  FIELDS(clips, pitchMin, pitchMax, minImpactSpeed, boundMinImpactSpeed, minPropMass, armSeconds, includeBoundBodies, knockMinSpeed,
-         knockQuietSeconds, fullVolumeSpeed, volumeMin, volumeMax, enemyCooldownSeconds, maxVoices, voiceWindowSeconds, fxPrefab,
-         fxScaleMin, fxScaleMax, fxMaxParticles, fxLifetime)
+  FIELDS(clips, pitchMin, pitchMax, minImpactSpeed, boundMinImpactSpeed, minPropMass, armSeconds, includeBoundBodies,
+         knockMinSpeed, knockQuietSeconds, fullVolumeSpeed, volumeMin, volumeMax, enemyCooldownSeconds, maxVoices,
+         voiceWindowSeconds, fxPrefab, fxScaleMin, fxScaleMax, fxMaxParticles, fxLifetime)
 
   static std::shared_ptr<EnemyImpactSeConfig> Load();  // all defaults where there is none
 };

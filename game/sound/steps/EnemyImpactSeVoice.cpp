@@ -46,7 +46,8 @@ EnemyImpactSeVoice::EnemyImpactSeVoice() = default;
 EnemyImpactSeVoice::~EnemyImpactSeVoice() = default;
 
 void EnemyImpactSeVoice::ApplyIfOn(Bola::RagdollBindable& person) {
-  if (person.controller && FeatureKeys::IsOnFor(LevelFeatureKeys::EnemyImpactSe, &person)) person.Owner().Add<EnemyImpactSeVoice>();
+  if (person.controller && FeatureKeys::IsOnFor(LevelFeatureKeys::EnemyImpactSe, &person))
+    person.Owner().Add<EnemyImpactSeVoice>();
 }
 
 void EnemyImpactSeVoice::OnStart() {
@@ -81,14 +82,16 @@ void EnemyImpactSeVoice::ReportContact(const Contact& contact) {
     impact.threshold = std::max(impact.threshold, config_->boundMinImpactSpeed);
   if (impact.speed < impact.threshold || !Play(impact)) return;
 
-  if (auto* voice = otherPerson ? otherPerson->Owner().Get<EnemyImpactSeVoice>() : nullptr) voice->silentUntil_ = silentUntil_;
+  if (auto* voice = otherPerson ? otherPerson->Owner().Get<EnemyImpactSeVoice>() : nullptr)
+    voice->silentUntil_ = silentUntil_;
 }
 
 void EnemyImpactSeVoice::ReportKnock(Vec3 velocity) {
   const float speed = Length(velocity);
   if (!person_ || speed < config_->knockMinSpeed) return;
   quietUntil_ = Time::Now() + config_->knockQuietSeconds;
-  Play({EnemyImpactKind::Knock, speed, config_->knockMinSpeed, "knock", GimmickRagdoll::BodyPoint(person_.get()), -velocity});
+  Play({EnemyImpactKind::Knock, speed, config_->knockMinSpeed, "knock", GimmickRagdoll::BodyPoint(person_.get()),
+        -velocity});
 }
 
 // ---- What comes of it --------------------------------------------------------------------------
@@ -98,14 +101,16 @@ bool EnemyImpactSeVoice::Play(const Impact& impact) {
   silentUntil_ = Time::Now() + config_->enemyCooldownSeconds;
   const float volume = Lerp(config_->volumeMin, config_->volumeMax, Share(impact));
   SeManager::Instance().PlayVaried(config_->clips, volume, config_->pitchMin, config_->pitchMax);
-  Log::Info(fmt::format("[EnemyImpactSe] {0} {1} {2} speed={3:.1f} vol={4:.2f}", Owner().Name(), ToText(impact.kind), impact.against,
-                        impact.speed, volume), this);
+  Log::Info(fmt::format("[EnemyImpactSe] {0} {1} {2} speed={3:.1f} vol={4:.2f}", Owner().Name(), ToText(impact.kind),
+                        impact.against, impact.speed, volume),
+            this);
   if (isSeen_) Show(impact);
   return true;
 }
 
 void EnemyImpactSeVoice::Show(const Impact& impact) const {
-  const Quat rotation = FloorFxRotation::ComposeAroundNormal(DirectionOr(impact.normal, Up), FloorFxRotation::RandomYaw());
+  const Quat rotation =
+      FloorFxRotation::ComposeAroundNormal(DirectionOr(impact.normal, Up), FloorFxRotation::RandomYaw());
   SceneObject* fx = LevelFx::Spawn(config_->fxPrefab.get(), impact.point, rotation);
   if (!fx) return;
   fx->SetLocalScale(fx->LocalScale() * Lerp(config_->fxScaleMin, config_->fxScaleMax, Share(impact)));

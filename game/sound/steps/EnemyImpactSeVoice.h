@@ -1,5 +1,5 @@
-// Makes it heard when a person hits floor, wall, prop or another person hard, or is knocked flying: in levels with the key
-// EnemyImpactSe. With EnemyImpactFx it shows, too.
+// Makes it heard when a person hits floor, wall, prop or another person hard, or is knocked flying: in levels with the
+// key EnemyImpactSe. With EnemyImpactFx it shows, too.
 #pragma once
 
 #include <memory>

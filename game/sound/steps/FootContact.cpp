@@ -19,7 +19,8 @@ bool FootContact::Step(float height, float dt, float now, const EnemyFootstepSet
     armed_ = true;
     return false;
   }
-  if (isFirst || !armed_ || height > down || speed < -settings.settleSpeed * scale || now - lastStepAt_ < settings.minFootInterval)
+  if (isFirst || !armed_ || height > down || speed < -settings.settleSpeed * scale ||
+      now - lastStepAt_ < settings.minFootInterval)
     return false;
   armed_ = false;
   lastStepAt_ = now;

@@ -1,5 +1,5 @@
-// While the player draws, the view follows the finger: it turns toward the screen's edge that the finger is at, or slides
-// along with it. Everything here runs in real time.
+// While the player draws, the view follows the finger: it turns toward the screen's edge that the finger is at, or
+// slides along with it. Everything here runs in real time.
 #pragma once
 
 #include "engine/core/Component.h"

@@ -6,7 +6,8 @@
 namespace Doduva {
 
 DrawDimPass::DrawDimPass()
-    : dim_(std::make_shared<Material>("Doduva/DrawDim")), outline_(std::make_shared<Material>("Doduva/BindableOutline")) {}
+    : dim_(std::make_shared<Material>("Doduva/DrawDim")),
+      outline_(std::make_shared<Material>("Doduva/BindableOutline")) {}
 
 void DrawDimPass::Draw(const Camera&) {
   if (intensity01 > Visible) {

@@ -14,7 +14,9 @@ class Fade {
     rampOut_ = std::max(rampOut, ShortestRamp);
   }
   void End() { on_ = false; }
-  void Step() { share_ = MoveTowards(share_, on_ ? 1 : 0, Time::RealDelta() / (on_ ? rampIn_ : rampOut_)); }  // once a frame
+  void Step() {
+    share_ = MoveTowards(share_, on_ ? 1 : 0, Time::RealDelta() / (on_ ? rampIn_ : rampOut_));
+  }  // once a frame
 
   float Share() const { return share_; }
   bool IsOver() const { return !on_ && share_ <= 0; }

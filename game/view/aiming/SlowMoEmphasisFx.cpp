@@ -25,7 +25,8 @@ std::shared_ptr<Texture> MakeVignette() {
       const Vec2 fromMiddle = (Vec2(x, y) - middle) / middle;
       const float radius = Length(fromMiddle) / std::sqrt(2.0f);
       const float alpha = SmoothStep01((radius - clearRadius) / (1 - clearRadius));
-      texture->pixels[static_cast<std::size_t>((y * VignetteSize + x) * 4 + 3)] = static_cast<std::uint8_t>(alpha * 255);
+      texture->pixels[static_cast<std::size_t>((y * VignetteSize + x) * 4 + 3)] =
+          static_cast<std::uint8_t>(alpha * 255);
     }
   return texture;
 }

@@ -1,4 +1,5 @@
-// Marks the slow motion while the player draws: the view narrows a little, the screen's corners darken, and it can be heard.
+// Marks the slow motion while the player draws: the view narrows a little, the screen's corners darken, and it can be
+// heard.
 #pragma once
 
 #include "engine/core/Component.h"

@@ -79,7 +79,9 @@ void CameraControl::ApplyPose(const CameraPose& pose) {
 
 // ---- Field of view -----------------------------------------------------------------------------
 
-float CameraControl::CurrentFieldOfViewGoal() const { return cameraController_ ? cameraController_->fieldOfViewGoal : 0; }
+float CameraControl::CurrentFieldOfViewGoal() const {
+  return cameraController_ ? cameraController_->fieldOfViewGoal : 0;
+}
 
 void CameraControl::RestoreFieldOfView(float fov) {
   if (fov > 0 && cameraController_) SetFieldOfViewGoal(fov);

@@ -5,7 +5,8 @@
 namespace Doduva {
 
 std::string CameraPose::ToString() const {
-  return fmt::format("pos({:.2f},{:.2f},{:.2f}) pitch{:.1f} yaw{:.1f} fov{:.1f}", position.x, position.y, position.z, pitchDeg, yawDeg, fovDeg);
+  return fmt::format("pos({:.2f},{:.2f},{:.2f}) pitch{:.1f} yaw{:.1f} fov{:.1f}", position.x, position.y, position.z,
+                     pitchDeg, yawDeg, fovDeg);
 }
 
 CameraPose CameraPose::FromLook(Vec3 position, Vec3 forward, float fovDeg) {

@@ -38,7 +38,9 @@ float LevelCameraOverride::DepthAlong(const CameraPose& pose, Vec3 point) {
   return Dot(point - pose.position, ResolveRig(pose).forward);
 }
 
-float LevelCameraOverride::TanHalfFov(float fovDeg) { return std::tan(Clamp(fovDeg, MinFovDeg, MaxFovDeg) * DegToRad / 2); }
+float LevelCameraOverride::TanHalfFov(float fovDeg) {
+  return std::tan(Clamp(fovDeg, MinFovDeg, MaxFovDeg) * DegToRad / 2);
+}
 
 float LevelCameraOverride::ApparentHeight01(float depth, float fovDeg, float objectHeight) {
   return depth <= Least ? 1 : objectHeight / (2 * depth * TanHalfFov(fovDeg));

@@ -28,7 +28,8 @@ CameraPose LevelCameraPoseSet::TableDefaultPose() const {
   return LevelCameraOverride::ClampPose({defaultPosition, defaultPitchDeg, defaultYawDeg, defaultFovDeg});
 }
 
-std::optional<CameraPose> LevelCameraPoseSet::TryResolve(const Sets& sets, const LevelTable* table, std::string_view levelName) {
+std::optional<CameraPose> LevelCameraPoseSet::TryResolve(const Sets& sets, const LevelTable* table,
+                                                         std::string_view levelName) {
   const std::string key = NormalizeLevelKey(levelName);
   std::optional<CameraPose> tableDefault;
   for (const auto& set : sets) {
@@ -54,7 +55,8 @@ bool LevelCameraPoseSet::CanSplitOff(const LevelCameraPoseSet* covering, const L
   return table && (!covering || covering->IsShared());
 }
 
-std::shared_ptr<LevelCameraPoseSet> LevelCameraPoseSet::SplitOff(LevelCameraPoseSet* shared, const std::shared_ptr<LevelTable>& table) {
+std::shared_ptr<LevelCameraPoseSet> LevelCameraPoseSet::SplitOff(LevelCameraPoseSet* shared,
+                                                                 const std::shared_ptr<LevelTable>& table) {
   if (!table) return nullptr;
   auto own = std::make_shared<LevelCameraPoseSet>();
   if (shared) {

@@ -50,7 +50,8 @@ class LevelCameraPoseSet : public Asset {
   bool IsShared() const;
   static std::shared_ptr<LevelCameraPoseSet> FindCovering(const Sets& sets, const LevelTable* table);
   static bool CanSplitOff(const LevelCameraPoseSet* covering, const LevelTable* table);
-  static std::shared_ptr<LevelCameraPoseSet> SplitOff(LevelCameraPoseSet* shared, const std::shared_ptr<LevelTable>& table);
+  static std::shared_ptr<LevelCameraPoseSet> SplitOff(LevelCameraPoseSet* shared,
+                                                      const std::shared_ptr<LevelTable>& table);
 };
 
 }  // namespace Doduva

@@ -66,7 +66,8 @@ float LevelFovFitter::ComputeFittedFov(const Level* level, const Camera* camera,
     auto* hint = component->Owner().InParents<CameraFramingHint>();
     if (!IsFitted(*target, hint)) continue;
     targets.push_back({component, hint, PointsOf(*target, component->Owner())});
-    needed = std::max(needed, RequiredTanHalf(eye, aspect, targets.back().points, margin + (hint ? hint->extraMargin : 0)));
+    needed =
+        std::max(needed, RequiredTanHalf(eye, aspect, targets.back().points, margin + (hint ? hint->extraMargin : 0)));
   }
   if (needed <= 0) return baseFov;
 
@@ -90,7 +91,8 @@ void LevelFovFitter::AppendSurfaceSamples(const Bola::Sim::CylinderSurface& surf
   }
 }
 
-float LevelFovFitter::RequiredTanHalf(const SceneObject& eye, float aspect, const std::vector<Vec3>& points, float margin) {
+float LevelFovFitter::RequiredTanHalf(const SceneObject& eye, float aspect, const std::vector<Vec3>& points,
+                                      float margin) {
   const float inside = std::max(1 - 2 * Clamp(margin, 0.0f, MostMargin), LeastInside);
   float needed = 0;
   for (const Vec3 point : points) {
@@ -101,7 +103,8 @@ float LevelFovFitter::RequiredTanHalf(const SceneObject& eye, float aspect, cons
   return needed;
 }
 
-float LevelFovFitter::ComputeVisibility01(const SceneObject& eye, float aspect, float fovDeg, const std::vector<Vec3>& points) {
+float LevelFovFitter::ComputeVisibility01(const SceneObject& eye, float aspect, float fovDeg,
+                                          const std::vector<Vec3>& points) {
   if (points.empty()) return 0;
   const float slope = std::tan(fovDeg * DegToRad / 2);
   const auto isSeen = [&](Vec3 point) {

@@ -1,5 +1,5 @@
-// Widens the view at a level's start until every target that matters is on the screen, where it stands and where it will
-// stop walking. It never narrows it.
+// Widens the view at a level's start until every target that matters is on the screen, where it stands and where it
+// will stop walking. It never narrows it.
 #pragma once
 
 #include <vector>
@@ -26,7 +26,8 @@ class LevelFovFitter {
  public:
   static constexpr int RingDirections = 8;     // points round each end of a target
   static constexpr float MinViewDepth = 0.6f;  // m from the camera: nearer points don't count
-  static constexpr float RescueAspect = 0.45f; // levels are designed for screens at least so wide, as a share of the height
+  static constexpr float RescueAspect =
+      0.45f;  // levels are designed for screens at least so wide, as a share of the height
   static constexpr float RescueAspectEpsilon = 1e-4f;
 
   static bool ShouldRescueAspect(float aspect);  // narrower than any level is designed for

@@ -37,7 +37,8 @@ float LevelFraming::BodyHalfWidth01(float depth, float halfWidthPerDepth) {
 }
 
 float LevelFraming::MinScreenSeparation01(float depthA, float depthB, float gapMargin) {
-  return (1 + gapMargin) * (BodyHalfWidth01(depthA, NarrowHalfWidthPerDepth) + BodyHalfWidth01(depthB, NarrowHalfWidthPerDepth));
+  return (1 + gapMargin) *
+         (BodyHalfWidth01(depthA, NarrowHalfWidthPerDepth) + BodyHalfWidth01(depthB, NarrowHalfWidthPerDepth));
 }
 
 float LevelFraming::MinDepthForRow(int count, float gapMargin) {
@@ -51,7 +52,8 @@ int LevelFraming::MaxRowCountAtDepth(float depth, float gapMargin) {
 }
 
 LevelFraming::ScreenRect LevelFraming::ScreenRect01(Vec3 foot, float radius, float height, float halfWidthPerDepth) {
-  const float depth = std::max(Depth(foot), 0.0f), halfWidth = depth * halfWidthPerDepth, halfHeight = depth * TanHalfFov;
+  const float depth = std::max(Depth(foot), 0.0f), halfWidth = depth * halfWidthPerDepth,
+              halfHeight = depth * TanHalfFov;
   if (halfWidth <= Least || halfHeight <= Least) return {};
   return {(foot.x - radius) / halfWidth, (foot.x + radius) / halfWidth, (foot.y - CameraPos.y) / halfHeight,
           (foot.y + height - CameraPos.y) / halfHeight};
@@ -85,10 +87,12 @@ bool LevelFraming::CheckPlacement(const std::vector<Vec3>& positions, Problems& 
     if (depth < FeetVisibleMinDepth)
       problems.push_back(fmt::format("[{}] 手前すぎて足元が画面下で切れる（奥行き {:.2f}m < {:.2f}m）", i, depth, FeetVisibleMinDepth));
     if (x > MaxAbsX(depth) + EdgeToleranceM)
-      problems.push_back(fmt::format("[{}] 細長い端末で画面外へ出る＝狙えない（x={:.2f} > 上限 {:.2f}／奥行き {:.2f}m）", i, x, MaxAbsX(depth), depth));
+      problems.push_back(
+          fmt::format("[{}] 細長い端末で画面外へ出る＝狙えない（x={:.2f} > 上限 {:.2f}／奥行き {:.2f}m）", i, x,
+                      MaxAbsX(depth), depth));
     if (depth > SupportDepthMax)
-      problems.push_back(fmt::format("[{}] 遠すぎて被写体として読めない（奥行き {:.2f}m > {:.1f}m／画面高 {:.1f}%）", i, depth, SupportDepthMax,
-                                     100 * ApparentHeight01(depth, EnemyHeight)));
+      problems.push_back(fmt::format("[{}] 遠すぎて被写体として読めない（奥行き {:.2f}m > {:.1f}m／画面高 {:.1f}%）", i,
+                                     depth, SupportDepthMax, 100 * ApparentHeight01(depth, EnemyHeight)));
   }
   if (nearest > HeroDepthMax && nearest < Infinity)
     problems.push_back(fmt::format("主役（最も手前の敵）が遠い＝画面上で小さい（奥行き {:.2f}m > {:.1f}m／画面高 {:.1f}%）。"
@@ -97,16 +101,19 @@ bool LevelFraming::CheckPlacement(const std::vector<Vec3>& positions, Problems& 
   return problems.size() == before;
 }
 
-bool LevelFraming::CheckVerticalPlacement(const std::vector<Vec3>& feet, Problems& problems, float safeLimit, float height) {
+bool LevelFraming::CheckVerticalPlacement(const std::vector<Vec3>& feet, Problems& problems, float safeLimit,
+                                          float height) {
   const std::size_t before = problems.size();
   for (std::size_t i = 0; i < feet.size(); ++i) {
     const Vec3 foot = feet[i];
     const float depth = Depth(foot), low = ScreenY01(foot), high = ScreenY01(foot + Up * height);
     if (depth <= 0) continue;
     if (low < -safeLimit)
-      problems.push_back(fmt::format("[{}] 足元が画面下で切れる（正規化Y {:.2f} < -{:.2f}・y={:.2f} 奥行き{:.1f}m）", i, low, safeLimit, foot.y, depth));
+      problems.push_back(fmt::format("[{}] 足元が画面下で切れる（正規化Y {:.2f} < -{:.2f}・y={:.2f} 奥行き{:.1f}m）", i,
+                                     low, safeLimit, foot.y, depth));
     if (high > safeLimit)
-      problems.push_back(fmt::format("[{}] 頭が画面上で切れる（正規化Y {:.2f} > {:.2f}・y={:.2f} 奥行き{:.1f}m）", i, high, safeLimit, foot.y, depth));
+      problems.push_back(fmt::format("[{}] 頭が画面上で切れる（正規化Y {:.2f} > {:.2f}・y={:.2f} 奥行き{:.1f}m）", i,
+                                     high, safeLimit, foot.y, depth));
   }
   return problems.size() == before;
 }
@@ -120,7 +127,9 @@ bool LevelFraming::CheckScreenSeparation(const std::vector<Vec3>& positions, Pro
       const float apart = std::abs(ScreenX01(a, NarrowHalfWidthPerDepth) - ScreenX01(b, NarrowHalfWidthPerDepth));
       const float needed = MinScreenSeparation01(Depth(a), Depth(b), gapMargin);
       if (apart < needed)
-        problems.push_back(fmt::format("[{}]と[{}] が画面上で重なる（正規化画面X差 {:.3f} < 必要 {:.3f}）＝奥の対象が手前の対象に隠れる", i, j, apart, needed));
+        problems.push_back(fmt::format(
+            "[{}]と[{}] が画面上で重なる（正規化画面X差 {:.3f} < 必要 {:.3f}）＝奥の対象が手前の対象に隠れる", i, j,
+            apart, needed));
     }
   return problems.size() == before;
 }

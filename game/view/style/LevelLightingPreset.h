@@ -23,8 +23,8 @@ class LevelLightingPreset : public Asset {
   bool overrideSunRotation = false;
   Vec3 sunEuler{50, -30, 0};        // degrees
   std::shared_ptr<Material> skybox; // for rooms; the style's unless set
-  FIELDS(ambientSkyColor, ambientEquatorColor, ambientGroundColor, sunColor, sunIntensity, shadowStrength, overrideSunRotation,
-         sunEuler, skybox)
+  FIELDS(ambientSkyColor, ambientEquatorColor, ambientGroundColor, sunColor, sunIntensity, shadowStrength,
+         overrideSunRotation, sunEuler, skybox)
 };
 
 }  // namespace Doduva

@@ -6,7 +6,9 @@ namespace Doduva {
 
 ASSET(LevelLightingTable);
 
-std::shared_ptr<LevelLightingTable> LevelLightingTable::Load() { return Assets::Load<LevelLightingTable>(ResourcePath); }
+std::shared_ptr<LevelLightingTable> LevelLightingTable::Load() {
+  return Assets::Load<LevelLightingTable>(ResourcePath);
+}
 
 std::shared_ptr<LevelLightingPreset> LevelLightingTable::Resolve(std::string_view levelName) const {
   const Entry* best = nullptr;

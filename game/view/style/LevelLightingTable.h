@@ -26,7 +26,8 @@ class LevelLightingTable : public Asset {
   FIELDS(entries)
 
   static std::shared_ptr<LevelLightingTable> Load();  // null when there is none
-  std::shared_ptr<LevelLightingPreset> Resolve(std::string_view levelName) const;  // by the longest prefix; null without one
+  std::shared_ptr<LevelLightingPreset> Resolve(
+      std::string_view levelName) const;  // by the longest prefix; null without one
 };
 
 }  // namespace Doduva

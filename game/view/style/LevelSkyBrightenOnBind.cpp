@@ -39,8 +39,8 @@ void LevelSkyBrightenOnBind::StopListening() {
   subscribed_.clear();
 }
 
-LevelSkyBrightenOnBind::Brightened LevelSkyBrightenOnBind::MakeCopy(const std::shared_ptr<Material>& original, const char* first,
-                                                                    const char* second) {
+LevelSkyBrightenOnBind::Brightened LevelSkyBrightenOnBind::MakeCopy(const std::shared_ptr<Material>& original,
+                                                                    const char* first, const char* second) {
   auto copy = original->Copy();
   copy->name = original->name + " (Runtime Brighten)";
   return {std::move(copy), original, original->GetColor(first), original->GetColor(second)};
@@ -50,7 +50,11 @@ bool LevelSkyBrightenOnBind::CaptureSky() {
   const std::shared_ptr<Material> sky = Look().sky;
   if (!sky) return Log::Warning("[LevelSkyBrightenOnBind] Skybox が無いので明転しない", this), false;
   if (!sky->Has(SkyTop) || !sky->Has(SkyHorizon)) {
-    Log::Warning(fmt::format("[LevelSkyBrightenOnBind] Skybox '{}' に _Color1/_Color2 が無い（Skybox/Gradient Skybox 前提）。明転しない", sky->name), this);
+    Log::Warning(
+        fmt::format(
+            "[LevelSkyBrightenOnBind] Skybox '{}' に _Color1/_Color2 が無い（Skybox/Gradient Skybox 前提）。明転しない",
+            sky->name),
+        this);
     return false;
   }
   originalAmbient_ = Look().ambientSky;
@@ -90,10 +94,12 @@ void LevelSkyBrightenOnBind::OnFrame() {
 // What a visual style has changed since then stays.
 void LevelSkyBrightenOnBind::OnDestroy() {
   StopListening();
-  if (ground_.copy && groundRenderer && groundRenderer->FirstMaterial() == ground_.copy) groundRenderer->SetMaterial(ground_.original);
+  if (ground_.copy && groundRenderer && groundRenderer->FirstMaterial() == ground_.copy)
+    groundRenderer->SetMaterial(ground_.original);
   if (!sky_.copy) return;
   if (Look().sky == sky_.copy) Look().sky = sky_.original;
-  if (alsoRaiseAmbient && ambientRevisionAtLastWrite_ == VisualStyleManager::AmbientRevision()) Look().ambientSky = originalAmbient_;
+  if (alsoRaiseAmbient && ambientRevisionAtLastWrite_ == VisualStyleManager::AmbientRevision())
+    Look().ambientSky = originalAmbient_;
 }
 
 }  // namespace Doduva

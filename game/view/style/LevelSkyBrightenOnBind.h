@@ -31,8 +31,8 @@ class LevelSkyBrightenOnBind : public Component {
   Ref<Renderer> groundRenderer; // an unlit ground would stay black below a bright sky
   Color groundInnerTarget = GammaToLinear({0.34f, 0.34f, 0.38f});
   Color groundOuterTarget = GammaToLinear({0.17f, 0.17f, 0.21f});
-  FIELDS(requiredBoundCount, brightenSeconds, skyTopColor, skyHorizonColor, alsoRaiseAmbient, ambientTarget, groundRenderer,
-         groundInnerTarget, groundOuterTarget)
+  FIELDS(requiredBoundCount, brightenSeconds, skyTopColor, skyHorizonColor, alsoRaiseAmbient, ambientTarget,
+         groundRenderer, groundInnerTarget, groundOuterTarget)
 
   static float EvaluateBrighten01(float elapsed, float duration);
 

@@ -51,7 +51,8 @@ void TakeShadows() {
   std::vector<Light*> lights;
   FindAll(lights);
   for (Light* light : lights)
-    if (light->shadows != ShadowKind::None) shadowless->push_back({light, std::exchange(light->shadows, ShadowKind::None)});
+    if (light->shadows != ShadowKind::None)
+      shadowless->push_back({light, std::exchange(light->shadows, ShadowKind::None)});
 }
 
 bool Resolve(RenderSwitch RenderBudgetConfig::*which, bool fromStyle) {
@@ -62,7 +63,9 @@ bool Resolve(RenderSwitch RenderBudgetConfig::*which, bool fromStyle) {
 
 }  // namespace
 
-std::shared_ptr<RenderBudgetConfig> RenderBudget::Config() { return Assets::Load<RenderBudgetConfig>("RenderBudgetConfig"); }
+std::shared_ptr<RenderBudgetConfig> RenderBudget::Config() {
+  return Assets::Load<RenderBudgetConfig>("RenderBudgetConfig");
+}
 
 bool RenderBudget::ResolveSsao(bool fromStyle) { return Resolve(&RenderBudgetConfig::ssao, fromStyle); }
 bool RenderBudget::ResolveHdr(bool fromStyle) { return Resolve(&RenderBudgetConfig::hdr, fromStyle); }

@@ -20,8 +20,8 @@ class RenderBudgetConfig : public Asset {
   int shadowCascadeCountOverride = 0;  // 1 to 4; 0: none
   float renderScaleOverride = 0;       // 0: none
   bool logAppliedSettings = false;
-  FIELDS(ssao, hdr, frameCap, msaa, mainLightShadows, shadowDistanceOverride, shadowCascadeCountOverride, renderScaleOverride,
-         logAppliedSettings)
+  FIELDS(ssao, hdr, frameCap, msaa, mainLightShadows, shadowDistanceOverride, shadowCascadeCountOverride,
+         renderScaleOverride, logAppliedSettings)
 };
 
 }  // namespace Doduva

@@ -18,7 +18,8 @@ class StageSurfaceTiling : public Component {
   FIELDS(tileMeters)
 
   void Apply();  // needs a mesh renderer on its object
-  static Vec4 ComputeTilingST(Vec3 size, float tileMeters);  // repeats along the two larger sides of a box of that size, m
+  static Vec4 ComputeTilingST(Vec3 size,
+                              float tileMeters);        // repeats along the two larger sides of a box of that size, m
   static Vec4 ForMesh(Vec4 repeats, const Mesh& mesh);  // the same for a mesh whose texture coordinates don't end at 1
 
   void OnEnable() override { Apply(); }

@@ -56,7 +56,8 @@ void VisualStyleManager::SetStyle(int index) {
     ApplyLevelScope(appliedStyle_.get());
     if (launcher_) launcher_->ReskinLiveBolas();
   }
-  Log::Info(fmt::format("[VisualStyle] スタイル '{0}' を適用 (index={1})", appliedStyle_ ? appliedStyle_->styleName : "(null)", currentIndex_));
+  Log::Info(fmt::format("[VisualStyle] スタイル '{0}' を適用 (index={1})",
+                        appliedStyle_ ? appliedStyle_->styleName : "(null)", currentIndex_));
 }
 
 void VisualStyleManager::ApplyToLevel(Level* level) {
@@ -103,7 +104,8 @@ void VisualStyleManager::SetSun(const Sun& sun) {
 
 VisualStyleManager::Scenery VisualStyleManager::KeepScenery() const {
   const Camera* camera = targetCamera.get();
-  return {Look(), SunNow(), lightingPresetActive_, camera && camera->postProcessing, camera && camera->hdr, *ambientRevision, envLevel_};
+  return {Look(),           SunNow(), lightingPresetActive_, camera && camera->postProcessing, camera && camera->hdr,
+          *ambientRevision, envLevel_};
 }
 
 void VisualStyleManager::ReturnScenery(const Scenery& kept) {
@@ -120,7 +122,8 @@ void VisualStyleManager::ReturnScenery(const Scenery& kept) {
 
 // ---- The scene ---------------------------------------------------------------------------------
 
-std::shared_ptr<LevelLightingPreset> VisualStyleManager::ResolveLightingPreset(const LevelLightingTable* table, const Level* level) {
+std::shared_ptr<LevelLightingPreset> VisualStyleManager::ResolveLightingPreset(const LevelLightingTable* table,
+                                                                               const Level* level) {
   return table && level ? table->Resolve(level->Owner().Name()) : nullptr;
 }
 

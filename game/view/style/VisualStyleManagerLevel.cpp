@@ -16,7 +16,8 @@ namespace Doduva {
 namespace {
 constexpr std::string_view GroundName = "Env_Ground";
 
-const std::shared_ptr<Material>& Or(const std::shared_ptr<Material>& wanted, const std::shared_ptr<Material>& original) {
+const std::shared_ptr<Material>& Or(const std::shared_ptr<Material>& wanted,
+                                    const std::shared_ptr<Material>& original) {
   return wanted ? wanted : original;
 }
 }  // namespace
@@ -52,7 +53,8 @@ void VisualStyleManager::FindPeople(const Level& level) {
   const std::size_t whole = enemies_.size();
   for (const auto& target : Targets::CollectSlots(&level, nullptr, Targets::InactivePolicy::EyelidsOnly)) {
     if (target.part != Targets::Part::Eyelid) continue;
-    const auto known = std::find_if(enemies_.begin(), enemies_.end(), [&](const auto& one) { return one.renderer == target.renderer; });
+    const auto known = std::find_if(enemies_.begin(), enemies_.end(),
+                                    [&](const auto& one) { return one.renderer == target.renderer; });
     if (known < enemies_.begin() + static_cast<std::ptrdiff_t>(whole)) continue;
     const int slot = std::max(target.slot, 0);
     if (known == enemies_.end()) enemies_.push_back({target.renderer, target.renderer->Materials(), {slot}});
@@ -95,7 +97,8 @@ void VisualStyleManager::ApplyLevelScope(const VisualStyleDefinition* style) {
 }
 
 VisualStyleManager::Ground VisualStyleManager::ResolveGroundMaterial(const VisualStyleDefinition* style,
-                                                                     const std::shared_ptr<Material>& original, const Level* level) {
+                                                                     const std::shared_ptr<Material>& original,
+                                                                     const Level* level) {
   if (style && style->groundMaterial) return {style->groundMaterial};
   const auto swapped = TryResolveGroundSwap(style, original, level);
   return swapped ? Ground{swapped, true} : Ground{original};

@@ -23,7 +23,8 @@ struct AdvertTest : testing::Test, Engine::TempFolder, NewWorld {
     Assets::Put("Pelko/AdKeys", keys);
     adverts->ready = {IAdvertSdk::Format::Interstitial};
     Pelko::HyperCasual::PhoneSdks::Current().adverts = adverts;
-    Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel = Assets::TemplateFromText(R"({ "Level": {} })", "Yard");
+    Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel =
+        Assets::TemplateFromText(R"({ "Level": {} })", "Yard");
     Pass(3);  // until an advert is loaded
   }
   std::shared_ptr<FakeAdverts> adverts = std::make_shared<FakeAdverts>();

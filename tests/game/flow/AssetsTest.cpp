@@ -77,8 +77,10 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
 constexpr std::string_view Parts[] = {"People/Bodies/", "Props/Held/"};
 
 const char* KindOf(const std::string& path) {
-  if (path.starts_with("People/Face/") && Assets::Text(path + ".json").find("\"shapes\"") != std::string::npos) return "Mesh";
-  const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds), [&](const auto& one) { return path.starts_with(one.first); });
+  if (path.starts_with("People/Face/") && Assets::Text(path + ".json").find("\"shapes\"") != std::string::npos)
+    return "Mesh";
+  const auto kind =
+      std::find_if(std::begin(Kinds), std::end(Kinds), [&](const auto& one) { return path.starts_with(one.first); });
   return kind == std::end(Kinds) ? nullptr : kind->second;
 }
 
@@ -90,7 +92,8 @@ void TryOut(const std::string& path) {
     if (line.level >= Log::Level::Warning) ADD_FAILURE() << path << ": " << line.text;
   });
   if (const char* kind = KindOf(path))
-    Assets::FromRecord(kind, Assets::Text(path + ".json"), [&](const std::string& problem) { ADD_FAILURE() << path << ": " << problem; });
+    Assets::FromRecord(kind, Assets::Text(path + ".json"),
+                       [&](const std::string& problem) { ADD_FAILURE() << path << ": " << problem; });
   else
     LevelRun::PlayLevel(path);
   for (int i = 0; i < 30; ++i) World::Frame(0.02f);
@@ -103,7 +106,8 @@ TEST(AllAssets, AreInOrder) {
   Log::SetQuiet(true);
   for (const auto& entry : fs::recursive_directory_iterator(Assets::Root())) {
     const std::string path = fs::relative(entry.path(), Assets::Root()).replace_extension().string();
-    const bool isPart = std::any_of(std::begin(Parts), std::end(Parts), [&](std::string_view part) { return path.starts_with(part); });
+    const bool isPart =
+        std::any_of(std::begin(Parts), std::end(Parts), [&](std::string_view part) { return path.starts_with(part); });
     if (entry.path().extension() == ".json" && !isPart) TryOut(path);
   }
   World::Reset();

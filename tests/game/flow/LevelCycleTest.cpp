@@ -99,8 +99,8 @@ class LevelCycleTest : public testing::Test {
     Preferences::Reload();
     Pelko::HyperCasual::PhoneSdks::Current().analytics = phone = std::make_shared<KeepingPhone>();
     Log::Listen([this](const Log::Line& line) {
-      if (line.text.starts_with("[Game Loop]") || line.text.starts_with("[Level Progress]") || line.text.starts_with("[Runtime]") ||
-          line.level >= Log::Level::Error)
+      if (line.text.starts_with("[Game Loop]") || line.text.starts_with("[Level Progress]") ||
+          line.text.starts_with("[Runtime]") || line.level >= Log::Level::Error)
         log.push_back(line.text);
     });
   }

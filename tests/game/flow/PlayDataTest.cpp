@@ -63,7 +63,8 @@ class PlayDataTest : public testing::Test {
   }
 
   Engine::TempFolder folder;
-  const std::string primary = PlayDataFile::Path(), backup = PlayDataFile::BackupPath(), preferences = folder.path + "/preferences.json";
+  const std::string primary = PlayDataFile::Path(), backup = PlayDataFile::BackupPath(),
+                    preferences = folder.path + "/preferences.json";
   std::vector<std::string> reports;
 };
 
@@ -72,11 +73,12 @@ TEST_F(PlayDataTest, FilesKeepTheirFormat) {
   PlayData data;
   data.bolaAmmo = {{3, 2}};
   data.unlockedElementKinds = {1};
-  EXPECT_EQ(Json::ToText(data),
-            R"({"dataVersion":1,"levelIndex":0,"bolaThrowCount":0,"nextRareTintThrow":0,"totalBindCount":0,"bolaAmmo":[{"kind":3,"count":2}],)"
-            R"("bolaAmmoUnlimited":false,"spentBindCount":0,"unlockedElementKinds":[1],"unlimitedElementKinds":[],"bolaAmmoRewardCount":0,)"
-            R"("bolaOfferNextLevel":0,"bolaOfferCursor":0,"equipArmedElementKind":0,"telemetryPlaySeq":0,"telemetryAttempt":0,)"
-            R"("telemetryAttemptLevelIndex":0,"saveSeq":0,"sigVersion":0,"sig":""})");
+  EXPECT_EQ(
+      Json::ToText(data),
+      R"({"dataVersion":1,"levelIndex":0,"bolaThrowCount":0,"nextRareTintThrow":0,"totalBindCount":0,"bolaAmmo":[{"kind":3,"count":2}],)"
+      R"("bolaAmmoUnlimited":false,"spentBindCount":0,"unlockedElementKinds":[1],"unlimitedElementKinds":[],"bolaAmmoRewardCount":0,)"
+      R"("bolaOfferNextLevel":0,"bolaOfferCursor":0,"equipArmedElementKind":0,"telemetryPlaySeq":0,"telemetryAttempt":0,)"
+      R"("telemetryAttemptLevelIndex":0,"saveSeq":0,"sigVersion":0,"sig":""})");
 
   const std::string stored("\x01\x02\x03\x04\x27\x0e\xd8\xf0\x7b\x83\x57\x27\x9c\x21\xfd\x69\xfb\x5a\x99\x47\x21", 21);
   EXPECT_EQ(PlayDataFile::Unpack(stored).levelIndex, 42);
@@ -124,8 +126,8 @@ TEST_F(PlayDataTest, OneWrongBitLosesNothing) {
           Put(preferences, hasPreferences ? kept : "");
 
           const PlayData data = Load();
-          SCOPED_TRACE(fmt::format("bit {}, twin {}, preferences {}, primary {}, reason \"{}\"", bit, hasTwin, hasPreferences, hitsPrimary,
-                                   PlayData::LastLoadOutcome().Reason()));
+          SCOPED_TRACE(fmt::format("bit {}, twin {}, preferences {}, primary {}, reason \"{}\"", bit, hasTwin,
+                                   hasPreferences, hitsPrimary, PlayData::LastLoadOutcome().Reason()));
           ASSERT_GE(data.levelIndex, 57);
           ASSERT_GE(data.totalBindCount - data.spentBindCount, 1300);
           ASSERT_EQ(BolaAmmoMath::ToKindMask(data.unlockedElementKinds) & 10, 10);
@@ -271,7 +273,8 @@ TEST_F(PlayDataTest, CountsCantOverflow) {
 // The alarm ends the saving process wherever it happens to be.
 TEST_F(PlayDataTest, KilledWhileSavingItKeepsTheLastOrTheOneBefore) {
   struct Progress { volatile int begun, ended; };
-  auto* progress = static_cast<Progress*>(mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  auto* progress = static_cast<Progress*>(
+      mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
   ASSERT_NE(progress, MAP_FAILED);
   PlayData data = Played();
   data.Save();

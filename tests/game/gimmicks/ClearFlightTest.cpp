@@ -10,7 +10,8 @@ namespace {
 struct ClearFlightTest : testing::Test, NewWorld {};
 
 TEST_F(ClearFlightTest, ArrivesAtItsGoalWhenItsOwnLevelIsCleared) {
-  SceneObject &scenery = *new SceneObject("Level"), &ball = *new SceneObject("Ball", &scenery), &corner = *new SceneObject("Corner", &scenery);
+  SceneObject &scenery = *new SceneObject("Level"), &ball = *new SceneObject("Ball", &scenery),
+              &corner = *new SceneObject("Corner", &scenery);
   auto& level = scenery.Add<Level>();
   auto& other = (new SceneObject("Other"))->Add<Level>();
   ball.Add<Rigidbody>().SetUseGravity(true);

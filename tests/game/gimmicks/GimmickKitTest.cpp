@@ -108,8 +108,10 @@ TEST_F(GimmickKitTest, FindsWhoseBodyItIs) {
 }
 
 TEST_F(GimmickKitTest, EffectsInTheirSizeForTheirTime) {
-  const Ref<SceneObject> puff = Assets::TemplateFromText(R"({ "name": "Puff", "scale": 2, "rotation": [0, 90, 0] })", "Puff");
-  const Ref<SceneObject> brief = Kit::SpawnFx(puff.get(), {1, 0, 0}, 3, 0.5f), lasting = Kit::SpawnFx(puff.get(), {}, 0, 0);
+  const Ref<SceneObject> puff =
+      Assets::TemplateFromText(R"({ "name": "Puff", "scale": 2, "rotation": [0, 90, 0] })", "Puff");
+  const Ref<SceneObject> brief = Kit::SpawnFx(puff.get(), {1, 0, 0}, 3, 0.5f),
+                         lasting = Kit::SpawnFx(puff.get(), {}, 0, 0);
   EXPECT_EQ(brief->LocalScale(), Vec3(6));
   EXPECT_LT(Distance(brief->Forward(), Right), 1e-4f);
   EXPECT_NEAR(lasting->LocalScale().x, 0.02f, 1e-5f);
@@ -134,7 +136,8 @@ TEST(GimmickGeometryTest, OnTheGround) {
   EXPECT_TRUE(Kit::IsTilted({}, Right, 0.5f));
   EXPECT_FALSE(Kit::IsTilted({}, {}, 0.5f));
   EXPECT_FLOAT_EQ(GimmickRagdoll::DistanceToSegment({0, 2, 5}, {0, 0, 0}, {0, 0, 1}), std::sqrt(20.0f));
-  EXPECT_NEAR(GimmickRagdoll::DistanceSegmentToSegment({-1, 0, 0}, {1, 0, 0}, {0, -1, 0.5f}, {0, 1, 0.5f}), 0.5f, 1e-5f);
+  EXPECT_NEAR(GimmickRagdoll::DistanceSegmentToSegment({-1, 0, 0}, {1, 0, 0}, {0, -1, 0.5f}, {0, 1, 0.5f}), 0.5f,
+              1e-5f);
 }
 
 TEST(GimmickGeometryTest, EveryShotCountsOnce) {

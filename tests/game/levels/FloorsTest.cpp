@@ -133,7 +133,8 @@ TEST_F(GateTest, WokenMatsLieOnASlabOrSleepOn) {
 
 TEST_F(FloorsTest, WhoFallsCountsAsBound) {
   auto& rule = root->Add<FallOutNeutralizer>();
-  RagdollBindable &above = AddPersonTo(*root, {}), &below = AddPersonTo(*root, {2, -9, 0}), &elsewhere = AddTarget({0, -9, 0});
+  RagdollBindable &above = AddPersonTo(*root, {}), &below = AddPersonTo(*root, {2, -9, 0}),
+                  &elsewhere = AddTarget({0, -9, 0});
   Pass(0.5f);
   EXPECT_TRUE(below.IsBound());
   EXPECT_FALSE(above.IsBound() || elsewhere.IsBound());
@@ -145,7 +146,8 @@ TEST_F(FloorsTest, OrDropsOutUnlessABolaHasJustHit) {
   auto& rule = root->Add<FallOutNeutralizer>();
   rule.forfeitOnFallOut = true;
   rule.bindGraceSeconds = 1;
-  RagdollBindable &falls = AddPersonTo(*root, {}), &hit = AddPersonTo(*root, {2, 0, 0}), &diver = AddPersonTo(*root, {4, -9, 0});
+  RagdollBindable &falls = AddPersonTo(*root, {}), &hit = AddPersonTo(*root, {2, 0, 0}),
+                  &diver = AddPersonTo(*root, {4, -9, 0});
   Pass(0.3f);
   hit.OnBindStarted({}, {});
   for (RagdollBindable* person : {&falls, &hit}) person->Owner().SetPosition({0, -9, 0});

@@ -28,7 +28,8 @@ TEST_F(LevelFxTest, EffectsKeepTheirSizeInLevelsOfAnyScale) {
   EXPECT_EQ(loose.Parent(), nullptr);
 
   LevelFx::SetLevelRoot(&root);
-  const std::pair<Vec3, Vec3> cases[] = {{{2, 2, 2}, {0.5f, 0.5f, 0.5f}}, {{1, 1, 1}, {1, 1, 1}}, {{2, 0, 2}, {0.5f, 1, 0.5f}}};
+  const std::pair<Vec3, Vec3> cases[] = {
+      {{2, 2, 2}, {0.5f, 0.5f, 0.5f}}, {{1, 1, 1}, {1, 1, 1}}, {{2, 0, 2}, {0.5f, 1, 0.5f}}};
   for (const auto& [scale, own] : cases) {
     root.SetLocalScale(scale);
     EXPECT_EQ(LevelFx::Spawn(effect.get(), {})->LocalScale(), own);

@@ -93,7 +93,8 @@ TEST_F(LevelLooksTest, PropsRunThroughAllHues) {
 TEST_F(LevelLooksTest, SlipperyPatchesLookAsTheLevelHasThem) {
   const auto lava = std::make_shared<Material>(), plain = std::make_shared<Material>();
   root->Add<LevelSlipPatchSkin>().entries = {{Kind::Fire, nullptr}, {Kind::Fire, lava}, {Kind::None, lava}};
-  for (const auto& [kind, shown] : {std::pair(Kind::Fire, lava), std::pair(Kind::Ice, plain), std::pair(Kind::None, plain)}) {
+  for (const auto& [kind, shown] :
+       {std::pair(Kind::Fire, lava), std::pair(Kind::Ice, plain), std::pair(Kind::None, plain)}) {
     auto& patch = *new SceneObject("Patch", root);
     auto& surface = patch.Add<MeshRenderer>();
     auto& sparks = (new SceneObject("Sparks", &patch))->Add<ParticleRenderer>();
@@ -108,7 +109,8 @@ TEST_F(LevelLooksTest, SomeElementsDoNothingHere) {
   const Component& inside = AddPost({}, root);
   EXPECT_FALSE(LevelElementInsulation::IsInsulated(&inside, Kind::Electric));
   root->Add<LevelElementInsulation>().insulatedKinds = {Kind::Electric, Kind::None};
-  EXPECT_FALSE(LevelElementInsulation::IsInsulated(&inside, Kind::Electric)) << "elements don't act on these surroundings";
+  EXPECT_FALSE(LevelElementInsulation::IsInsulated(&inside, Kind::Electric))
+      << "elements don't act on these surroundings";
   level->envInteractionsEnabled = true;
   EXPECT_TRUE(LevelElementInsulation::IsInsulated(&inside, Kind::Electric));
   EXPECT_FALSE(LevelElementInsulation::IsInsulated(&inside, Kind::Fire));

@@ -26,7 +26,8 @@ TEST(AbTests, EntriesLieAtTheIndicesOfTheirNames) {
   Log::SetQuiet(true);
   Tests tests;
   tests.declared = {{"Gate", {"0"}}, {"LT", {"a", "b"}}, {"lt", {"a"}}, {"Gate", {"1", "2"}}, {"Lean", {}}};
-  EXPECT_EQ(tests.Created(), (std::vector<std::string>{"LT", "", "Gate", "Lean"}));  // unknown and second ones are passed over
+  EXPECT_EQ(tests.Created(),
+            (std::vector<std::string>{"LT", "", "Gate", "Lean"}));  // unknown and second ones are passed over
   EXPECT_EQ(tests.GetDefaultValue("LT"), "a");
   EXPECT_EQ(tests.GetDefaultValue("Gate"), "0");
   EXPECT_EQ(tests.GetDefaultValue("Lean"), std::nullopt);
@@ -64,12 +65,14 @@ TEST(AbTests, ReadsWhatWasDrawn) {
     std::optional<int> number;
     bool on;
   };
-  const Case cases[] = {{"LT_b", "b", {}, false},      {"LT_", "", {}, false},          {"LT_null", "null", {}, false},
-                        {"LT_ON", "ON", {}, true},     {"LT_Off", "Off", {}, false},    {"LT_1", "1", 1, false},
-                        {"LT_ 12 ", " 12 ", 12, false}, {"LT_+12", "+12", 12, false},   {"LT_-3", "-3", -3, false},
-                        {"LT_12.5", "12.5", {}, false}, {"LT_+-1", "+-1", {}, false},   {"LT_99999999999", "99999999999", {}, false},
-                        {"LTX_b", {}, 7, false},       {"DCAM_b", {}, 7, false},        {"LT", {}, 7, false},
-                        {"", {}, 7, false}};
+  const Case cases[] = {{"LT_b", "b", {}, false},       {"LT_", "", {}, false},
+                        {"LT_null", "null", {}, false}, {"LT_ON", "ON", {}, true},
+                        {"LT_Off", "Off", {}, false},   {"LT_1", "1", 1, false},
+                        {"LT_ 12 ", " 12 ", 12, false}, {"LT_+12", "+12", 12, false},
+                        {"LT_-3", "-3", -3, false},     {"LT_12.5", "12.5", {}, false},
+                        {"LT_+-1", "+-1", {}, false},   {"LT_99999999999", "99999999999", {}, false},
+                        {"LTX_b", {}, 7, false},        {"DCAM_b", {}, 7, false},
+                        {"LT", {}, 7, false},           {"", {}, 7, false}};
   for (const Case& one : cases) {
     const AbTestValueList list = List({one.stored});
     EXPECT_EQ(list.HasTestGroupValue(entry), one.text.has_value()) << one.stored;

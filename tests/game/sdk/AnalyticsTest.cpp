@@ -12,8 +12,12 @@ struct FakeAttribution : IAttributionSdk {
   void Initialize(const Config&) override { calls.push_back("initialize"); }
   void RequestAttribution() override { calls.push_back("request"); }
   std::string MediationSource() const override { return "mediation"; }
-  void TrackEvent(const TrackedEvent& event) override { calls.push_back(fmt::format("{} {} {} {}", event.token, event.revenue, event.currency, event.deduplicationId)); }
-  void TrackAdRevenue(const AdRevenue& revenue) override { calls.push_back(fmt::format("{} {} {} {}", revenue.source, revenue.revenue, revenue.currency, revenue.networkName)); }
+  void TrackEvent(const TrackedEvent& event) override {
+    calls.push_back(fmt::format("{} {} {} {}", event.token, event.revenue, event.currency, event.deduplicationId));
+  }
+  void TrackAdRevenue(const AdRevenue& revenue) override {
+    calls.push_back(fmt::format("{} {} {} {}", revenue.source, revenue.revenue, revenue.currency, revenue.networkName));
+  }
 };
 
 class AnalyticsTest : public HubTest {
@@ -26,13 +30,15 @@ TEST_F(AnalyticsTest, TextsAreCutAfterWholeCharacters) {
   struct Case { std::string text, kept; };
   std::string kana;
   for (int i = 0; i < 99; ++i) kana += "れ";
-  for (const Case& one : {Case{"", ""}, Case{std::string(99, 'a'), std::string(99, 'a')}, Case{std::string(120, 'a'), std::string(99, 'a')},
-                          Case{kana + "べる", kana}})
+  for (const Case& one : {Case{"", ""}, Case{std::string(99, 'a'), std::string(99, 'a')},
+                          Case{std::string(120, 'a'), std::string(99, 'a')}, Case{kana + "べる", kana}})
     EXPECT_EQ(Analytics::Param("name", one.text).stringValue, one.kept);
 }
 
 TEST_F(AnalyticsTest, EventsReadAsText) {
-  const Analytics::Event event{Analytics::EventType::Custom, "tn_play", {{"level", "Street"}, {"throws", 3}, {Analytics::ParamType::Index, 1.5}}};
+  const Analytics::Event event{Analytics::EventType::Custom,
+                               "tn_play",
+                               {{"level", "Street"}, {"throws", 3}, {Analytics::ParamType::Index, 1.5}}};
   EXPECT_EQ(event.ToText(), "Event: tn_play Parameters: level=Street throws=3 Index=1.5 \n");
   EXPECT_EQ((Analytics::Event{Analytics::EventType::LevelStart, {}, {}}).Name(), "LevelStart");
 }
@@ -92,7 +98,8 @@ TEST_F(AnalyticsTest, NothingIsKeptForAPlatformThatWillNeverCome) {
 TEST_F(AnalyticsTest, StandardEventsAndParametersTakeThePlatformsNames) {
   Start();
   using Type = Analytics::ParamType;
-  hub->Analytics()->AddEvent(Analytics::EventType::AppOpen, {{Type::LevelName, "Street"}, {Type::Index, 4}, {"", "nameless"}});
+  hub->Analytics()->AddEvent(Analytics::EventType::AppOpen,
+                             {{Type::LevelName, "Street"}, {Type::Index, 4}, {"", "nameless"}});
   EXPECT_EQ(analytics->told.back(), "open");
   EXPECT_EQ(analytics->Last(), (Texts{"name=Street", "index=4"}));
 }
@@ -113,9 +120,10 @@ TEST_F(AnalyticsTest, AttributionIsReportedOncePerRun) {
   attribution->AttributionChanged(&record);
   Frame();
   EXPECT_EQ(analytics->Count("pk_attribution"), 1);
-  EXPECT_EQ(analytics->Last(), (Texts{"attr_ad_id=", "attr_network=net", "attr_ad_group=", "attr_campaign=", "attr_creative=a picture",
-                                      "attr_click_label=", "attr_tracker_name=", "attr_tracker_token=", "attr_cost_type=",
-                                      "attr_cost_amount=0.5", "attr_cost_currency=", "attr_fb_install_referrer="}));
+  EXPECT_EQ(analytics->Last(),
+            (Texts{"attr_ad_id=", "attr_network=net", "attr_ad_group=", "attr_campaign=", "attr_creative=a picture",
+                   "attr_click_label=", "attr_tracker_name=", "attr_tracker_token=", "attr_cost_type=",
+                   "attr_cost_amount=0.5", "attr_cost_currency=", "attr_fb_install_referrer="}));
 }
 
 TEST_F(AnalyticsTest, EarningsGoToTheAttributionPlatformToo) {

@@ -69,10 +69,13 @@ TEST_F(CpiTestKitTest, PostsToTheGatewayWithItsKey) {
   kit->OnLevelStart();
   ASSERT_EQ(Sent(), (Texts{"first_open", "session_start", "level_start"}));
   EXPECT_EQ(posted[2].url, "https://gate.example.test:8443/send-event");
-  EXPECT_EQ(posted[2].headers, (std::vector<std::pair<std::string, std::string>>{{"Content-Type", "application/json"}, {"x-api-key", "the-key"}}));
+  EXPECT_EQ(posted[2].headers, (std::vector<std::pair<std::string, std::string>>{{"Content-Type", "application/json"},
+                                                                                 {"x-api-key", "the-key"}}));
   const std::string user = Body(posted[2]).userId;
   EXPECT_EQ(user.size(), 36u);
-  EXPECT_EQ(posted[2].body, fmt::format(R"({{"userId":"{}","applicationName":"{}_b","eventName":"level_start","parameters":""}})", user, Device::ProductName()));
+  EXPECT_EQ(posted[2].body,
+            fmt::format(R"({{"userId":"{}","applicationName":"{}_b","eventName":"level_start","parameters":""}})", user,
+                        Device::ProductName()));
 
   BeginRun();
   kit->appNamePostfix = "c";  // what it was at the first start stays
@@ -125,7 +128,10 @@ TEST_F(CpiTestKitTest, AnUnreadableRecordIsMadeAnew) {
 }
 
 TEST_F(CpiTestKitTest, TellsOfEngagementByShortFrames) {
-  const auto engagements = [this] { const Texts sent = Sent(); return std::count(sent.begin(), sent.end(), "engagement"); };
+  const auto engagements = [this] {
+    const Texts sent = Sent();
+    return std::count(sent.begin(), sent.end(), "engagement");
+  };
   for (int i = 0; i < 599; ++i) World::Frame(0.5f);  // each counts for 0.05 s
   EXPECT_EQ(engagements(), 0);
   for (int i = 0; i < 2; ++i) World::Frame(0.5f);

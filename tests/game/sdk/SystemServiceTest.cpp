@@ -18,7 +18,9 @@ class SystemServiceTest : public HubTest {
     Json::FromText(Preferences::GetString(RecordKey), record);
     return record;
   }
-  void Store(const SystemService::SaveData& record) { Preferences::SetString(RecordKey, Json::ToText(record)), Preferences::Save(); }
+  void Store(const SystemService::SaveData& record) {
+    Preferences::SetString(RecordKey, Json::ToText(record)), Preferences::Save();
+  }
 };
 
 // ---- Start -----------------------------------------------------------------------------------
@@ -86,8 +88,8 @@ TEST_F(SystemServiceTest, TheInstallTimeIsThatOfTheOldestFolder) {
 // ---- A/B groups ------------------------------------------------------------------------------
 
 TEST_F(SystemServiceTest, DrawsAValueForEveryTestThatTheDeviceCanRun) {
-  Start({std::nullopt, AbTestEntry(1, "Empty", {}), AbTestEntry(2, "Buzz", {"on", "off"}, AbTestEntry::RequiredFeature::Vibrator),
-         AbTestEntry(3, "LT", {"a"})});
+  Start({std::nullopt, AbTestEntry(1, "Empty", {}),
+         AbTestEntry(2, "Buzz", {"on", "off"}, AbTestEntry::RequiredFeature::Vibrator), AbTestEntry(3, "LT", {"a"})});
   EXPECT_EQ(Stored().testGroupValues, (Texts{"", "", "Buzz_null", "LT_a"}));
   Frame();
   EXPECT_TRUE(WasLogged("SystemService.InitializeAbTest(): Entry has no value. index=1 prefix=Empty"));
@@ -150,7 +152,9 @@ TEST_F(SystemServiceTest, AHeartbeatTellsOfPlayWithoutLevelEvents) {
 struct FakeTuning : IResolutionTuning {
   std::vector<std::pair<double, bool>> changes;
   float ApplyResolution(float, int, bool) override { return 200; }
-  void TryChangeResolution(double avgFrameTime, bool downOnly) override { changes.emplace_back(avgFrameTime, downOnly); }
+  void TryChangeResolution(double avgFrameTime, bool downOnly) override {
+    changes.emplace_back(avgFrameTime, downOnly);
+  }
 };
 
 TEST_F(SystemServiceTest, TunesThePictureOnceWithinALongLevelAndAtTheNext) {
@@ -179,7 +183,8 @@ TEST_F(SystemServiceTest, LevelEventsCarryTheirMetrics) {
   EXPECT_EQ(analytics->Last(), Texts{"total_play_time=0"});
   hub->OnLevelEnd("Street", true);  // everything ran during an advert
   EXPECT_EQ(analytics->told.back(), "end");
-  EXPECT_EQ(analytics->Last(), (Texts{"level_name=Street", "level_time=0", "avg_frame_time=0", "total_play_time=0", "frame_spike=0", "success=1"}));
+  EXPECT_EQ(analytics->Last(), (Texts{"level_name=Street", "level_time=0", "avg_frame_time=0", "total_play_time=0",
+                                      "frame_spike=0", "success=1"}));
   Play(2);
   hub->OnPause(true);
   Play(1);

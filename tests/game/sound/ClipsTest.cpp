@@ -14,7 +14,8 @@ TEST(Clips, AreSoftAndBeginAndEndWithoutAClick) {
   for (const auto& clip : clips) {
     ASSERT_FALSE(clip->samples.empty()) << clip->path;
     int peak = 0, jump = 0;
-    for (std::size_t i = 0; i < clip->samples.size(); ++i) peak = std::max(peak, std::abs(static_cast<int>(clip->samples[i])));
+    for (std::size_t i = 0; i < clip->samples.size(); ++i)
+      peak = std::max(peak, std::abs(static_cast<int>(clip->samples[i])));
     jump = std::abs(clip->samples.front() - clip->samples.back());  // a loop goes on from there
     EXPECT_LT(peak, 30000) << clip->path;
     EXPECT_LT(jump, 1500) << clip->path;

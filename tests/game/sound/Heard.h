@@ -13,7 +13,8 @@ namespace Doduva {
 
 inline std::shared_ptr<AudioClip> MakeClip(std::string name, float seconds = 30) {
   constexpr int rate = 8000;
-  return std::make_shared<AudioClip>(std::move(name), rate, std::vector<float>(static_cast<std::size_t>(seconds * rate), 0.1f));
+  return std::make_shared<AudioClip>(std::move(name), rate,
+                                     std::vector<float>(static_cast<std::size_t>(seconds * rate), 0.1f));
 }
 
 inline std::vector<AudioSource*> Heard() {

@@ -71,7 +71,8 @@ struct VoiceLineTest : testing::Test {
     return library.entries.back();
   }
   std::string Pick(EmotionKind emotion, float courage = 0, std::string_view previous = "") {
-    const auto found = VoiceLineSelector::Select(library, rule, Context::Damage, {emotion, {courage, 0}}, previous, random);
+    const auto found =
+        VoiceLineSelector::Select(library, rule, Context::Damage, {emotion, {courage, 0}}, previous, random);
     return found.entry ? found.entry->id : "";
   }
   std::shared_ptr<AudioClip> clip = std::make_shared<AudioClip>("clip", 8000, std::vector<float>(8000));
@@ -141,9 +142,11 @@ TEST_F(VoiceLineTest, RulesForOneCauseBeatGeneralOnes) {
 
 TEST(LipSyncTest, ShapesFlowIntoEachOther) {
   LipSyncCueSheet sheet;
-  sheet.cues = {{"a", LipSyncViseme::A, 0.2f, 0.5f}, {"o", LipSyncViseme::O, 0.5f, 0.8f}, {"", LipSyncViseme::Sil, 0.2f, 0.8f}};
-  const struct { float at, a, o, silence; } expected[] = {
-      {0.175f, 0, 0, 100}, {0.2f, 50, 0, 50}, {0.35f, 100, 0, 0}, {0.5f, 50, 50, 0}, {0.52f, 0, 100, 0}, {0.8f, 0, 50, 50}, {0.84f, 0, 0, 100}};
+  sheet.cues = {
+      {"a", LipSyncViseme::A, 0.2f, 0.5f}, {"o", LipSyncViseme::O, 0.5f, 0.8f}, {"", LipSyncViseme::Sil, 0.2f, 0.8f}};
+  const struct { float at, a, o, silence;
+  } expected[] = {{0.175f, 0, 0, 100}, {0.2f, 50, 0, 50}, {0.35f, 100, 0, 0}, {0.5f, 50, 50, 0},
+                  {0.52f, 0, 100, 0},  {0.8f, 0, 50, 50}, {0.84f, 0, 0, 100}};
   for (const auto& moment : expected) {
     const LipSyncWeights weights = LipSyncTimeline::Evaluate(&sheet, moment.at);
     EXPECT_NEAR(weights[0], moment.a, 0.1f) << moment.at;
@@ -168,7 +171,8 @@ struct SpeechTest : testing::Test, NewWorld {
     auto settings = std::make_shared<SpeechSettings>();
     settings->library = std::make_shared<VoiceLineLibrary>();
     settings->policy = std::make_shared<VoiceSelectionPolicy>();
-    for (const auto& [id, usage] : {std::pair{"Hello", Context::Normal}, {"Ouch", Context::Damage}, {"Mmf", Context::Bound}}) {
+    for (const auto& [id, usage] :
+         {std::pair{"Hello", Context::Normal}, {"Ouch", Context::Damage}, {"Mmf", Context::Bound}}) {
       auto sheet = std::make_shared<LipSyncCueSheet>();
       sheet->clip = std::make_shared<AudioClip>(id, 8000, std::vector<float>(16000, 0.1f));
       sheet->endSeconds = 1.2f;

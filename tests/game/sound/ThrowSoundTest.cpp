@@ -57,7 +57,8 @@ TEST(ThrowSound, NeitherClicksNorClips) {
   Graphics::SetScreenSize(540, 960);
   for (const auto& entry : Assets::Load<LevelTable>("LevelTables/LT_cpi")->levelMetaDataList) {
     const std::string name = fs::path(entry.loadPath).filename();
-    const auto samples = Record(Assets::Template(entry.loadPath), TextOf(scripts / (name + ".txt")), folder.path + "/heard.wav");
+    const auto samples =
+        Record(Assets::Template(entry.loadPath), TextOf(scripts / (name + ".txt")), folder.path + "/heard.wav");
     ASSERT_GT(samples.size(), 3 * 2 * 44100u) << name;
     int peak = 0, jump = 0;
     for (std::size_t i = 2; i < samples.size(); ++i) {

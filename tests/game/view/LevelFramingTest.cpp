@@ -22,7 +22,8 @@ TEST(LevelFraming, TellsWhoStandsBadly) {
     LevelFraming::Problems problems;
     EXPECT_EQ(LevelFraming::CheckPlacement(positions, problems), expected.empty()) << what;
     ASSERT_EQ(problems.size(), expected.size()) << what;
-    for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_NE(problems[i].find(expected[i]), std::string::npos) << problems[i];
+    for (std::size_t i = 0; i < expected.size(); ++i)
+      EXPECT_NE(problems[i].find(expected[i]), std::string::npos) << problems[i];
   }
 
   LevelFraming::Problems problems;

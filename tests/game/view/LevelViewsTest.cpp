@@ -75,7 +75,8 @@ TEST(LevelViews, ShowAllTargetsOnEveryScreen) {
   for (const auto& entry : table->levelMetaDataList)
     for (const glm::ivec2 screen : {glm::ivec2(1080, 2340), {1080, 1920}, {1536, 2048}, {1920, 1080}}) {
       Graphics::SetScreenSize(screen.x, screen.y);
-      EXPECT_EQ(FaultOf(Assets::Template(entry.loadPath)), "") << entry.loadPath << " at " << screen.x << "x" << screen.y;
+      EXPECT_EQ(FaultOf(Assets::Template(entry.loadPath)), "")
+          << entry.loadPath << " at " << screen.x << "x" << screen.y;
     }
   World::Reset();
 }
@@ -96,11 +97,12 @@ TEST(LevelViews, NobodyLeavesThePictureWhileAStrokeIsDrawn) {
           finger.Feed(static_cast<float>(i) * 0.02f);
           World::Frame(0.02f);
         }
-        for (Bola::IBindable* target : CameraControl::Instance()->CurrentLevel()->Owner().AllInChildren<Bola::IBindable>())
+        for (Bola::IBindable* target :
+             CameraControl::Instance()->CurrentLevel()->Owner().AllInChildren<Bola::IBindable>())
           if (IsWanted(*target))
             EXPECT_GE(LevelFovFitter::ComputeVisibility01(Camera::Main(), target), 0.5f)
-                << dynamic_cast<Component*>(target)->Owner().Name() << " in " << entry.loadPath << " at " << screen.x << "x"
-                << screen.y << (toTheRight ? " drawn to the right" : " drawn to the left");
+                << dynamic_cast<Component*>(target)->Owner().Name() << " in " << entry.loadPath << " at " << screen.x
+                << "x" << screen.y << (toTheRight ? " drawn to the right" : " drawn to the left");
       }
   World::Reset();
 }

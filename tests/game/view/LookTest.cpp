@@ -121,7 +121,9 @@ TEST_F(LookTest, WhatTheBudgetForcesNoStyleUndoes) {
   const auto budget = std::make_shared<RenderBudgetConfig>();
   Assets::Put("RenderBudgetConfig", budget);
   VisualStyleManager& manager = Begin();
-  for (const auto& [forced, bright, plain] : {std::tuple{RenderSwitch::ForceOff, false, false}, {RenderSwitch::ForceOn, true, true}, {RenderSwitch::Auto, true, false}}) {
+  for (const auto& [forced, bright, plain] : {std::tuple{RenderSwitch::ForceOff, false, false},
+                                              {RenderSwitch::ForceOn, true, true},
+                                              {RenderSwitch::Auto, true, false}}) {
     budget->hdr = budget->ssao = forced;
     RenderBudget::ApplyBootSwitches();
     manager.SetStyle(0);

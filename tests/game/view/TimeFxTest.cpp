@@ -77,9 +77,11 @@ TEST_F(TimeFxTest, BodiesStayCalmInTheSlowestMotion) {
   Add({0, -0.5f, 0}, {20, 1, 20});
   std::vector<Rigidbody*> bodies;
   for (int i = 0; i < 4; ++i)
-    bodies.push_back(&Add({0.02f * static_cast<float>(i % 2), 0.25f + 0.5f * static_cast<float>(i), 0}, Vec3(0.5f)).Add<Rigidbody>());
+    bodies.push_back(&Add({0.02f * static_cast<float>(i % 2), 0.25f + 0.5f * static_cast<float>(i), 0}, Vec3(0.5f))
+                          .Add<Rigidbody>());
   for (const float x : {-3.0f, 3.0f}) {
-    auto& person = *Instantiate(*Assets::Template("People/Mannequin"), {x, 0, 0}, Quat()).Get<ActiveRagdoll::ActiveRagdollController>();
+    auto& person = *Instantiate(*Assets::Template("People/Mannequin"), {x, 0, 0}, Quat())
+                        .Get<ActiveRagdoll::ActiveRagdollController>();
     person.EnsureDynamicMode();
     if (x > 0) person.Relax();  // falls down; the other one stands
     for (Rigidbody* part : person.Owner().AllInChildren<Rigidbody>()) bodies.push_back(part);

@@ -98,7 +98,8 @@ TEST_F(ForfeitTest, WhoIsBeingWrappedHasAMomentToFall) {
 TEST(ForfeitMath, SeesABitBeyondTheScreen) {
   const struct { Vec3 viewport; bool isSeen; } cases[] = {
       {{0.5f, 0.5f, 3}, true}, {{-0.09f, 1.09f, 3}, true}, {{1.11f, 0.5f, 3}, false}, {{0.5f, 0.5f, -1}, false}};
-  for (const auto& [viewport, isSeen] : cases) EXPECT_EQ(OffscreenForfeitMath::IsOnScreen(viewport, 0.1f), isSeen) << ToText(viewport);
+  for (const auto& [viewport, isSeen] : cases)
+    EXPECT_EQ(OffscreenForfeitMath::IsOnScreen(viewport, 0.1f), isSeen) << ToText(viewport);
   EXPECT_FALSE(DownedForfeitMath::IsDown(Zero, 60));
 }
 

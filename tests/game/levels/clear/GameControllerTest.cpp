@@ -66,7 +66,8 @@ TEST_F(GameControllerTest, WhoDroppedOutCountsOnceEvenWhenBoundLater) {
   Post& bonus = AddPost<BonusPost>({0, 0, 3}, root);
   Pass(0.1f);
   posts[0]->Bind();
-  for (IBindable* ignored : std::initializer_list<IBindable*>{nullptr, posts[0], &bonus}) controller->NotifyForfeit(ignored, "fall");
+  for (IBindable* ignored : std::initializer_list<IBindable*>{nullptr, posts[0], &bonus})
+    controller->NotifyForfeit(ignored, "fall");
   EXPECT_EQ(controller->ForfeitCount(), 0);
 
   controller->NotifyForfeit(posts[1], "fall");

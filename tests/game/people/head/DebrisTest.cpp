@@ -35,7 +35,9 @@ struct DebrisTest : BindStage {
   static int Count(const char* name) {
     std::vector<Rigidbody*> bodies;
     FindAll(bodies);
-    return static_cast<int>(std::count_if(bodies.begin(), bodies.end(), [&](const Rigidbody* body) { return body->Owner().Name() == std::string(name) + "_Debris"; }));
+    return static_cast<int>(std::count_if(bodies.begin(), bodies.end(), [&](const Rigidbody* body) {
+      return body->Owner().Name() == std::string(name) + "_Debris";
+    }));
   }
   Level* level;
   RagdollBindable* person;
@@ -96,11 +98,13 @@ TEST_F(DebrisTest, WigsFlyWithTheBolaOrOnceItHasWound) {
   ASSERT_TRUE(wigs[0]->LaunchedDebris());
   EXPECT_FALSE(wigs[0]->hair->IsEnabled());
   EXPECT_LT(Distance(wigs[0]->LaunchedDebris()->Get<Rigidbody>()->Velocity(), {0, 3.2f, 1.5f}), 1e-3f);
-  EXPECT_NEAR(Length(wigs[0]->LaunchedDebris()->Get<Rigidbody>()->AngularVelocity()), 4 * Pi, 1e-3f) << "two turns a second";
+  EXPECT_NEAR(Length(wigs[0]->LaunchedDebris()->Get<Rigidbody>()->AngularVelocity()), 4 * Pi, 1e-3f)
+      << "two turns a second";
 
   EXPECT_FALSE(wigs[1]->LaunchedDebris());
   person->OnBindReactionCue();
-  EXPECT_LT(Distance(wigs[1]->LaunchedDebris()->Get<Rigidbody>()->Velocity(), {0, 6.4f, 0}), 1e-3f) << "a giant's flies higher";
+  EXPECT_LT(Distance(wigs[1]->LaunchedDebris()->Get<Rigidbody>()->Velocity(), {0, 6.4f, 0}), 1e-3f)
+      << "a giant's flies higher";
   Pass(5);
   EXPECT_EQ(Count("Wig"), 2) << "this level keeps them";
   EXPECT_EQ(wigs[0]->LaunchedDebris()->Layer(), Layers::Named("Debris"));
@@ -133,7 +137,8 @@ TEST_F(DebrisTest, WholeHeadsRollAwayWithoutHittingAnybody) {
   Pass(0.04f);
   SceneObject &head = Wear("Head1").Owner(), &hat = Wear("Hat").Owner();
   const std::vector<Ref<SceneObject>> nodes{&head, nullptr, &hat};
-  SceneObject* ball = RagdollDebrisLauncher::LaunchDetached(&person->Owner(), nodes, 0.2f, {0, 5, 3}, {.popForwardSpeed = 2, .bolaHittable = true});
+  SceneObject* ball = RagdollDebrisLauncher::LaunchDetached(&person->Owner(), nodes, 0.2f, {0, 5, 3},
+                                                            {.popForwardSpeed = 2, .bolaHittable = true});
   ASSERT_TRUE(ball);
   EXPECT_EQ(ball->Parent(), &level->Owner()) << "it outlives its owner";
   EXPECT_EQ(head.Parent(), ball);
@@ -154,7 +159,10 @@ TEST_F(DebrisTest, LayersBySwitch) {
     bool keep, hittable;
     const char* layer;
   };
-  for (const Case& one : {Case{"Debris", false, true, "Debris"}, {"", true, true, "Default"}, {"", true, false, "Debris"}, {"", false, false, ""}})
+  for (const Case& one : {Case{"Debris", false, true, "Debris"},
+                          {"", true, true, "Default"},
+                          {"", true, false, "Debris"},
+                          {"", false, false, ""}})
     EXPECT_EQ(RagdollDebrisLauncher::ResolveDebrisLayerName(one.requested, one.keep, one.hittable), one.layer);
 }
 
@@ -176,7 +184,9 @@ TEST_F(StunRingTest, FollowsTheHeadAndGoesAtTheBind) {
   person->controller->Relax();
   person->SuppressStandingSupport();
   const Rigidbody& head = *Part(*person, PartId::Head).body;
-  Pass(1.5f, [&] { EXPECT_LT(Distance(ring->Owner().Position(), head.Owner().PointToWorld({-0.13f, 0, 0}) + Up * 0.3f), 0.01f); });
+  Pass(1.5f, [&] {
+    EXPECT_LT(Distance(ring->Owner().Position(), head.Owner().PointToWorld({-0.13f, 0, 0}) + Up * 0.3f), 0.01f);
+  });
   EXPECT_LT(head.Position().y, 0.6f);
   person->MarkBoundExternally();
   World::Frame(Step);

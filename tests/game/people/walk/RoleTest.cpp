@@ -26,7 +26,10 @@ struct RoleTest : testing::Test, Stage {
   // A level of so many people with one role, as it starts.
   std::vector<Player> StartLevel(int count, const std::string& role, Gait gait) {
     const Ref<SceneObject> stored = Assets::TemplateFromText(
-        fmt::format(R"({{ "template": "People/Person", "EnemyRoleActor": {{ "role": "People/Roles/{}" }}, "RagdollWalker": {{ "gait": "{}" }} }})", role, ToText(gait)), "Actor");
+        fmt::format(
+            R"({{ "template": "People/Person", "EnemyRoleActor": {{ "role": "People/Roles/{}" }}, "RagdollWalker": {{ "gait": "{}" }} }})",
+            role, ToText(gait)),
+        "Actor");
     level = new SceneObject("Level_007_Plaza(Clone)");
     level->SetActive(false);
     level->Add<Level>();
@@ -35,7 +38,9 @@ struct RoleTest : testing::Test, Stage {
       SceneObject& person = Instantiate(*stored, level.get());
       auto& walker = *person.Get<RagdollWalker>();
       walker.SetTarget(&goal);
-      people.push_back({person.Get<EnemyRoleActor>(), &walker, person.Get<ActiveRagdollController>()->TargetRoot()->InChildren<Animator>(Search::IncludeInactive)});
+      people.push_back(
+          {person.Get<EnemyRoleActor>(), &walker,
+           person.Get<ActiveRagdollController>()->TargetRoot()->InChildren<Animator>(Search::IncludeInactive)});
     }
     level->SetActive(true);
     return people;
@@ -134,7 +139,8 @@ TEST(MotionRoleResolverTest, NamesAndChances) {
   always.mirrorChance = 1;
   for (int i = 0; i < 100; ++i) {
     const std::uint32_t seed = MotionRoleResolver::Seed("Ranch", i);
-    EXPECT_NEAR(MotionRoleResolver::MakeJitter(MotionJitterProfile::Resolve(nullptr), true, seed).speedFactor, 1, 0.08f);
+    EXPECT_NEAR(MotionRoleResolver::MakeJitter(MotionJitterProfile::Resolve(nullptr), true, seed).speedFactor, 1,
+                0.08f);
     EXPECT_FALSE(MotionRoleResolver::MakeJitter(always, false, seed).mirrored);
     EXPECT_TRUE(MotionRoleResolver::MakeJitter(always, true, seed).mirrored);
   }

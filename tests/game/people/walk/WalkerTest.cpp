@@ -36,7 +36,8 @@ struct WalkerTest : testing::Test, Stage {
     bool first = true;
     Pass(seconds, [&] {
       std::array<Vec3, 2> soles;
-      for (int i = 0; i < 2; ++i) soles[static_cast<std::size_t>(i)] = twin.Bone(i ? "Right_Toes" : "Left_Toes")->Position();
+      for (int i = 0; i < 2; ++i)
+        soles[static_cast<std::size_t>(i)] = twin.Bone(i ? "Right_Toes" : "Left_Toes")->Position();
       const std::size_t bearing = soles[0].y < soles[1].y ? 0 : 1;
       if (!first) {
         slid += Length(Flat(soles[bearing] - last[bearing]));
@@ -149,7 +150,8 @@ TEST_F(WalkerTest, SteersInAnArc) {
 
 TEST_F(WalkerTest, TurnsAwayOnceItHasArrived) {
   walker.SetStopDistance(10);
-  const std::pair<ArrivalTurn, float> cases[] = {{ArrivalTurn::Left, 270}, {ArrivalTurn::Right, 90}, {ArrivalTurn::Around, 180}, {ArrivalTurn::Custom, 330}};
+  const std::pair<ArrivalTurn, float> cases[] = {
+      {ArrivalTurn::Left, 270}, {ArrivalTurn::Right, 90}, {ArrivalTurn::Around, 180}, {ArrivalTurn::Custom, 330}};
   for (const auto& [turn, yaw] : cases) {
     walker.arrivalTurn = turn;
     walker.arrivalTurnAngleDeg = turn == ArrivalTurn::Custom ? -30 : 90;
@@ -299,7 +301,8 @@ TEST_F(WalkerTest, ChancePicksOnlyWhatItMay) {
   for (int i = 0; i < 60; ++i) {
     walker.SetLocomotion(set, Gait::Walk);
     const auto& controllers = set->walk.overrideControllers;
-    ++picks[static_cast<std::size_t>(std::find(controllers.begin(), controllers.end(), twin.Controller()) - controllers.begin())];
+    ++picks[static_cast<std::size_t>(std::find(controllers.begin(), controllers.end(), twin.Controller()) -
+                                     controllers.begin())];
   }
   EXPECT_GT(std::min({picks[0], picks[1], picks[2]}), 5);
   EXPECT_EQ(picks[3] + picks[4], 0);
@@ -312,7 +315,8 @@ TEST_F(WalkerTest, ChancePicksOnlyWhatItMay) {
 TEST_F(WalkerTest, TellsOfATwinThatStandsStill) {
   goal.SetPosition({0, 0, 100});
   int warnings = 0;
-  const int listener = Log::Listen([&](const Log::Line& line) { warnings += line.text.find("アニメ停滞を検出") != line.text.npos; });
+  const int listener =
+      Log::Listen([&](const Log::Line& line) { warnings += line.text.find("アニメ停滞を検出") != line.text.npos; });
   Pass(2);
   EXPECT_EQ(warnings, 0);
   twin.speed = 0;

@@ -35,7 +35,8 @@ struct ImpactSoundTest : testing::Test, ActiveRagdoll::Stage {
 
 TEST_F(ImpactSoundTest, FallsSoundOnceAndStandingDoesNot) {
   auto& person = Add("Faller", {});
-  auto& plain = Instantiate(*Assets::Template("People/Mannequin"), {4, 0, 0}, Quat()).GetOrAdd<Bola::RagdollBindable>();  // no such level
+  auto& plain = Instantiate(*Assets::Template("People/Mannequin"), {4, 0, 0}, Quat())
+                    .GetOrAdd<Bola::RagdollBindable>();  // no such level
   Pass(1.5f);
   EXPECT_TRUE(heard.empty());
   GimmickRagdoll::Launch(&plain, {0, 7, 0}, 0);
