@@ -33,7 +33,7 @@ class ElementReactionApplier {
 
   // All that a bola of this element does to somebody whom it has wrapped.
   struct Bind {
-    bool single = false;  // nobody else was bound by the throw
+    bool single = false;  // nobody else was bound by the throw, and not to a pillar
     int shotId = 0;
     std::optional<Vec3> coilCenter;
     BindCluster* cluster = nullptr;  // the bundle that is being bound, if any

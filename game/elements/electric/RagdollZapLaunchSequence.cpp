@@ -53,7 +53,7 @@ bool RagdollZapLaunchSequence::Begin(std::shared_ptr<BolaElementDefinition> defi
     phase_ = Phase::Done;
     return false;
   }
-  if (BindClusterRegistry::TryGetBoundCluster(bindable_.get())) {  // tied to others or to a pillar, it stays there
+  if (BindClusterRegistry::TryGetBoundCluster(bindable_.get())) {  // by an earlier throw
     phase_ = Phase::Done;
     return false;
   }

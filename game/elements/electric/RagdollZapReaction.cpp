@@ -24,9 +24,16 @@ RagdollZapReaction::ZapStunPlan RagdollZapReaction::ResolveZapStun(const BolaEle
 
 void RagdollZapReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
   if (!element || !element->convulsionEnabled || !Owner().Get<RagdollBindable>() || !TakeEvent()) return;
-  if (element->launchSequenceEnabled && IsSingleTarget() && Owner().GetOrAdd<RagdollZapLaunchSequence>().Begin(element)) return;
+  const bool owesScream = CurrentEvent() > 0 && element->convulsionScreamReplacesBindScream;  // kept silent at the hit
+  if (element->launchSequenceEnabled && IsSingleTarget() && Owner().GetOrAdd<RagdollZapLaunchSequence>().Begin(element)) {
+    constexpr float wayUp = 0.8f;  // s
+    if (owesScream) Scream(element, wayUp + element->shockDuration);
+    return;
+  }
   const auto* level = Owner().InParents<Level>(Search::IncludeInactive);
-  Stun(element, ResolveZapStun(*element, ResolveZapStunV2(level), FeatureKeys::IsOn(LevelFeatureKeys::ZapHandsUp, level)));
+  ZapStunPlan plan = ResolveZapStun(*element, ResolveZapStunV2(level), FeatureKeys::IsOn(LevelFeatureKeys::ZapHandsUp, level));
+  plan.scream = plan.scream || owesScream;
+  Stun(element, plan);
 }
 
 void RagdollZapReaction::Stun(const std::shared_ptr<BolaElementDefinition>& element, const ZapStunPlan& plan) {
@@ -39,9 +46,12 @@ void RagdollZapReaction::Stun(const std::shared_ptr<BolaElementDefinition>& elem
   if (plan.pose) person.GetOrAdd<RagdollZapPose>().Play(plan.duration, plan.handsUp);
   if (plan.handsUp) person.GetOrAdd<RagdollZapHandsUp>().Play(plan.duration, CurrentEvent());
   if (plan.face) PlayShockedFace(plan.duration);
-  if (plan.scream)
-    scream_.Begin(element, BolaElementDefinition::ResolveConvulsionScream, plan.duration, element->convulsionScreamVolume,
-                  element->convulsionScreamInterval, element->convulsionScreamIntervalJitter, element->convulsionScreamPitchJitter);
+  if (plan.scream) Scream(element, plan.duration);
+}
+
+void RagdollZapReaction::Scream(const std::shared_ptr<BolaElementDefinition>& element, float seconds) {
+  scream_.Begin(element, BolaElementDefinition::ResolveConvulsionScream, seconds, element->convulsionScreamVolume, element->convulsionScreamInterval,
+                element->convulsionScreamIntervalJitter, element->convulsionScreamPitchJitter);
 }
 
 void RagdollZapReaction::PlayShockedFace(float seconds) {

@@ -30,6 +30,7 @@ class RagdollZapReaction : public ElementReaction {
 
  private:
   void Stun(const std::shared_ptr<BolaElementDefinition>& element, const ZapStunPlan& plan);
+  void Scream(const std::shared_ptr<BolaElementDefinition>& element, float seconds);
   void PlayShockedFace(float seconds);
   void RestoreFace();
 

@@ -146,7 +146,7 @@ void BolaView::DispatchElementBindReaction(Members members) {
   const Vec3 point = sim_->HitPoint();
   const std::optional<Vec3> coilCenter = TryGetCoilCenter();
 
-  const ElementReactionApplier::Bind bind{.single = members.size() == 1,
+  const ElementReactionApplier::Bind bind{.single = members.size() == 1 && !ClusterPillar(),
                                           .shotId = ShotId(),
                                           .coilCenter = coilCenter,
                                           .cluster = shotContext_ ? shotContext_->PendingCluster() : nullptr};
