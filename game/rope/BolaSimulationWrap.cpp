@@ -111,6 +111,7 @@ WrapRequest BolaSimulation::MakeWrapRequest(const RopeHitInfo& hit, float dt, co
   request.coilSpacingOverride = overrides.coilSpacing;
   request.weightAAtContact = nearA && (!nearB || firstHalf);
   request.weightBAtContact = nearB && (!nearA || !firstHalf);
+  request.floorAt = plan.loopSection ? 0.0f : FloorAlongAxis();
   request.centerBandOnHit = !plan.loopSection && params_.singleWrapBand && !(overrides.turnsPerSide > 0.0f);
   request.verticalLoopTangle = plan.loopSection != nullptr && params_.verticalLoopTangle;
   request.tangleSagWorld = downedLoopWrap_ ? -Up : Zero;
@@ -119,10 +120,17 @@ WrapRequest BolaSimulation::MakeWrapRequest(const RopeHitInfo& hit, float dt, co
 
 void BolaSimulation::LayVerticalLoop(const LoopSection& section, const WrapRequest& request) {
   wrap_.emplace(WrapPathGenerator::GenerateVerticalLoop(wrapSurface_, section, request));
-  if (downedLoopWrap_ && downedLoopFloorProvider)
-    if (const auto floorY = downedLoopFloorProvider(hitTargetId_)) wrap_->SetLoopFloor(*floorY + params_.ropeRadius);
+  if (downedLoopWrap_ && floorProvider)
+    if (const auto floorY = floorProvider(hitTargetId_)) wrap_->SetLoopFloor(*floorY + params_.ropeRadius);
   if (verticalLoopBoneProvider)
     wrap_->SetLiveSkin(VerticalLoopLiveSkin::Build(*wrap_, verticalLoopBoneProvider(hitTargetId_)));
+}
+
+// Of somebody upright, from the foot of the surface.
+float BolaSimulation::FloorAlongAxis() const {
+  constexpr float Upright = 0.8f;
+  const auto floorY = floorProvider && wrapSurface_.axis.y > Upright ? floorProvider(hitTargetId_) : std::nullopt;
+  return floorY ? (*floorY - wrapSurface_.basePoint.y) / wrapSurface_.axis.y : 0.0f;
 }
 
 void BolaSimulation::LayCoil(const CylinderSurface& hitSurface, const WrapRequest& request) {

@@ -212,7 +212,7 @@ void BolaLauncher::InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr
     rope.clampWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsClampWrapTarget(id, hit, axis); };
   if (params.downedWrap != Sim::DownedWrapArm::None)
     rope.downedWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsDownedWrapTarget(id, hit, axis); };
-  if (downedLoops) rope.downedLoopFloorProvider = FloorBelowProvider(targets);
+  rope.floorProvider = FloorBelowProvider(targets);
   if (loops) rope.verticalLoopTargetQuery = isLoopTarget;
   if (loops || downedLoops) rope.verticalLoopProvider = VerticalLoopProvider(targets);
   if (loops || tangles) rope.verticalLoopBoneProvider = VerticalLoopBoneProvider(targets);

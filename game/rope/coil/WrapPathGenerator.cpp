@@ -13,8 +13,10 @@ namespace {
 
 constexpr int SideA = WrapPath::SideA, SideB = WrapPath::SideB;
 
+float LowestCoil(const WrapRequest& request) { return std::max(request.floorAt, 0.0f) + request.ropeRadius; }
+
 float HitHeight(const CylinderSurface& surface, const WrapRequest& request) {
-  return Clamp(surface.AxialCoord(request.hitPoint), request.ropeRadius, surface.height - request.ropeRadius);
+  return Clamp(surface.AxialCoord(request.hitPoint), LowestCoil(request), surface.height - request.ropeRadius);
 }
 
 std::array<float, 2> SideLengths(const WrapRequest& request) {
@@ -101,8 +103,9 @@ class CoilFitter {
   // Exactly so many turns as asked for, off the ends of the target; what one side has no room for goes to the other.
   void FitTurns(float turnsPerSide) {
     const float spacing = std::max(request_.coilSpacingOverride, 2 * rope_);
-    const float reach = turnsPerSide * spacing + 2 * rope_;
-    if (path_.surface.height > 2 * reach) path_.zHit = Clamp(path_.zHit, reach, path_.surface.height - reach);
+    const float reach = turnsPerSide * spacing + rope_;
+    const float low = LowestCoil(request_) + reach, high = path_.surface.height - rope_ - reach;
+    if (low < high) path_.zHit = Clamp(path_.zHit, low, high);
     const float capacityA = Room(SideA) / spacing, capacityB = Room(SideB) / spacing;
     const float missingA = std::max(turnsPerSide - capacityA, 0.0f);
     const float missingB = std::max(turnsPerSide - capacityB, 0.0f);
@@ -127,7 +130,7 @@ class CoilFitter {
   void RecenterBandOnHit() {
     constexpr float Unbounded = 1000.0f;  // metres
     constexpr float Close = 1e-4f;
-    const float bottom = rope_, top = path_.surface.height - rope_;
+    const float bottom = LowestCoil(request_), top = path_.surface.height - rope_;
     ApplyBudgets(Unbounded, Unbounded);
     const float half = (SideExtent(SideA) + SideExtent(SideB)) / 2;
     const float aim = top - bottom <= 2 * half ? (bottom + top) / 2 : Clamp(path_.zHit, bottom + half, top - half);
@@ -150,7 +153,8 @@ class CoilFitter {
  private:
   // Height over which a side can climb.
   float Room(int side) const {
-    const float toEnd = path_.zeta[side] > 0 ? path_.surface.height - rope_ - path_.zHit : path_.zHit - rope_;
+    const float toEnd =
+        path_.zeta[side] > 0 ? path_.surface.height - rope_ - path_.zHit : path_.zHit - LowestCoil(request_);
     return std::max(toEnd - rope_, 0.0f);
   }
 

@@ -32,6 +32,7 @@ struct WrapRequest {
   float turnsPerSideOverride = 0;                           // above 0: exactly so many turns, as for a bundle
   float coilSpacingOverride = 0;                            // between those turns
   bool weightAAtContact = false, weightBAtContact = false;  // the hit is at that end of the rope
+  float floorAt = 0;                                        // along the axis: no coil lies lower
   bool centerBandOnHit = false;                             // one compact band round the hit
   bool verticalLoopTangle = false;                          // a vertical loop ends in tangles
   Engine::Vec3 tangleSagWorld{};                            // where those sag to; zero: nowhere

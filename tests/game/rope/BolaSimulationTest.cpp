@@ -206,7 +206,7 @@ TEST(BolaSimulation, ASteepStrokeLoopsLengthwiseRoundAPerson) {
       return section;
     };
     shot.bola.downedWrapTargetQuery = shot.bola.verticalLoopTargetQuery = [](int, Vec3, Vec3) { return true; };
-    shot.bola.downedLoopFloorProvider = [](int) { return -0.5f; };
+    shot.bola.floorProvider = [](int) { return -0.5f; };
     ASSERT_GT(shot.StepUntil(BolaState::Bound), 0);
     EXPECT_EQ(2, asked);  // at the hit and, to fit the pose that was bound, at the end
     EXPECT_EQ(lying, shot.bola.DownedLoopWrap());

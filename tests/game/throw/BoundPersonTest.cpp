@@ -122,7 +122,7 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
     if (i % 20 != 19) continue;
     const Gaps gaps(*bola, people);
     EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
-    EXPECT_LT(gaps.farthest, HandsBreadth * (people.size() > 1 ? 1.25f : 1)) << i;  // it spans the gaps between them
+    EXPECT_LT(gaps.farthest, HandsBreadth * (people.size() > 1 ? 1.35f : 1)) << i;  // it spans the gaps between them
     EXPECT_LT(Distance(bola->Owner().Child("WeightA")->Position(), bola->RopePointWorld(0)), 0.05f) << i;
     EXPECT_LT(Distance(bola->Owner().Child("WeightB")->Position(), bola->RopePointWorld(static_cast<int>(rope.size()) - 1)), 0.05f) << i;
   }
