@@ -1,5 +1,7 @@
 #include "game/elements/wind/WindDragLineMath.h"
 
+#include <array>
+
 namespace Doduva::Bola {
 
 float WindDragLineMath::HelixFrontWeight(float phase) { return SmoothStep01((std::cos(phase) + 0.25f) * 2); }
@@ -17,14 +19,26 @@ float WindDragLineMath::SpiralTaper(float u) {
   return std::pow(1 - Clamp01(u), 0.85f) * std::min(0.25f + 10 * Clamp01(u), 1.0f);
 }
 
+// Asked for every pixel of a texture while the finger goes down: the spiral is reckoned once.
 WindDragLineMath::Edge WindDragLineMath::SpiralEdge(Vec2 point) {
-  constexpr float widest = 0.3f;
+  struct Node {
+    Vec2 at;
+    float width;
+  };
+  static const auto nodes = [] {
+    constexpr float widest = 0.3f;
+    std::array<Node, SpiralSegments + 1> made;
+    for (int i = 0; i <= SpiralSegments; ++i)
+      made[static_cast<std::size_t>(i)] = {SpiralPoint(i),
+                                           widest * SpiralTaper(static_cast<float>(i) / SpiralSegments)};
+    return made;
+  }();
   Edge nearest{Infinity, 0};
-  for (int i = 1; i <= SpiralSegments; ++i) {
-    const Vec2 from = SpiralPoint(i - 1), way = SpiralPoint(i) - from;
-    const float t = Clamp01(Dot(point - from, way) / std::max(Dot(way, way), 1e-8f));
-    const float width = widest * SpiralTaper((static_cast<float>(i - 1) + t) / SpiralSegments);
-    const float distance = Distance(point, from + way * t) - width / 2;
+  for (std::size_t i = 1; i < nodes.size(); ++i) {
+    const Node &from = nodes[i - 1], &to = nodes[i];
+    const Vec2 way = to.at - from.at;
+    const float t = Clamp01(Dot(point - from.at, way) / std::max(Dot(way, way), 1e-8f));
+    const float width = Lerp(from.width, to.width, t), distance = Distance(point, from.at + way * t) - width / 2;
     if (distance < nearest.distance) nearest = {distance, width};
   }
   return nearest;
