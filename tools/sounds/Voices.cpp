@@ -70,6 +70,22 @@ Script Shocked(Dice& dice, const Mouth& open, const Mouth& narrow, float seconds
   return script;
 }
 
+// "Ah! Ow! Ah! Aaah!", on hot coals, higher from yelp to yelp.
+Script Scorched(Dice& dice, const Mouth& open, const Mouth& other, int count, float high) {
+  Script script{{0, open, high - 3, 0, 0.1f}};
+  float time = 0;
+  for (int i = 0; i <= count; ++i) {
+    const float pitch = high + 1.5f * static_cast<float>(i) + dice.Range(-0.8f, 0.8f), length = i < count ? dice.Range(0.13f, 0.17f) : 0.5f;
+    const Mouth& mouth = i % 2 == 0 ? open : other;
+    script.push_back({time + 0.025f, mouth, pitch, 1});
+    script.push_back({time + length * 0.5f, mouth, pitch + 2, 0.95f});
+    script.push_back({time + length, mouth, pitch - 5, 0.05f, 0.25f});
+    time += length + 0.035f;
+  }
+  script.push_back({time + 0.05f, open, high - 6, 0, 0});
+  return script;
+}
+
 // Nobody says it in quite the same way.
 Script Vary(Script script, Dice& dice) {
   const float pace = dice.Range(0.92f, 1.1f), pitch = dice.Range(-1.2f, 1.2f);
@@ -106,6 +122,14 @@ std::vector<std::pair<std::string, Wave>> UnderShock() {
   return {{"Shocked1", Say(low, dice, Shocked(dice, A, I, 0.85f, 14))},
           {"Shocked2", Say(high, dice, Shocked(dice, Ae, Uh, 0.7f, 12))},
           {"Shocked3", Say(low, dice, Shocked(dice, O, A, 1.0f, 17))}};
+}
+
+std::vector<std::pair<std::string, Wave>> OnFire() {
+  Dice dice(23);
+  const Speaker high{.name = "High", .pitch = 230, .mouthSize = 1.15f, .breath = 0.1f}, low{.name = "Low", .pitch = 165, .mouthSize = 1.05f, .growl = 0.15f};
+  return {{"Scorched1", Say(low, dice, Scorched(dice, A, O, 3, 13))},
+          {"Scorched2", Say(high, dice, Scorched(dice, Ae, A, 4, 10))},
+          {"Scorched3", Say(low, dice, Scorched(dice, U, A, 2, 15))}};
 }
 
 std::vector<std::pair<std::string, Wave>> Animals() {

@@ -103,7 +103,7 @@ void RagdollZapLaunchSequence::FreezeInAir() {
     frozen_.push_back(part.body->Owner().Rotation());
   }
   bindable_->SuppressBoundBodyMotion(true, false);
-  face_.Show(Owner(), element_->shockDuration, false);
+  face_.Show(Owner(), ExpressionType::Shocked, element_->shockDuration, false);
   if (auto* skeleton = Owner().Get<RagdollElectricSkeleton>()) skeleton->Play(element_->shockDuration);
   SpawnShock(Bone(RagdollPartId::Torso));
   trembleTime_ = 0;

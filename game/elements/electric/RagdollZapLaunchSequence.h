@@ -7,7 +7,8 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/electric/ShockedFace.h"
+#include "game/elements/DamageFace.h"
+#include "game/people/face/FaceEmotionTags.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 
 namespace Engine {
@@ -58,7 +59,7 @@ class RagdollZapLaunchSequence : public Component, public ILevelCompleteGate {
   float phaseElapsed_ = 0;         // s
   float startHipsY_ = 0;           // m
   bool landed_ = false;
-  ShockedFace face_;
+  DamageFace face_{FaceEmotionTags::DamageElectric};
   Ref<SceneObject> shockFx_, smokeFx_;
   std::vector<Quat> frozen_;       // how each part hangs there
   float trembleTime_ = 0;          // s

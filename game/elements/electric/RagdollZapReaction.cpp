@@ -56,7 +56,7 @@ void RagdollZapReaction::Scream(const std::shared_ptr<BolaElementDefinition>& el
 
 void RagdollZapReaction::PlayShockedFace(float seconds) {
   faceRemaining_ = std::max({faceRemaining_, seconds, 0.05f});
-  face_.Show(Owner(), seconds, true);
+  face_.Show(Owner(), ExpressionType::Shocked, seconds, true);
 }
 
 void RagdollZapReaction::RestoreFace() {

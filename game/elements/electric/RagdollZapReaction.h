@@ -5,7 +5,8 @@
 #include "game/Names.h"
 #include "game/elements/ConvulsionScreamLoop.h"
 #include "game/elements/ElementReaction.h"
-#include "game/elements/electric/ShockedFace.h"
+#include "game/elements/DamageFace.h"
+#include "game/people/face/FaceEmotionTags.h"
 
 namespace Doduva {
 class Level;
@@ -35,7 +36,7 @@ class RagdollZapReaction : public ElementReaction {
   void RestoreFace();
 
   ConvulsionScreamLoop scream_;
-  ShockedFace face_;
+  DamageFace face_{FaceEmotionTags::DamageElectric};
   float faceRemaining_ = 0;  // s
 };
 

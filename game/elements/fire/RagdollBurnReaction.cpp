@@ -8,6 +8,7 @@
 #include "game/elements/fire/FireBolaLook.h"
 #include "game/elements/fire/IBurnStateListener.h"
 #include "game/elements/fire/RagdollBurnBounceSequence.h"
+#include "game/elements/fire/RagdollBurnPanic.h"
 #include "game/elements/fire/RagdollBurnScorch.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/LevelFx.h"
@@ -46,7 +47,10 @@ void RagdollBurnReaction::StartBurning() {
   burnElapsed_ = 0;
   scorch_ = &Owner().GetOrAdd<RagdollBurnScorch>();
   scorch_->Begin(element_);
-  if (externalIgnition_) RunFaster();
+  if (externalIgnition_) {
+    RunFaster();
+    Stomp();
+  }
   for (IBurnStateListener* listener : Owner().GetAll<IBurnStateListener>()) listener->OnBurnStarted(element_);
   SpawnFlame();
 }
@@ -57,6 +61,14 @@ void RagdollBurnReaction::RunFaster() {
   walker_->SetBurnSpeedMultiplier(multiplier);
   panicSpeedActive_ = true;
 }
+
+void RagdollBurnReaction::Stomp() {
+  if (!FeatureKeys::IsOnFor(LevelFeatureKeys::BurnPanicStomp, this)) return;
+  panic_ = &Owner().GetOrAdd<RagdollBurnPanic>();
+  panic_->Play(element_, element_->burnDuration, CurrentEvent());
+}
+
+bool RagdollBurnReaction::PanicStompActive() const { return panic_ && panic_->IsPlaying(); }
 
 void RagdollBurnReaction::SpawnFlame() {
   const BolaLook::Effect look = FireBolaLook::BurnEffect(*element_, *this, externalIgnition_);
@@ -104,6 +116,7 @@ void RagdollBurnReaction::Extinguish(bool spawnSmoke, bool allowLethal) {
   if (!std::exchange(burning_, false)) return;
   if (bindable_) bindable_->BoundEvent().Remove(this);
   if (std::exchange(panicSpeedActive_, false) && walker_) walker_->SetBurnSpeedMultiplier(1);
+  if (panic_) panic_->Clear();
   for (IBurnStateListener* listener : Owner().GetAll<IBurnStateListener>()) listener->OnBurnEnded();
   LevelFx::LetDieDown(std::exchange(burnFx_, nullptr).get(), element_->smokeLingerSeconds);
   if (spawnSmoke) SpawnSmoke();

@@ -17,6 +17,7 @@ class RagdollWalker;
 namespace Doduva::Bola {
 
 class RagdollBindable;
+class RagdollBurnPanic;
 class RagdollBurnScorch;
 
 class RagdollBurnReaction : public ElementReaction {
@@ -28,6 +29,7 @@ class RagdollBurnReaction : public ElementReaction {
 
   bool IsBurning() const { return burning_; }
   bool PanicSpeedActive() const { return panicSpeedActive_; }
+  bool PanicStompActive() const;
   void Extinguish(bool spawnSmoke, bool allowLethal);
   void ExtinguishByWater(WaterBody* water, Vec3 point);  // with its splash, if there is any water
   void ExtinguishByWater(Vec3 point) { ExtinguishByWater(nullptr, point); }
@@ -39,6 +41,7 @@ class RagdollBurnReaction : public ElementReaction {
  private:
   void StartBurning();
   void RunFaster();
+  void Stomp();
   void SpawnFlame();
   void SpawnSmoke() const;
   void HopOnceBound();
@@ -48,6 +51,7 @@ class RagdollBurnReaction : public ElementReaction {
   Ref<RagdollBindable> bindable_;
   Ref<ActiveRagdoll::RagdollWalker> walker_;
   Ref<RagdollBurnScorch> scorch_;
+  Ref<RagdollBurnPanic> panic_;
   std::shared_ptr<BolaElementDefinition> element_;
   bool burning_ = false, externalIgnition_ = false, lethalOnExtinguish_ = false, panicSpeedActive_ = false;
   float burnElapsed_ = 0;  // s

@@ -9,6 +9,7 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/fire/FireDetonateFeature.h"
 #include "game/elements/SmokeSystems.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
@@ -22,7 +23,6 @@ namespace Doduva::ActiveRagdoll {
 COMPONENT(HeadBombExplosive);
 
 namespace {
-constexpr float LongestBind = 3;   // s that it waits for one to end
 constexpr float FuseLinger = 1.5f; // s that the last sparks of the fuse have
 
 void Play(const std::shared_ptr<AudioClip>& clip, float volume) {
@@ -103,7 +103,7 @@ void HeadBombExplosive::OnWearerBound() {
 
 void HeadBombExplosive::OnFrame() {
   if (hasExploded_) return;
-  if (detonatesOnBound_ && Time::Now() - waitsSince_ >= LongestBind) return Explode();
+  if (detonatesOnBound_ && Bola::FireDetonateFeature::BoundWaitExpired(waitsSince_, Time::Now())) return Explode();
   if (!armed_ || AdPauseGate::Active()) return;
   fuseTimer_ -= Time::Delta();
   if (fuseTimer_ <= 0) Explode();

@@ -3,11 +3,18 @@
 #include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ElementFieldHub.h"
 #include "game/elements/fire/GroundFireSpots.h"
+#include "game/elements/fire/IIgnitionExplosionSource.h"
+#include "game/elements/fire/IInstantDetonatable.h"
+#include "game/elements/fire/IgniteOnElement.h"
 #include "game/elements/fire/RagdollBurnBounceSequence.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/levels/Level.h"
+#include "game/people/walk/RagdollLocomotionSet.h"
 #include "game/people/walk/RagdollWalker.h"
 #include "game/throw/BolaConfig.h"
+#include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 #include "tests/game/people/bound/BindStage.h"
@@ -109,6 +116,31 @@ TEST_F(Burning, OthersRunFromItAndMayNotSurviveIt) {
   EXPECT_TRUE(doomed.IsBound()) << "a deadly fire stays deadly, whatever else burns";
 }
 
+TEST_F(Burning, StampsOnTheSpotUntilTheFireIsOutOrARopeComes) {
+  auto& level = (new SceneObject("Level"))->Add<Level>();
+  for (const bool isOn : {false, true}) {
+    if (isOn) level.levelFeatureKeys = {"BurnPanicStomp"};
+    RagdollBindable &left = AddTarget({0, 0, 0}), &bound = AddTarget({2, 0, 0});
+    for (RagdollBindable* person : {&left, &bound}) {
+      person->Owner().SetParent(&level.Owner());
+      auto& walker = person->Owner().Add<RagdollWalker>();
+      walker.gait = ActiveRagdoll::Gait::Idle;
+      walker.locomotionSet = Assets::Load<ActiveRagdoll::RagdollLocomotionSet>("People/Locomotion/Normal");
+      Pass(0.1f);
+      EXPECT_EQ(Light(*person, -1).PanicStompActive(), isOn);
+      EXPECT_EQ(walker.IsMoveLocked(), isOn);
+    }
+    EndBind(bound, 0.3f);
+    Pass(0.1f);
+    EXPECT_FALSE(bound.Owner().Get<RagdollBurnReaction>()->PanicStompActive());
+    EXPECT_EQ(left.Owner().Get<RagdollBurnReaction>()->PanicStompActive(), isOn);
+    Pass(3);
+    EXPECT_FALSE(left.Owner().Get<RagdollWalker>()->IsMoveLocked());
+    DestroyNow(&left.Owner());
+    DestroyNow(&bound.Owner());
+  }
+}
+
 TEST_F(Burning, FiresOnTheFloorAreFewAndFound) {
   const RagdollBindable& person = AddTarget({9, 0, 9});
   GroundFireSpots fires(person);
@@ -127,6 +159,72 @@ TEST_F(Burning, FiresOnTheFloorAreFewAndFound) {
   fires.Tick(10);
   EXPECT_FALSE(GroundFireSpots::AnyFireWithin(Zero, 99));
   EXPECT_FALSE(fires.TryPlace(fire, {0, 1, 0})) << "six in a life";
+}
+
+// ---- What catches fire ---------------------------------------------------------------------------
+
+struct Keg : Component, IExternallyIgnitable, IInstantDetonatable, IIgnitionExplosionSource {
+  bool isLit = false, hasExploded = false;
+  Event<Vec3> exploded;
+  bool CanIgnite() const override { return !isLit && !hasExploded; }
+  Vec3 IgnitePoint() const override { return Owner().Position(); }
+  bool TryIgniteExternally(const std::shared_ptr<BolaElementDefinition>&) override { return isLit = true; }
+  bool TryDetonateNow(const std::shared_ptr<BolaElementDefinition>&) override { return hasExploded = true; }
+  Event<Vec3>& Exploded() override { return exploded; }
+};
+
+struct Kegs : Burning {
+  Level& level = (new SceneObject("Level"))->Add<Level>();
+  Keg& AddKeg(Vec3 position) {
+    auto& object = *new SceneObject("Keg", &level.Owner());
+    object.SetPosition(position);
+    Keg& keg = object.Add<Keg>();
+    object.Add<IgniteOnElement>();
+    return keg;
+  }
+  RagdollBindable& AddHere(Vec3 position) {
+    RagdollBindable& person = AddTarget(position);
+    person.Owner().SetParent(&level.Owner());
+    return person;
+  }
+};
+
+TEST_F(Kegs, CatchFireFromBolasFloorFiresPeopleAndEachOther) {
+  auto& bola = (new SceneObject("Bola"))->Add<BolaView>();
+  Keg &byBola = AddKeg({0, 9, 0}), &byFloor = AddKeg({10, 0, 0}), &byPerson = AddKeg({20, 0, 0}), &next = AddKeg({23, 0, 0}), &last = AddKeg({26, 0, 0});
+  ElementFieldHub::NotifyLanded(bola, {1.7f, 0, 0}, fire);
+  EXPECT_TRUE(byBola.isLit);
+
+  const RagdollBindable& person = AddHere({20.8f, 0, 0});
+  GroundFireSpots fires(person);
+  fires.TryPlace(fire, {11, 0.5f, 0});
+  Pass(0.3f);
+  EXPECT_TRUE(byFloor.isLit);
+  EXPECT_FALSE(byPerson.isLit);
+  Applier::EnsureBurn(person.controller.get(), fire, Zero, false, -1, false);
+  Pass(0.3f);
+  EXPECT_TRUE(byPerson.isLit);
+
+  byPerson.exploded(byPerson.IgnitePoint());
+  Pass(0.3f);
+  EXPECT_FALSE(next.isLit);
+  Pass(0.1f);
+  EXPECT_TRUE(next.isLit);
+  EXPECT_FALSE(last.isLit);
+}
+
+TEST_F(Kegs, ExplodeAtOnceWhereFireDetonatesButNotBesideWhoCatchesFireThere) {
+  level.levelFeatureKeys = {"FireDetonate"};
+  Keg& keg = AddKeg({0, 0.5f, 0});
+  RagdollBindable &neighbour = AddHere({0.8f, 0, 0}), &runner = AddHere({6, 0, 0});
+  Pass(0.3f);
+  Light(neighbour, -1);
+  Light(runner, -1);
+  Pass(0.5f);
+  EXPECT_TRUE(keg.CanIgnite());
+  keg.Owner().SetPosition({6.5f, 0.5f, 0});  // as good as the runner coming to it
+  Pass(0.3f);
+  EXPECT_TRUE(keg.hasExploded && !keg.isLit);
 }
 
 }  // namespace

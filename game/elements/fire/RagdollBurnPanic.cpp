@@ -1,0 +1,71 @@
+#include "game/elements/fire/RagdollBurnPanic.h"
+
+#include "engine/core/Time.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/electric/RagdollZapHandsUp.h"
+#include "game/elements/electric/RagdollZapVibration.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/walk/RagdollWalker.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(RagdollBurnPanic);
+
+void RagdollBurnPanic::OnCreate() {
+  bindable_ = Owner().Get<RagdollBindable>();
+  walker_ = Owner().Get<ActiveRagdoll::RagdollWalker>();
+}
+
+bool RagdollBurnPanic::ShouldPlayStomp(bool hasController, bool hasWalker, bool preserveIdleMotion, bool isBound, int poseIndex, int poseCount) {
+  return poseIndex >= 0 && poseIndex < poseCount && RagdollZapHandsUp::ShouldPlayHandsUp(hasController, hasWalker, preserveIdleMotion, isBound);
+}
+
+bool RagdollBurnPanic::Play(const std::shared_ptr<BolaElementDefinition>& element, float seconds, int eventId) {
+  const bool hasBody = Owner().Get<ActiveRagdoll::ActiveRagdollController>() != nullptr;
+  if (!element || !walker_ || !ShouldPlayStomp(hasBody, true, walker_->PreserveIdleMotion(), bindable_ && bindable_->IsBound(),
+                                               StompPoseIndex, walker_->PoseCount()))
+    return false;
+  const float requested = std::max(seconds, 0.05f);
+  remaining_ = std::max(remaining_, requested);
+  if (std::exchange(playing_, true)) return true;
+
+  walker_->Hold(*this, {.alert = true, .pose = StompPoseIndex});
+  walker_->SetStunPoseAnimatorSpeed(element->burnPanicPoseSpeed);
+  constexpr float armRoll = 15, hipsJitter = 0.015f;  // degrees, m
+  if (element->burnPanicVibrationDeg > 0)
+    Owner().GetOrAdd<RagdollZapVibration>().Play(requested, element->burnPanicVibrationHz, element->burnPanicVibrationDeg, armRoll, hipsJitter);
+  Owner().GetOrAdd<RagdollZapHandsUp>().Play(seconds, eventId);
+  face_.Show(Owner(), element->burnPanicFaceExpression, seconds, true);
+  scream_.Begin(element, BolaElementDefinition::ResolveBurnPanicScream, seconds, element->burnPanicScreamVolume, element->burnPanicScreamInterval,
+                element->burnPanicScreamIntervalJitter, element->burnPanicScreamPitchJitter);
+  return true;
+}
+
+void RagdollBurnPanic::SetKeepAfterBound(bool keep) {
+  if (!playing_) return;
+  keepAfterBound_ = keep;
+  if (walker_) walker_->SetKeepStunPoseAfterBind(keep);
+  if (auto* hands = Owner().Get<RagdollZapHandsUp>()) hands->SetKeepAfterBound(keep);
+}
+
+void RagdollBurnPanic::OnFrame() {
+  if (!playing_) return;
+  scream_.Tick(Time::Delta());
+  remaining_ -= Time::Delta();
+  if (remaining_ <= 0 || (bindable_ && bindable_->IsBound() && !keepAfterBound_)) Clear();
+}
+
+void RagdollBurnPanic::Clear() {
+  if (!playing_) return;
+  SetKeepAfterBound(false);
+  playing_ = false;
+  remaining_ = 0;
+  scream_.Stop();
+  face_.End();
+  if (auto* vibration = Owner().Get<RagdollZapVibration>()) vibration->Stop();
+  if (!walker_) return;
+  walker_->ClearStunPoseAnimatorSpeed();
+  walker_->LetGo(*this);
+}
+
+}  // namespace Doduva::Bola
