@@ -38,4 +38,35 @@ Vec3 PersonBones::HeadCenter() const {
   return head + DirectionOr(head - PartPosition(PartId::Torso), Up) * (0.12f * scale);
 }
 
+// ---- All its bodies as one ---------------------------------------------------------------------
+
+Rigidbody* PersonBones::Hips() const { return HasParts() ? PartOf(PartId::Hips).body.get() : nullptr; }
+
+Vec3 PersonBones::CenterOfMass() const {
+  Vec3 sum{};
+  float mass = 0;
+  EachBody([&](const Rigidbody& body) {
+    sum += body.WorldCenterOfMass() * body.Mass();
+    mass += body.Mass();
+  });
+  return mass > 0 ? sum / mass : Owner().Position();
+}
+
+Vec3 PersonBones::AverageAngularVelocity() const {
+  Vec3 sum{};
+  float mass = 0;
+  EachBody([&](const Rigidbody& body) {
+    sum += body.AngularVelocity() * body.Mass();
+    mass += body.Mass();
+  });
+  return mass > 0 ? sum / mass : Zero;
+}
+
+void PersonBones::AddMotion(Vec3 velocity, Vec3 angularVelocity, Vec3 center) const {
+  EachBody([&](Rigidbody& body) {
+    body.AddForce(velocity + Cross(angularVelocity, body.WorldCenterOfMass() - center), Push::VelocityChange);
+    body.AddTorque(angularVelocity, Push::VelocityChange);
+  });
+}
+
 }  // namespace Doduva::Bola

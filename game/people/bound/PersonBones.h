@@ -31,6 +31,18 @@ class PersonBones {
   Vec3 HeadCenter() const;
   float BindScale() const;  // its size, 1 for an ordinary person
 
+  // ---- All its bodies as one; none without HasParts()
+  template <class Each>
+  void EachBody(Each&& each) const {
+    if (!HasParts()) return;
+    for (const ActiveRagdoll::RagdollPart& part : controller_->Parts())
+      if (Rigidbody* body = part.body.get()) each(*body);
+  }
+  Rigidbody* Hips() const;
+  Vec3 CenterOfMass() const;
+  Vec3 AverageAngularVelocity() const;                                     // rad/s, heavy parts count for more
+  void AddMotion(Vec3 velocity, Vec3 angularVelocity, Vec3 center) const;  // m/s, and rad/s about a place
+
  protected:
   const SceneObject& Owner() const { return person_.Owner(); }
   const Ref<Controller>& controller_;

@@ -147,7 +147,7 @@ void RagdollBindable::OnBindReactionCue() {
 
 void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapSpinWorld) {
   if (isBound_) {
-    if (enableFinisherPop) FinisherPop();
+    if (enableFinisherPop && HasParts() && !inCluster_) hop.Again();
     return;
   }
   isBound_ = shape.isTied = true;
@@ -156,7 +156,7 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
   StartBoundBody();
   boundEvent_(*this);
 
-  blowAwaySpinWorld_ = wrapSpinWorld;
+  hop.ropeSpin = wrapSpinWorld;
   const BindCompletionAction action = ResolveBindCompletionAction(suppressBindPopOnce_, enableBlowAway, enableBindPop);
   suppressBindPopOnce_ = false;
   if (action == BindCompletionAction::BindPop) BindPop(impactVelocity);
@@ -208,6 +208,51 @@ void RagdollBindable::ReturnToAnimation() {
 
 void RagdollBindable::SuppressStartScream() {
   if (auto* reaction = Owner().Get<RagdollBindReaction>()) reaction->SuppressStartScream();
+}
+
+// ---- Hop and launch ----------------------------------------------------------------------------
+
+// Support that came back in the air would pull the body down again.
+void RagdollBindable::BindPop(Vec3 impactVelocity) {
+  if (!HasParts() || inCluster_) return;
+  const float hold = hop.Start(impactVelocity);
+  if (hold <= 0) return;
+  bindPopSupportHoldTimer_ = hold;
+  bindPopSupportHeld_ = true;
+  DropSupport();
+}
+
+void RagdollBindable::BlowAway(Vec3 impactVelocity) {
+  if (!controller || (blowAwaySpeed <= 0 && blowAwayUpSpeed <= 0)) return;
+  const Vec3 velocity = hop.FlightVelocity(impactVelocity);
+  if (blowAwayDelay > 0)
+    Start(LaunchAfter(blowAwayDelay, velocity));
+  else
+    DoLaunch(velocity);
+}
+
+Routine RagdollBindable::LaunchAfter(float delay, Vec3 velocity) {
+  co_await Seconds(delay);
+  if (controller) DoLaunch(velocity);
+}
+
+void RagdollBindable::DoLaunch(Vec3 velocity) {
+  blowAwayLaunched_ = true;
+  controller->LaunchBody(velocity);
+  controller->SetGroupWeight(RagdollGroup::Hips, 0);
+  hop.Tumble(velocity);
+}
+
+void RagdollBindable::ReleaseBindAndLaunch(Vec3 velocity) {
+  if (bindReleased_) return;
+  partialBindActive_ = false;
+  blowAwayLaunched_ = true;
+  bindReleased_ = true;
+  if (!HasParts()) return;
+  bindLevels_.fill(0);
+  bindTargetLevels_.fill(0);
+  for (int i = 0; i < PartCount; ++i) controller->SetPartWeight(static_cast<PartId>(i), 0);
+  DoLaunch(velocity);
 }
 
 // ---- In a bundle -------------------------------------------------------------------------------

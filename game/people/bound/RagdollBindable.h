@@ -1,11 +1,9 @@
 // A person as the bola's target. Wrapped, it stiffens where the rope is and thrashes where it isn't; bound, it hops,
-// falls and goes on struggling. Whatever binds it, it is bound once. What the rope meets of it is its PersonShape, how
-// it struggles its BoundMotion.
+// falls and goes on struggling. Whatever binds it, it is bound once. PersonShape is what the rope meets of it, BoundHop
+// how it hops, BoundMotion how it struggles.
 //
-// One source a behaviour: RagdollBindable (set-up and the bind from hit to bound), ...Levels (what the coils hold),
-// ...Hop (hop and launch), ...Coil (what a bound rope hangs on), ...Member (in a
-// bundle),
-// ...Loop (ropes over head and legs).
+// One source a behaviour: RagdollBindable (set-up, the bind from hit to bound, every physics step), ...Levels (what the
+// coils hold), ...Coil (what a bound rope hangs on), ...Member (in a bundle), ...Loop (ropes over head and legs).
 #pragma once
 
 #include <array>
@@ -19,6 +17,7 @@
 #include "game/Names.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/BindCompletionAction.h"
+#include "game/people/bound/BoundHop.h"
 #include "game/people/bound/BoundMotion.h"
 #include "game/people/bound/PersonShape.h"
 #include "game/rope/loop/VerticalLoopArm.h"
@@ -37,11 +36,12 @@ namespace Doduva::Bola {
 class IFallReaction;
 
 // What templates set, in records of those who use them.
-class BoundPersonSettings : public BodyMeasures, public StruggleSettings {
+class BoundPersonSettings : public BodyMeasures, public HopSettings, public StruggleSettings {
  public:
   template <class Visitor>
   void VisitFields(Visitor& visitor) {
     BodyMeasures::VisitFields(visitor);
+    HopSettings::VisitFields(visitor);
     StruggleSettings::VisitFields(visitor);
   }
 };
@@ -91,42 +91,11 @@ class RagdollBindable : public Component,
   float clusterRollBalanceFloor = 0;     // also while the bundle rolls
   float poseFreezeThreshold = 0.6f;      // 0..1: parts held so firmly stop walking and struggling
 
-  // ---- Thrown by the bind, in place of a hop
-  bool enableBlowAway = false;
-  float blowAwaySpeed = 0.5f;            // m/s along the bola's flight
-  float blowAwayUpSpeed = 3;             // m/s
-  float blowAwayDelay = 0;
-  float blowAwayTumbleSpeed = 150;       // deg/s, of the hips
-  float blowAwayDirRandomDeg = 20;
-  float blowAwayTumbleRandomDeg = 45;    // deg/s
-
-  // ---- The hop at the bind
-  bool enableBindPop = true;
-  float bindPopUpSpeed = 1.2f;           // m/s
-  float bindPopHorizSpeed = 0.4f;        // m/s, anywhere
-  float bindPopTumbleDeg = 60;           // deg/s, of the hips
-  float bindPopSupportHoldSeconds = 0;   // can't stand for at least so long, and so flies higher; 0: can
-  float clusterRollUpSpeedOverride = 0;  // m/s of a bundle without a pillar; 0: as tuned
-  Ref<SceneObject> bindPopLeanTarget;    // falls over toward it
-  float bindPopLeanSpeed = 0;            // m/s
-  float bindPopLeanSpinDeg = 0;          // deg/s
-  float bindPopFallDeg = 0;              // so far the rope tips it over during a hop, where there is no such point; 0: as it comes
-
-  // ---- The hop when it is wrapped once more
-  bool enableFinisherPop = true;
-  float finisherPopUpSpeed = 2;          // m/s
-  float finisherPopHorizSpeed = 0.4f;    // m/s
-  float finisherPopTumbleDeg = 90;       // deg/s
-
   FIELDS_AFTER(BoundPersonSettings, controller, enableCoilFollow, coilRecenterWeight, coilRecenterBlendTime,
                attentionWeight, attentionTiming, headBindSphereFix, headBindReleaseFix, headReleaseFullLevel,
                headBindFullFraction, partialBind, bindCoverageMargin, bindLevelRampRate, boundMuscleBoost,
                terminalHalfExtent, attentionLimbThreshold, fallRelease, clusterBoundBalanceFloor,
-               clusterRollBalanceFloor, poseFreezeThreshold, enableBlowAway, blowAwaySpeed, blowAwayUpSpeed,
-               blowAwayDelay, blowAwayTumbleSpeed, blowAwayDirRandomDeg, blowAwayTumbleRandomDeg, enableBindPop,
-               bindPopUpSpeed, bindPopHorizSpeed, bindPopTumbleDeg, bindPopSupportHoldSeconds,
-               clusterRollUpSpeedOverride, bindPopLeanTarget, bindPopLeanSpeed, bindPopLeanSpinDeg, bindPopFallDeg,
-               enableFinisherPop, finisherPopUpSpeed, finisherPopHorizSpeed, finisherPopTumbleDeg)
+               clusterRollBalanceFloor, poseFreezeThreshold)
 
   // ---- What happens to it, in this order. BoundEvent and BindReactionEvent come once in a person's life.
   Event<> BindStartedEvent;                   // every hit
@@ -196,10 +165,10 @@ class RagdollBindable : public Component,
   void ReleaseBindAndLaunch(Vec3 velocity) override;
 
   // ---- In a bundle: its body
-  Rigidbody* ClusterAnchorBody() const override;
+  Rigidbody* ClusterAnchorBody() const override { return shape.Hips(); }
   float ClusterTotalMass() const override;
-  Vec3 ClusterCenterOfMass() const override;
-  Vec3 AverageAngularVelocity() const;       // rad/s, heavy parts count for more
+  Vec3 ClusterCenterOfMass() const override { return shape.CenterOfMass(); }
+  Vec3 AverageAngularVelocity() const { return shape.AverageAngularVelocity(); }  // rad/s, heavy parts count for more
   bool AcceptsClusterAxis(Vec3 axis, float toleranceDeg) const override;
   float ClusterBodyRadius() const override { return shape.Radius(); }
   std::optional<BodyAxis> TryGetClusterBodyAxis() override;
@@ -208,7 +177,9 @@ class RagdollBindable : public Component,
     return shape.TryGetClusterRowCircle(rowPoint, rowAxis);
   }
   void AddClusterAcceleration(Vec3 acceleration) override;
-  void ApplyClusterRigidField(Vec3 velocity, Vec3 angularVelocity, Vec3 center) override;
+  void ApplyClusterRigidField(Vec3 velocity, Vec3 angularVelocity, Vec3 center) override {
+    shape.AddMotion(velocity, angularVelocity, center);
+  }
   float ClusterRollUpSpeedOverride() const override;
   void SetClusterPullBalance(float target, float gain) override;
   std::optional<Legs> TryGetClusterLegBodies() const override;
@@ -222,6 +193,7 @@ class RagdollBindable : public Component,
   // ---- The body's shape
   PersonShape shape{*this, controller, *this};
   BoundMotion motion{*this, controller, *this};
+  BoundHop hop{*this, controller, *this};
   Sim::CylinderSurface GetHitSurface() override { return shape.GetHitSurface(); }
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) override {
     return shape.GetWrapSurface(query);
@@ -259,7 +231,6 @@ class RagdollBindable : public Component,
   static BindCompletionAction ResolveBindCompletionAction(bool suppressOnce, bool blowAwayEnabled, bool bindPopEnabled);
   static bool ResolveLyingForRecapture(bool bodyAxisResolved, float bodyAxisAngleFromUpDeg, bool isBound, float lyingThresholdDeg);
   static float ResolveClusterBalanceFloor(bool rolling, float boundFloor, float rollFloor, float rollFloorOverride);
-  static float ComputeBindPopSupportHold(float holdSeconds, float upSpeedScaled);
   // The part nearest to a band that meets none; parts are spans on the same axis. Nothing when one is met.
   static std::optional<int> ResolveBandFallbackPart(std::span<const float> partLo, std::span<const float> partHi, float bandLo, float bandHi);
   static float ResolveHeadAttention(float level, float threshold, float fullLevel, bool releaseFix);
@@ -312,23 +283,15 @@ class RagdollBindable : public Component,
   void StepBoundMotion(float dt);
   BoundMotion::Shares FreeShares() const;  // 0..1 that each part can still struggle
 
-  // ---- Hop and launch (RagdollBindableHop.cpp)
+  // ---- Hop and launch (RagdollBindable.cpp)
   void BindPop(Vec3 impactVelocity);
   void BlowAway(Vec3 impactVelocity);
-  void FinisherPop();
-  void Hop(float upSpeed, float horizSpeed, Vec3 lean);
-  Vec3 FlightDirection(Vec3 velocity) const;
-  Vec3 RopeDirection(Vec3 impactVelocity) const;
-  Vec3 WayToMiddle() const;
-  float TurnToThrower(Vec3 impactVelocity) const;
   Routine LaunchAfter(float delay, Vec3 velocity);
   void DoLaunch(Vec3 velocity);
-  void ApplyTumble(Vec3 velocity);
 
   std::shared_ptr<ICoilFollowSource> CostumeCurveSource();  // (RagdollBindableCoil.cpp)
 
   // ---- In a bundle (RagdollBindableMember.cpp)
-  template <class Each> void EachBody(Each&& each) const;
   template <class Each>
   void EachLegBody(bool left, Each&& each) const;
 
@@ -352,7 +315,6 @@ class RagdollBindable : public Component,
   bool suppressBindPopOnce_ = false;
   bool blowAwayLaunched_ = false;    // can't stand any more
   bool bindReleased_ = false;
-  Vec3 blowAwaySpinWorld_{};         // the axis about which the rope wound
   bool bindPopSupportHeld_ = false;  // can't stand for now,
   float bindPopSupportHoldTimer_ = 0;  // s
   bool suppressBoundMotion_ = false;

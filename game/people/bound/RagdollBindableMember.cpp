@@ -13,59 +13,23 @@ using Sim::BodyCurveSurfaceMath;
 // ---- Its bodies --------------------------------------------------------------------------------
 
 template <class Each>
-void RagdollBindable::EachBody(Each&& each) const {
-  if (!HasParts()) return;
-  for (const RagdollPart& part : controller->Parts())
-    if (Rigidbody* body = part.body.get()) each(*body);
-}
-
-template <class Each>
 void RagdollBindable::EachLegBody(bool left, Each&& each) const {
   if (!HasParts()) return;
   for (const PartId part : ResolveLegChainParts(left))
     if (Rigidbody* body = PartOf(part).body.get()) each(*body);
 }
 
-Rigidbody* RagdollBindable::ClusterAnchorBody() const { return HasParts() ? PartOf(PartId::Hips).body.get() : nullptr; }
-
 float RagdollBindable::ClusterTotalMass() const {
   if (!HasParts()) return 0;
   if (clusterTotalMassCache_ < 0) {
     clusterTotalMassCache_ = 0;
-    EachBody([this](const Rigidbody& body) { clusterTotalMassCache_ += body.Mass(); });
+    shape.EachBody([this](const Rigidbody& body) { clusterTotalMassCache_ += body.Mass(); });
   }
   return clusterTotalMassCache_;
 }
 
-Vec3 RagdollBindable::ClusterCenterOfMass() const {
-  Vec3 sum{};
-  float mass = 0;
-  EachBody([&](const Rigidbody& body) {
-    sum += body.WorldCenterOfMass() * body.Mass();
-    mass += body.Mass();
-  });
-  return mass > 0 ? sum / mass : Owner().Position();
-}
-
-Vec3 RagdollBindable::AverageAngularVelocity() const {
-  Vec3 sum{};
-  float mass = 0;
-  EachBody([&](const Rigidbody& body) {
-    sum += body.AngularVelocity() * body.Mass();
-    mass += body.Mass();
-  });
-  return mass > 0 ? sum / mass : Zero;
-}
-
 void RagdollBindable::AddClusterAcceleration(Vec3 acceleration) {
-  EachBody([&](Rigidbody& body) { body.AddForce(acceleration, Push::Acceleration); });
-}
-
-void RagdollBindable::ApplyClusterRigidField(Vec3 velocity, Vec3 angularVelocity, Vec3 center) {
-  EachBody([&](Rigidbody& body) {
-    body.AddForce(velocity + Cross(angularVelocity, body.WorldCenterOfMass() - center), Push::VelocityChange);
-    body.AddTorque(angularVelocity, Push::VelocityChange);
-  });
+  shape.EachBody([&](Rigidbody& body) { body.AddForce(acceleration, Push::Acceleration); });
 }
 
 void RagdollBindable::SetClusterPullBalance(float target, float gain) {

@@ -103,8 +103,8 @@ TEST_F(BindMotionTest, AHopNeedsLegsThatDontHoldItBack) {
   EXPECT_GT(high, 0.8f);
   EXPECT_LT(high, 1.6f);
   EXPECT_LT(low, high * 0.7f);
-  EXPECT_NEAR(RagdollBindable::ComputeBindPopSupportHold(0.3f, 5.5f), 1.27f, 0.01f);
-  EXPECT_EQ(RagdollBindable::ComputeBindPopSupportHold(0, 5.5f), 0);
+  EXPECT_NEAR(BoundHop::SupportHold(0.3f, 5.5f), 1.27f, 0.01f);
+  EXPECT_EQ(BoundHop::SupportHold(0, 5.5f), 0);
 }
 
 TEST_F(BindMotionTest, PeopleFallTowardTheLeanPoint) {
