@@ -12,7 +12,7 @@ const FaceExpression* FaceExpressionSet::Find(ExpressionType type) const {
 
 FaceExpression::Side FaceExpression::Side::Mirrored() const {
   constexpr Vec3 place{-1, 1, 1}, turn{1, -1, -1};
-  Side other = *this;
+  FaceExpressionSide other = *this;
   for (Vec3* position : {&other.eyeBrowPos, &other.eyePos}) *position *= place;
   other.eyeBrowScale.x = -eyeBrowScale.x;  // brows are mirrored themselves
   for (Vec3* rotation : {&other.eyeBrowRot, &other.eyeRot, &other.upperLidRot, &other.lowerLidRot}) *rotation *= turn;

@@ -10,6 +10,12 @@
 
 namespace Doduva::ActiveRagdoll {
 
+struct GarmentStripes {
+  float width = 0.05f;  // m
+  Color color;
+  FIELDS(width, color)
+};
+
 class Garment : public Asset {
  public:
   // How much of a limb is covered.
@@ -22,16 +28,11 @@ class Garment : public Asset {
     float strip = 0;                  // m wide, nothing but that in front
     FIELDS(part, thick, toward, beyond, slit, strip)
   };
-  struct Stripes {
-    float width = 0.05f;  // m
-    Color color;
-    FIELDS(width, color)
-  };
 
   Color color;
   std::map<std::string, Cover> covers;  // by the names of limbs
   std::vector<FigureLimb> limbs;        // what hangs from it: skirts, hoods. As part of a limb its radii count from that one's skin
-  std::optional<Stripes> stripes;
+  std::optional<GarmentStripes> stripes;
   FIELDS(color, covers, limbs, stripes)
 };
 

@@ -170,7 +170,7 @@ void ApplyArm(const VerticalLoopArm& arm, const LoopBody& body, const VerticalLo
 
 // From under the body up the front, over the top and down the back.
 std::vector<Vec2> Outline(const Profiles& profiles, Span span, float r, bool roundBottom) {
-  const auto& [front, back] = profiles;
+  const Profile &front = profiles.front, &back = profiles.back;
   const int rows = static_cast<int>(front.size()) - 1;
   std::vector<Vec2> points;
   points.reserve(2 * rows + 17);
