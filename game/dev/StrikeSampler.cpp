@@ -22,8 +22,11 @@ void StrikeSampler::OnFrame() {
     if (Length(Flat(GimmickRagdoll::BodyPoint(person.get()) - here)) > radius) continue;
     if (element && element->kind == BolaElementKind::Fire)
       ElementReactionApplier::EnsureBurn(person.get(), element, here, false, strike, false);
-    else if (element) ElementReactionApplier::EnsureZapCollapse(person.get(), element, here, strike, downSeconds, false, 0, footKickSpeed);
-    else RagdollSlipReaction::Trip(person.get(), downSeconds, footKickSpeed, strike);
+    else if (element)
+      ElementReactionApplier::EnsureZapCollapse(person.get(), element, here, strike, downSeconds, false, 0,
+                                                footKickSpeed);
+    else
+      RagdollSlipReaction::Trip(person.get(), downSeconds, footKickSpeed, strike);
   }
 }
 

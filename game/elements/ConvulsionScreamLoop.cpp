@@ -10,11 +10,13 @@ namespace Doduva::Bola {
 namespace {
 constexpr float MinRemainingToScream = 0.15f, FirstScreamStagger = 0.15f;  // s
 
-float Spread(float usual, float jitter, float least) { return std::max(usual + std::abs(jitter) * Random::Range(-1.0f, 1.0f), least); }
+float Spread(float usual, float jitter, float least) {
+  return std::max(usual + std::abs(jitter) * Random::Range(-1.0f, 1.0f), least);
+}
 }  // namespace
 
-bool ConvulsionScreamLoop::Begin(Element element, ClipResolver resolver, float seconds, float volume, float interval, float intervalJitter,
-                                 float pitchJitter) {
+bool ConvulsionScreamLoop::Begin(Element element, ClipResolver resolver, float seconds, float volume, float interval,
+                                 float intervalJitter, float pitchJitter) {
   if (!element || !resolver || !resolver(element.get(), 0)) return false;
   const bool isRunning = IsPlaying();
   element_ = std::move(element);
@@ -36,7 +38,8 @@ void ConvulsionScreamLoop::Tick(float dt) {
   remaining_ -= dt;
   if (ShouldPlayScream(elapsed_, nextTime_, remaining_, MinRemainingToScream)) {
     const auto clip = resolver_(element_.get(), Random::Range(0.0f, 1.0f));
-    nextTime_ = elapsed_ + Spread(ScreamBaseInterval(interval_, clip ? clip->Length() : 0, Pitch()), intervalJitter_, 0.05f);
+    nextTime_ =
+        elapsed_ + Spread(ScreamBaseInterval(interval_, clip ? clip->Length() : 0, Pitch()), intervalJitter_, 0.05f);
     SeManager::Instance().Play(clip, volume_, Pitch());
   }
   if (remaining_ <= 0) Stop();

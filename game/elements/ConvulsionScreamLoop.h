@@ -23,7 +23,8 @@ class ConvulsionScreamLoop {
   using ClipResolver = std::shared_ptr<AudioClip> (*)(const BolaElementDefinition* element, float roll01);
 
   // While it screams, this makes it longer. False without a clip. Interval, s: 0 lets one scream follow the other.
-  bool Begin(Element element, ClipResolver resolver, float seconds, float volume, float interval, float intervalJitter, float pitchJitter);
+  bool Begin(Element element, ClipResolver resolver, float seconds, float volume, float interval, float intervalJitter,
+             float pitchJitter);
   void Tick(float dt);
   void Stop();  // what is heard already rings out
   bool IsPlaying() const { return remaining_ > 0; }

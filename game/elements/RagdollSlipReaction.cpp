@@ -27,11 +27,12 @@ void Shove(const RagdollPart& part, Vec3 velocity) {
 
 }  // namespace
 
-bool RagdollSlipReaction::Trip(RagdollBindable* target, float downSeconds, float footKickSpeed, int eventId, int slipPoseIndex,
-                               bool zapCollapseOptIn, bool relaxMuscles, Vec3 leanImpulse) {
+bool RagdollSlipReaction::Trip(RagdollBindable* target, float downSeconds, float footKickSpeed, int eventId,
+                               int slipPoseIndex, bool zapCollapseOptIn, bool relaxMuscles, Vec3 leanImpulse) {
   const auto* walker = target && target->IsActiveAndEnabled() ? target->Owner().Get<RagdollWalker>() : nullptr;
   if (!walker || target->IsBound() || !target->HasParts()) return false;
-  if (RagdollZapCollapse::ResolvePreserve(walker->PreserveIdleMotion(), walker->AllowZapCollapse(), zapCollapseOptIn)) return false;
+  if (RagdollZapCollapse::ResolvePreserve(walker->PreserveIdleMotion(), walker->AllowZapCollapse(), zapCollapseOptIn))
+    return false;
   auto& slip = target->Owner().GetOrAdd<RagdollSlipReaction>();
   const bool wasDown = slip.IsDown();
   if (!slip.Begin(downSeconds, eventId, relaxMuscles, slipPoseIndex)) return false;
@@ -78,15 +79,17 @@ bool RagdollSlipReaction::Begin(float downSeconds, int eventId, bool relaxMuscle
 
 void RagdollSlipReaction::DropSupport() {
   controller_->SetBalanceAssist(0);
-  for (const RagdollGroup group : {RagdollGroup::Hips, RagdollGroup::Leg, RagdollGroup::Foot}) controller_->SetGroupWeight(group, 0);
+  for (const RagdollGroup group : {RagdollGroup::Hips, RagdollGroup::Leg, RagdollGroup::Foot})
+    controller_->SetGroupWeight(group, 0);
 }
 
 void RagdollSlipReaction::HoldWalker(int slipPoseIndex) {
   const bool hasPose = slipPoseIndex >= 0 && slipPoseIndex < walker_->PoseCount();
   walker_->Hold(*this, {.alert = hasPose, .pose = hasPose ? slipPoseIndex : -1});
   if (slipPoseIndex >= 0 && !hasPose)
-    Log::Error(fmt::format("[RagdollSlipReaction] {}: slipPoseIndex={} が姿勢プール（{}件）に無い。棒立ちのまま転ぶ", Owner().Name(), slipPoseIndex,
-                           walker_->PoseCount()), this);
+    Log::Error(fmt::format("[RagdollSlipReaction] {}: slipPoseIndex={} が姿勢プール（{}件）に無い。棒立ちのまま転ぶ",
+                           Owner().Name(), slipPoseIndex, walker_->PoseCount()),
+               this);
 }
 
 // They shoot forward, so one falls on one's back.
@@ -94,12 +97,14 @@ void RagdollSlipReaction::KickFeet(float speed) const {
   const SceneObject* animated = controller_->TargetRoot();
   const Vec3 forward = Flat((animated ? *animated : Owner()).Forward());
   if (speed <= 0 || LengthSquared(forward) < 1e-4f) return;
-  for (const RagdollPartId part : {RagdollPartId::LeftFoot, RagdollPartId::RightFoot, RagdollPartId::LeftLowerLeg, RagdollPartId::RightLowerLeg})
+  for (const RagdollPartId part :
+       {RagdollPartId::LeftFoot, RagdollPartId::RightFoot, RagdollPartId::LeftLowerLeg, RagdollPartId::RightLowerLeg})
     Shove(*controller_->Part(part), Normalize(forward) * speed);
 }
 
 void RagdollSlipReaction::PushUpperBody(Vec3 velocity) const {
-  for (const RagdollPartId part : {RagdollPartId::Head, RagdollPartId::Torso}) Shove(*controller_->Part(part), Flat(velocity));
+  for (const RagdollPartId part : {RagdollPartId::Head, RagdollPartId::Torso})
+    Shove(*controller_->Part(part), Flat(velocity));
 }
 
 // ---- Down, and up again --------------------------------------------------------------------------
@@ -114,10 +119,14 @@ void RagdollSlipReaction::OnPhysicsStep() {
   if (state_ == State::Up) return;
   if (!bindable_ || !controller_ || !walker_) return Restore();
   switch (state_) {
-    case State::Up: break;
-    case State::Lying: return Lie(Time::Delta());
-    case State::Falling: return Fall(Time::Delta());
-    case State::StandingUp: return StandUp(Time::Delta());
+    case State::Up:
+      break;
+    case State::Lying:
+      return Lie(Time::Delta());
+    case State::Falling:
+      return Fall(Time::Delta());
+    case State::StandingUp:
+      return StandUp(Time::Delta());
   }
 }
 
@@ -137,9 +146,11 @@ void RagdollSlipReaction::Lie(float dt) {
   fallHoldElapsed_ = settledElapsed_ = 0;
 }
 
-RagdollSlipReaction::FallHoldStep RagdollSlipReaction::DecideFallHold(bool fallen, bool falling, float settledSeconds, float holdSeconds) {
+RagdollSlipReaction::FallHoldStep RagdollSlipReaction::DecideFallHold(bool fallen, bool falling, float settledSeconds,
+                                                                      float holdSeconds) {
   constexpr float longest = 3, settled = 0.4f;  // s
-  if (fallen) return settledSeconds >= settled || holdSeconds >= longest ? FallHoldStep::ReturnToFoothold : FallHoldStep::Hold;
+  if (fallen)
+    return settledSeconds >= settled || holdSeconds >= longest ? FallHoldStep::ReturnToFoothold : FallHoldStep::Hold;
   return falling && holdSeconds < longest ? FallHoldStep::Hold : FallHoldStep::StandUp;
 }
 
@@ -151,7 +162,8 @@ bool RagdollSlipReaction::HasFallenOff() const { return HasFallen(Hips().Positio
 void RagdollSlipReaction::StandUpBelow() {
   SceneObject& animated = *controller_->TargetRoot();
   walker_->RealignAnimToBody();
-  if (const auto floor = FloorProbe::TryMeasureFloorY(Hips().Position(), 1)) animated.SetPosition(Flat(animated.Position()) + Up * *floor);
+  if (const auto floor = FloorProbe::TryMeasureFloorY(Hips().Position(), 1))
+    animated.SetPosition(Flat(animated.Position()) + Up * *floor);
   foothold_ = animated.Position();
   BeginStandingUp();
 }
@@ -164,8 +176,10 @@ void RagdollSlipReaction::Fall(float dt) {
   fallHoldElapsed_ += dt;
   settledElapsed_ = Length(velocity) < settleSpeed ? settledElapsed_ + dt : 0;
   switch (DecideFallHold(HasFallenOff(), IsFalling(velocity.y), settledElapsed_, fallHoldElapsed_)) {
-    case FallHoldStep::Hold: break;
-    case FallHoldStep::StandUp: return BeginStandingUp();
+    case FallHoldStep::Hold:
+      break;
+    case FallHoldStep::StandUp:
+      return BeginStandingUp();
     case FallHoldStep::ReturnToFoothold:
       if (!bindable_->IsCaught()) ReturnToFoothold();
   }
@@ -198,7 +212,8 @@ void RagdollSlipReaction::StandUp(float dt) {
     return DropSupport();
   }
   const RagdollPart& hips = *controller_->Part(RagdollPartId::Hips);
-  const float upright = hips.animBone ? Dot(hips.body->Rotation() * Right, hips.animBone->Rotation() * Right) : 1;  // bones lie along x
+  const float upright =
+      hips.animBone ? Dot(hips.body->Rotation() * Right, hips.animBone->Rotation() * Right) : 1;  // bones lie along x
   if (!ShouldReturnToAnimDriven(upright, controller_->AverageJointErrorDeg(), standUpElapsed_)) return;
   state_ = State::Up;
   bindable_->ReturnToAnimation();
@@ -208,7 +223,8 @@ void RagdollSlipReaction::StandUp(float dt) {
 void RagdollSlipReaction::RestoreMuscles() {
   const ActiveRagdoll::ActiveRagdollConfig* config = controller_->Config();
   controller_->SetBalanceAssist(config ? config->balanceAssist : 1);
-  for (const RagdollGroup group : {RagdollGroup::Hips, RagdollGroup::Leg, RagdollGroup::Foot}) controller_->SetGroupWeight(group, 1);
+  for (const RagdollGroup group : {RagdollGroup::Hips, RagdollGroup::Leg, RagdollGroup::Foot})
+    controller_->SetGroupWeight(group, 1);
   if (std::exchange(relaxed_, false)) controller_->Recover();
 }
 

@@ -1,5 +1,5 @@
-// Knocks somebody off their feet, keeps them down for a while and gets them up again: on puddles and ice, after a shock,
-// behind a dog that pulls too hard. Where the level guards a narrow footing, whoever falls off it is put back.
+// Knocks somebody off their feet, keeps them down for a while and gets them up again: on puddles and ice, after a
+// shock, behind a dog that pulls too hard. Where the level guards a narrow footing, whoever falls off it is put back.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -78,10 +78,10 @@ class RagdollSlipReaction : public Component {
   ReactedEvents reacted_;
   State state_ = State::Up;
   bool held_ = false, relaxed_ = false;
-  float remaining_ = 0;        // s to lie
-  float standUpElapsed_ = 0;   // s
+  float remaining_ = 0;       // s to lie
+  float standUpElapsed_ = 0;  // s
   bool fallGuard_ = false;
-  Vec3 foothold_{};            // where they stood
+  Vec3 foothold_{};                                 // where they stood
   float fallHoldElapsed_ = 0, settledElapsed_ = 0;  // s
   int fallHoldCount_ = 0, footholdReturnCount_ = 0;
 };

@@ -68,8 +68,10 @@ void RagdollElectricSkeleton::Show(bool skeleton) {
   if (std::exchange(skeletonShown_, skeleton) == skeleton) return;
   for (const auto& bones : skeletonRenderers)
     if (bones) bones->forceOff = !skeleton;
-  if (skeleton) Disguise();
-  else Undress();
+  if (skeleton)
+    Disguise();
+  else
+    Undress();
 }
 
 void RagdollElectricSkeleton::Disguise() {

@@ -28,14 +28,14 @@ class RagdollElectricSkeleton : public Component {
   std::vector<Ref<SkinnedMeshRenderer>> skeletonRenderers;
   std::shared_ptr<Material> silhouetteMaterial;
   float blinkHz = 10;
-  float onRatio = 0.4f;         // 0..1 of each blink that shows the skeleton
-  float defaultDuration = 0.8f; // s
+  float onRatio = 0.4f;          // 0..1 of each blink that shows the skeleton
+  float defaultDuration = 0.8f;  // s
   Ref<SceneObject> skeletonHeadBone;
   Ref<SceneObject> bodyHeadBone;  // whose swelling the skull follows; what the face swells unless set
-  float headFitScale = 1;       // of the skull, to the body's head
+  float headFitScale = 1;         // of the skull, to the body's head
   Vec3 skeletonHeadRestScale{1, 1, 1}, bodyHeadRestScale{1, 1, 1};
-  FIELDS(skeletonRoot, skeletonRetarget, skeletonRenderers, silhouetteMaterial, blinkHz, onRatio, defaultDuration, skeletonHeadBone,
-         bodyHeadBone, headFitScale, skeletonHeadRestScale, bodyHeadRestScale)
+  FIELDS(skeletonRoot, skeletonRetarget, skeletonRenderers, silhouetteMaterial, blinkHz, onRatio, defaultDuration,
+         skeletonHeadBone, bodyHeadBone, headFitScale, skeletonHeadRestScale, bodyHeadRestScale)
 
   void Play() { Play(defaultDuration); }
   void Play(float durationSeconds);  // in place of what is left; 0 ends it

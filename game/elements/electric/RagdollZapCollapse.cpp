@@ -14,8 +14,8 @@ void RagdollZapCollapse::OnCreate() {
   walker_ = Owner().Get<ActiveRagdoll::RagdollWalker>();
 }
 
-bool RagdollZapCollapse::Begin(float stunSeconds, float downSeconds, int fieldEventId, bool collapsePreservedGaits, float footKickSpeed,
-                               bool relaxMusclesOnCollapse, Vec3 lean) {
+bool RagdollZapCollapse::Begin(float stunSeconds, float downSeconds, int fieldEventId, bool collapsePreservedGaits,
+                               float footKickSpeed, bool relaxMusclesOnCollapse, Vec3 lean) {
   if (!IsActiveAndEnabled() || !walker_ || !bindable_ || bindable_->IsBound()) return false;
   if (ResolvePreserve(walker_->PreserveIdleMotion(), walker_->AllowZapCollapse(), collapsePreservedGaits)) return false;
 
@@ -39,8 +39,8 @@ void RagdollZapCollapse::OnFrame() {
 
 // The slip takes over and holds the walker itself.
 void RagdollZapCollapse::Collapse() {
-  RagdollSlipReaction::Trip(bindable_.get(), pending_.downSeconds, pending_.kickSpeed, pending_.eventId, -1, pending_.optIn,
-                            pending_.relaxMuscles, pending_.lean);
+  RagdollSlipReaction::Trip(bindable_.get(), pending_.downSeconds, pending_.kickSpeed, pending_.eventId, -1,
+                            pending_.optIn, pending_.relaxMuscles, pending_.lean);
   ReleaseOwnership();
 }
 

@@ -25,7 +25,7 @@ class RagdollZapCollapse : public Component {
   float RemainingStunSeconds() const { return remaining_; }
   float PendingKickSpeed() const { return pending_.kickSpeed; }  // m/s
   bool PendingRelax() const { return pending_.relaxMuscles; }
-  Vec3 PendingLeanImpulse() const { return pending_.lean; }      // m/s
+  Vec3 PendingLeanImpulse() const { return pending_.lean; }  // m/s
 
   static float ResolveStunSeconds(float fromSurface, float fromElement) {
     return fromSurface > 0 ? fromSurface : std::max(fromElement, 0.0f);
@@ -46,10 +46,10 @@ class RagdollZapCollapse : public Component {
   struct Pending {  // what the shocks so far want of the collapse
     float downSeconds = DefaultDownSeconds;
     int eventId = 0;
-    bool optIn = false;      // also of those who would keep their idle motion
-    float kickSpeed = 0;     // m/s
+    bool optIn = false;   // also of those who would keep their idle motion
+    float kickSpeed = 0;  // m/s
     bool relaxMuscles = false;
-    Vec3 lean{};             // m/s
+    Vec3 lean{};  // m/s
   };
 
   void Collapse();

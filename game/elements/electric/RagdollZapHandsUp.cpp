@@ -24,7 +24,9 @@ void RagdollZapHandsUp::OnCreate() {
 
 bool RagdollZapHandsUp::Play(float seconds, int eventId) {
   const bool hasBody = controller_ && !controller_->Parts().empty();
-  if (!ShouldPlayHandsUp(hasBody, walker_ != nullptr, walker_ && walker_->PreserveIdleMotion(), bindable_ && bindable_->IsBound())) return false;
+  if (!ShouldPlayHandsUp(hasBody, walker_ != nullptr, walker_ && walker_->PreserveIdleMotion(),
+                         bindable_ && bindable_->IsBound()))
+    return false;
   remaining_ = std::max({remaining_, seconds, 0.05f});
   if (std::exchange(playing_, true)) return true;
   madeDynamic_ = controller_->IsAnimDrivenPreBind();
@@ -38,12 +40,14 @@ float RagdollZapHandsUp::ArmLength(RagdollPartId upper, RagdollPartId lower, Rag
   const auto* effector = controller_->GetEffector(hand);
   if (!effector || !effector->controlPoint) return 0;
   const Vec3 elbow = controller_->Part(lower)->body->Position();
-  return Distance(controller_->Part(upper)->body->Position(), elbow) + Distance(elbow, effector->controlPoint->Position());
+  return Distance(controller_->Part(upper)->body->Position(), elbow) +
+         Distance(elbow, effector->controlPoint->Position());
 }
 
 void RagdollZapHandsUp::RaiseHands(int eventId) {
-  Reach = ZapHandsUpMath::ReachScale * std::max(ArmLength(RagdollPartId::LeftUpperArm, RagdollPartId::LeftLowerArm, RagdollEffectorId::LeftHand),
-                                                ArmLength(RagdollPartId::RightUpperArm, RagdollPartId::RightLowerArm, RagdollEffectorId::RightHand));
+  Reach = ZapHandsUpMath::ReachScale *
+          std::max(ArmLength(RagdollPartId::LeftUpperArm, RagdollPartId::LeftLowerArm, RagdollEffectorId::LeftHand),
+                   ArmLength(RagdollPartId::RightUpperArm, RagdollPartId::RightLowerArm, RagdollEffectorId::RightHand));
   if (Reach <= 0) return;
   const auto target = [&](int side, RagdollPartId upperArm) {
     const Vec3 shoulder = controller_->WorldToCharacterFrameOffset(controller_->Part(upperArm)->body->Position());

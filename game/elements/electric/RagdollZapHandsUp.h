@@ -19,7 +19,7 @@ class RagdollZapHandsUp : public Component {
  public:
   static constexpr bool Single = true;
 
-  bool Play(float seconds, int eventId);       // or longer, while they are up; false when they stay down
+  bool Play(float seconds, int eventId);  // or longer, while they are up; false when they stay down
   void Clear();
   void SetKeepAfterBound(bool keep) { keepAfterBound_ = playing_ && keep; }
   void ForgoAnimRestore() { madeDynamic_ = false; }  // whoever drops the person afterwards needs the body as it is
@@ -33,15 +33,16 @@ class RagdollZapHandsUp : public Component {
     return madeDynamic && !collapseStunned && !slipActive && !isBound;
   }
 
-  float Reach = 0;                      // m from the shoulders
-  Vec3 LeftTarget{}, RightTarget{};     // right, up, forward of the person, m
+  float Reach = 0;                   // m from the shoulders
+  Vec3 LeftTarget{}, RightTarget{};  // right, up, forward of the person, m
 
   void OnCreate() override;
   void OnFrame() override;
   void OnDisable() override { Clear(); }
 
  private:
-  float ArmLength(ActiveRagdoll::RagdollPartId upper, ActiveRagdoll::RagdollPartId lower, ActiveRagdoll::RagdollEffectorId hand) const;
+  float ArmLength(ActiveRagdoll::RagdollPartId upper, ActiveRagdoll::RagdollPartId lower,
+                  ActiveRagdoll::RagdollEffectorId hand) const;
   void RaiseHands(int eventId);
   void ShakeArms(bool hard);
 
@@ -49,9 +50,9 @@ class RagdollZapHandsUp : public Component {
   Ref<ActiveRagdoll::RagdollWalker> walker_;
   Ref<ActiveRagdoll::ActiveRagdollController> controller_;
   bool playing_ = false;
-  bool madeDynamic_ = false;    // it stood on its animation before
+  bool madeDynamic_ = false;  // it stood on its animation before
   bool keepAfterBound_ = false;
-  float remaining_ = 0;         // s
+  float remaining_ = 0;  // s
 };
 
 }  // namespace Doduva::Bola

@@ -49,7 +49,11 @@ bool RagdollZapLaunchSequence::Begin(std::shared_ptr<BolaElementDefinition> defi
   bindable_ = Owner().Get<RagdollBindable>();
   controller_ = Owner().Get<ActiveRagdoll::ActiveRagdollController>();
   if (!bindable_ || !controller_) {
-    Log::Warning(fmt::format("[RagdollZapLaunchSequence] {}: RagdollBindable / ActiveRagdollController が無いのでシーケンスを中止する", Owner().Name()), this);
+    Log::Warning(
+        fmt::format(
+            "[RagdollZapLaunchSequence] {}: RagdollBindable / ActiveRagdollController が無いのでシーケンスを中止する",
+            Owner().Name()),
+        this);
     phase_ = Phase::Done;
     return false;
   }
@@ -59,8 +63,10 @@ bool RagdollZapLaunchSequence::Begin(std::shared_ptr<BolaElementDefinition> defi
   }
   element_ = std::move(definition);
   bindable_->SuppressBindPopOnce();
-  if (bindable_->IsBound()) Launch();
-  else bindable_->BoundEvent().Add(this, [this](IBindable&) { Launch(); });
+  if (bindable_->IsBound())
+    Launch();
+  else
+    bindable_->BoundEvent().Add(this, [this](IBindable&) { Launch(); });
   return true;
 }
 
@@ -87,8 +93,8 @@ void RagdollZapLaunchSequence::OnPhysicsStep() {
     return;
   }
   constexpr float apexGrace = 0.08f, timeout = 1.5f;  // s
-  if (ZapLaunchSequenceMath::ShouldFreeze(hips->Position().y - startHipsY_, hips->Velocity().y, phaseElapsed_, element_->freezeRiseHeight,
-                                          apexGrace, timeout))
+  if (ZapLaunchSequenceMath::ShouldFreeze(hips->Position().y - startHipsY_, hips->Velocity().y, phaseElapsed_,
+                                          element_->freezeRiseHeight, apexGrace, timeout))
     FreezeInAir();
 }
 
@@ -126,8 +132,8 @@ void RagdollZapLaunchSequence::OnLateFrame() {
   constexpr float phaseStep = 0.9f;  // rad from one part to the next
   trembleTime_ += Time::Delta();
   for (std::size_t i = 0; i < frozen_.size(); ++i) {
-    const Vec3 turn = ZapLaunchSequenceMath::FreezeJitterEuler(trembleTime_, element_->freezeVibrationHz, element_->freezeVibrationDeg,
-                                                               phaseStep * static_cast<float>(i));
+    const Vec3 turn = ZapLaunchSequenceMath::FreezeJitterEuler(
+        trembleTime_, element_->freezeVibrationHz, element_->freezeVibrationDeg, phaseStep * static_cast<float>(i));
     if (SceneObject* bone = controller_->Parts()[i].physBone.get()) bone->SetRotation(frozen_[i] * Euler(turn));
   }
 }
@@ -140,9 +146,11 @@ void RagdollZapLaunchSequence::BeginFall() {
   bindable_->SuppressBoundBodyMotion(false, true);
   Destroy(shockFx_.get());
   const BolaElementDefinition& element = *element_;
-  bindable_->TriggerZapConvulsion(element.fallConvulsionDuration, element.convulsionFrequencyHz, element.convulsionTorque);
-  Owner().GetOrAdd<RagdollZapVibration>().Play(element.fallConvulsionDuration, element.convulsionVibrationHz, element.convulsionVibrationDeg,
-                                               element.convulsionArmRollDeg, element.convulsionHipsJitterM);
+  bindable_->TriggerZapConvulsion(element.fallConvulsionDuration, element.convulsionFrequencyHz,
+                                  element.convulsionTorque);
+  Owner().GetOrAdd<RagdollZapVibration>().Play(element.fallConvulsionDuration, element.convulsionVibrationHz,
+                                               element.convulsionVibrationDeg, element.convulsionArmRollDeg,
+                                               element.convulsionHipsJitterM);
   SpawnSmoke();
   Enter(Phase::Falling);
 }
@@ -155,7 +163,9 @@ void RagdollZapLaunchSequence::SpawnSmoke() {
   smokeFx_->SetParent(&head);
 }
 
-void RagdollZapLaunchSequence::StopSmoke() { LevelFx::LetDieDown(std::exchange(smokeFx_, nullptr).get(), element_->smokeLingerSeconds); }
+void RagdollZapLaunchSequence::StopSmoke() {
+  LevelFx::LetDieDown(std::exchange(smokeFx_, nullptr).get(), element_->smokeLingerSeconds);
+}
 
 void RagdollZapLaunchSequence::Fall() {
   constexpr float landMargin = 0.3f, fallTimeout = 4;  // m, s
@@ -164,7 +174,8 @@ void RagdollZapLaunchSequence::Fall() {
     face_.End();
     StopSmoke();
   }
-  landed_ = landed_ || ZapLaunchSequenceMath::HasLanded(Hips()->Position().y - startHipsY_, landMargin, phaseElapsed_, fallTimeout);
+  landed_ = landed_ || ZapLaunchSequenceMath::HasLanded(Hips()->Position().y - startHipsY_, landMargin, phaseElapsed_,
+                                                        fallTimeout);
   if (landed_ && hasCalmed) Enter(Phase::Done);
 }
 

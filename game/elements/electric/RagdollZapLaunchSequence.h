@@ -1,5 +1,5 @@
-// Whoever an electric bola binds alone is shot up, hangs in the air under shock, drops, and lies there twitching and smoking.
-// The level waits until they have landed.
+// Whoever an electric bola binds alone is shot up, hangs in the air under shock, drops, and lies there twitching and
+// smoking. The level waits until they have landed.
 #pragma once
 
 #include <memory>
@@ -56,13 +56,13 @@ class RagdollZapLaunchSequence : public Component, public ILevelCompleteGate {
   Ref<ActiveRagdoll::ActiveRagdollController> controller_;
   std::shared_ptr<BolaElementDefinition> element_;
   Phase phase_ = Phase::Armed;
-  float phaseElapsed_ = 0;         // s
-  float startHipsY_ = 0;           // m
+  float phaseElapsed_ = 0;  // s
+  float startHipsY_ = 0;    // m
   bool landed_ = false;
   DamageFace face_{FaceEmotionTags::DamageElectric};
   Ref<SceneObject> shockFx_, smokeFx_;
-  std::vector<Quat> frozen_;       // how each part hangs there
-  float trembleTime_ = 0;          // s
+  std::vector<Quat> frozen_;  // how each part hangs there
+  float trembleTime_ = 0;     // s
 };
 
 }  // namespace Doduva::Bola

@@ -19,7 +19,8 @@ int RagdollZapPose::PeekHandsUpPick() {
   return *handsUpPick;
 }
 
-int RagdollZapPose::ResolvePoseIndex(bool handsUp, const std::vector<int>* handsUpPoseIndices, int poseCount, int pick) {
+int RagdollZapPose::ResolvePoseIndex(bool handsUp, const std::vector<int>* handsUpPoseIndices, int poseCount,
+                                     int pick) {
   if (!handsUp || !handsUpPoseIndices) return ZapPoseIndex;
   std::vector<int> known;
   std::copy_if(handsUpPoseIndices->begin(), handsUpPoseIndices->end(), std::back_inserter(known),
@@ -37,8 +38,8 @@ void RagdollZapPose::OnCreate() {
 bool RagdollZapPose::Play(float seconds, bool handsUp) {
   if (!walker_) return false;
   const int pose = ResolvePoseIndex(handsUp, walker_->ZapHandsUpPoseIndices(), walker_->PoseCount(), PeekHandsUpPick());
-  if (!ShouldPlayZapPose(true, walker_->PreserveIdleMotion(), walker_->AllowZapPoseOverride(), bindable_ && bindable_->IsBound(), pose,
-                         walker_->PoseCount()))
+  if (!ShouldPlayZapPose(true, walker_->PreserveIdleMotion(), walker_->AllowZapPoseOverride(),
+                         bindable_ && bindable_->IsBound(), pose, walker_->PoseCount()))
     return false;
   remaining_ = std::max({remaining_, seconds, 0.05f});
   if (std::exchange(posed_, true)) return true;

@@ -22,8 +22,10 @@ class RagdollZapPose : public Component {
   bool Play(float seconds, bool handsUp);  // or longer, while it is held; false when they don't take it
   void ClearPose();
 
-  static bool ShouldPlayZapPose(bool hasWalker, bool preserveIdleMotion, bool allowZapPoseOverride, bool isBound, int poseIndex, int poseCount) {
-    return hasWalker && (!preserveIdleMotion || allowZapPoseOverride) && !isBound && poseIndex >= 0 && poseIndex < poseCount;
+  static bool ShouldPlayZapPose(bool hasWalker, bool preserveIdleMotion, bool allowZapPoseOverride, bool isBound,
+                                int poseIndex, int poseCount) {
+    return hasWalker && (!preserveIdleMotion || allowZapPoseOverride) && !isBound && poseIndex >= 0 &&
+           poseIndex < poseCount;
   }
   static int ResolvePoseIndex(bool handsUp, const std::vector<int>* handsUpPoseIndices, int poseCount, int pick);
   static int PeekHandsUpPick();  // whose turn it is in the list

@@ -17,21 +17,31 @@ COMPONENT(RagdollZapReaction);
 
 bool RagdollZapReaction::ResolveZapStunV2(const Level* level) { return level && level->zapStunV2Enabled; }
 
-RagdollZapReaction::ZapStunPlan RagdollZapReaction::ResolveZapStun(const BolaElementDefinition& element, bool v2Enabled, bool handsUpEnabled) {
+RagdollZapReaction::ZapStunPlan RagdollZapReaction::ResolveZapStun(const BolaElementDefinition& element, bool v2Enabled,
+                                                                   bool handsUpEnabled) {
   if (!v2Enabled) return {};
-  return {element.convulsionDuration, element.convulsionFrequencyHz, element.convulsionTorque, true, true, true, true, handsUpEnabled};
+  return {element.convulsionDuration,
+          element.convulsionFrequencyHz,
+          element.convulsionTorque,
+          true,
+          true,
+          true,
+          true,
+          handsUpEnabled};
 }
 
 void RagdollZapReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
   if (!element || !element->convulsionEnabled || !Owner().Get<RagdollBindable>() || !TakeEvent()) return;
   const bool owesScream = CurrentEvent() > 0 && element->convulsionScreamReplacesBindScream;  // kept silent at the hit
-  if (element->launchSequenceEnabled && IsSingleTarget() && Owner().GetOrAdd<RagdollZapLaunchSequence>().Begin(element)) {
+  if (element->launchSequenceEnabled && IsSingleTarget() &&
+      Owner().GetOrAdd<RagdollZapLaunchSequence>().Begin(element)) {
     constexpr float wayUp = 0.8f;  // s
     if (owesScream) Scream(element, wayUp + element->shockDuration);
     return;
   }
   const auto* level = Owner().InParents<Level>(Search::IncludeInactive);
-  ZapStunPlan plan = ResolveZapStun(*element, ResolveZapStunV2(level), FeatureKeys::IsOn(LevelFeatureKeys::ZapHandsUp, level));
+  ZapStunPlan plan =
+      ResolveZapStun(*element, ResolveZapStunV2(level), FeatureKeys::IsOn(LevelFeatureKeys::ZapHandsUp, level));
   plan.scream = plan.scream || owesScream;
   Stun(element, plan);
 }
@@ -40,8 +50,9 @@ void RagdollZapReaction::Stun(const std::shared_ptr<BolaElementDefinition>& elem
   SceneObject& person = Owner();
   person.Get<RagdollBindable>()->TriggerZapConvulsion(plan.duration, plan.frequencyHz, plan.torque);
   if (plan.vibration)
-    person.GetOrAdd<RagdollZapVibration>().Play(plan.duration, element->convulsionVibrationHz, element->convulsionVibrationDeg,
-                                                element->convulsionArmRollDeg, element->convulsionHipsJitterM);
+    person.GetOrAdd<RagdollZapVibration>().Play(plan.duration, element->convulsionVibrationHz,
+                                                element->convulsionVibrationDeg, element->convulsionArmRollDeg,
+                                                element->convulsionHipsJitterM);
   if (auto* skeleton = person.Get<RagdollElectricSkeleton>()) skeleton->Play(plan.duration);
   if (plan.pose) person.GetOrAdd<RagdollZapPose>().Play(plan.duration, plan.handsUp);
   if (plan.handsUp) person.GetOrAdd<RagdollZapHandsUp>().Play(plan.duration, CurrentEvent());
@@ -50,8 +61,9 @@ void RagdollZapReaction::Stun(const std::shared_ptr<BolaElementDefinition>& elem
 }
 
 void RagdollZapReaction::Scream(const std::shared_ptr<BolaElementDefinition>& element, float seconds) {
-  scream_.Begin(element, BolaElementDefinition::ResolveConvulsionScream, seconds, element->convulsionScreamVolume, element->convulsionScreamInterval,
-                element->convulsionScreamIntervalJitter, element->convulsionScreamPitchJitter);
+  scream_.Begin(element, BolaElementDefinition::ResolveConvulsionScream, seconds, element->convulsionScreamVolume,
+                element->convulsionScreamInterval, element->convulsionScreamIntervalJitter,
+                element->convulsionScreamPitchJitter);
 }
 
 void RagdollZapReaction::PlayShockedFace(float seconds) {

@@ -1,5 +1,5 @@
-// What electricity does to somebody: whoever is bound alone may shoot up into the air, everybody else is stunned on the spot.
-// Older tables have a short twitch; with Level::zapStunV2Enabled people tremble, stiffen, stare and scream.
+// What electricity does to somebody: whoever is bound alone may shoot up into the air, everybody else is stunned on the
+// spot. Older tables have a short twitch; with Level::zapStunV2Enabled people tremble, stiffen, stare and scream.
 #pragma once
 
 #include "game/Names.h"
@@ -19,7 +19,7 @@ class RagdollZapReaction : public ElementReaction {
   struct ZapStunPlan {
     float duration = 0.8f;  // s
     float frequencyHz = 18;
-    float torque = 12;      // rad/s²
+    float torque = 12;  // rad/s²
     bool vibration = false, pose = false, scream = false, face = false, handsUp = false;
   };
   static ZapStunPlan ResolveZapStun(const BolaElementDefinition& element, bool v2Enabled, bool handsUpEnabled);

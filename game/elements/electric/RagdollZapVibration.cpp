@@ -46,20 +46,26 @@ void RagdollZapVibration::FindBones() {
   for (const ActiveRagdoll::RagdollPart& part : body->Parts()) {
     if (!part.physBone) continue;
     const int index = static_cast<int>(part.id);
-    bones_.push_back({.object = part.physBone, .part = index, .isArm = part.group == RagdollGroup::Arm, .phase = phase + phaseStep * static_cast<float>(index)});
+    bones_.push_back({.object = part.physBone,
+                      .part = index,
+                      .isArm = part.group == RagdollGroup::Arm,
+                      .phase = phase + phaseStep * static_cast<float>(index)});
     if (part.id == RagdollPartId::LeftLowerArm) bones_.back().palm = FindPalm(*part.physBone, -1);
     if (part.id == RagdollPartId::RightLowerArm) bones_.back().palm = FindPalm(*part.physBone, 1);
   }
 }
 
 std::shared_ptr<RagdollZapVibration::Palm> RagdollZapVibration::FindPalm(const SceneObject& lowerArm, int side) {
-  const auto bone = [&](const char* name) { return lowerArm.Descendant(fmt::format("{}_{}", side < 0 ? "Left" : "Right", name)); };
+  const auto bone = [&](const char* name) {
+    return lowerArm.Descendant(fmt::format("{}_{}", side < 0 ? "Left" : "Right", name));
+  };
   Palm palm{side, bone("Hand"), bone("Thumb_Proximal"), bone("Thumb_Intermediate")};
   return palm.hand && palm.thumbRoot && palm.thumbMid ? std::make_shared<Palm>(palm) : nullptr;
 }
 
 SceneObject* RagdollZapVibration::Hips() const {
-  return !bones_.empty() && bones_.front().part == static_cast<int>(RagdollPartId::Hips) ? bones_.front().object.get() : nullptr;
+  return !bones_.empty() && bones_.front().part == static_cast<int>(RagdollPartId::Hips) ? bones_.front().object.get()
+                                                                                         : nullptr;
 }
 
 void RagdollZapVibration::OnLateFrame() {
@@ -82,7 +88,8 @@ void RagdollZapVibration::Write(float strength) {
   for (Bone& bone : bones_) {
     if (!bone.object) continue;
     const float degrees = ampDeg_ * strength * (bone.isArm ? armAmplitudeScale_ : 1);
-    const Vec3 turn = ZapLaunchSequenceMath::FreezeJitterEuler(elapsed_, hz_, degrees, bone.phase) + bone.roll * strength;
+    const Vec3 turn =
+        ZapLaunchSequenceMath::FreezeJitterEuler(elapsed_, hz_, degrees, bone.phase) + bone.roll * strength;
     Quat rotation = bone.base * Euler(turn);
     if (bone.palm && palmWeight > 0) rotation = TurnPalm(bone, rotation, camera->Owner().Position(), palmWeight);
     bone.object->SetRotation(rotation);
@@ -101,9 +108,11 @@ Quat RagdollZapVibration::TurnPalm(Bone& bone, Quat rotation, Vec3 eye, float we
   if (!palm.hand || !palm.thumbRoot || !palm.thumbMid) return rotation;
   const Vec3 place = bone.object->Position(), fingers = palm.hand->Position() - place;
   const Quat toLocal = Inverse(bone.object->Rotation());
-  const Vec3 normal = toLocal * ZapHandsUpMath::PalmNormal(palm.side, fingers, palm.thumbMid->Position() - palm.thumbRoot->Position());
+  const Vec3 normal =
+      toLocal * ZapHandsUpMath::PalmNormal(palm.side, fingers, palm.thumbMid->Position() - palm.thumbRoot->Position());
   const Vec3 axis = toLocal * DirectionOr(fingers, Zero);
-  const auto twist = ZapHandsUpMath::TryPalmTwistDeg(rotation, axis, normal, eye - place, ZapHandsUpMath::PalmTwistMaxDeg);
+  const auto twist =
+      ZapHandsUpMath::TryPalmTwistDeg(rotation, axis, normal, eye - place, ZapHandsUpMath::PalmTwistMaxDeg);
   if (twist) palm.twistDeg = *twist;
   return rotation * AngleAxis(weight * palm.twistDeg, axis);
 }

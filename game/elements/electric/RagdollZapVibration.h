@@ -36,12 +36,12 @@ class RagdollZapVibration : public Component {
   };
   struct Bone {
     Ref<SceneObject> object;
-    int part;         // RagdollPartId
+    int part;  // RagdollPartId
     bool isArm;
-    float phase;      // rad
-    Vec3 roll{};      // degrees, always the same for this person
+    float phase;  // rad
+    Vec3 roll{};  // degrees, always the same for this person
     Quat base, written;
-    bool isOurs = false;  // nothing else has turned it since
+    bool isOurs = false;         // nothing else has turned it since
     std::shared_ptr<Palm> palm;  // null for most
   };
 
@@ -52,7 +52,7 @@ class RagdollZapVibration : public Component {
   SceneObject* Hips() const;
 
   std::vector<Bone> bones_;
-  bool resolved_ = false;     // they have been looked for
+  bool resolved_ = false;  // they have been looked for
   bool written_ = false;
   Vec3 hipsBase_{}, hipsWritten_{};
   float duration_ = 0, elapsed_ = 0;  // s

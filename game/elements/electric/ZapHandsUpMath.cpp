@@ -6,7 +6,8 @@ namespace Doduva::Bola {
 
 int ZapHandsUpMath::Seed(int instanceId, int eventId, int side) {
   constexpr std::uint32_t spread = 7919;
-  const std::uint32_t seed = static_cast<std::uint32_t>(instanceId) ^ (static_cast<std::uint32_t>(eventId) * 0x9E3779B1u);
+  const std::uint32_t seed =
+      static_cast<std::uint32_t>(instanceId) ^ (static_cast<std::uint32_t>(eventId) * 0x9E3779B1u);
   return static_cast<int>(side < 0 ? seed - spread : seed + spread);
 }
 
@@ -21,7 +22,8 @@ Vec3 ZapHandsUpMath::PalmNormal(int side, Vec3 fingerDir, Vec3 thumbDir) {
   return LengthSquared(normal) <= 1e-8f ? Zero : Normalize(normal);
 }
 
-std::optional<float> ZapHandsUpMath::TryPalmTwistDeg(Quat boneRotation, Vec3 axisLocal, Vec3 palmLocal, Vec3 targetDirWorld, float maxDeg) {
+std::optional<float> ZapHandsUpMath::TryPalmTwistDeg(Quat boneRotation, Vec3 axisLocal, Vec3 palmLocal,
+                                                     Vec3 targetDirWorld, float maxDeg) {
   constexpr float leastTarget = 0.2f;  // m off the forearm's line
   if (LengthSquared(axisLocal) < 1e-8f) return std::nullopt;
   const Vec3 axis = Normalize(boneRotation * axisLocal);

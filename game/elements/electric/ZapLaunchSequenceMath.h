@@ -7,9 +7,10 @@ namespace Doduva::Bola {
 
 class ZapLaunchSequenceMath {
  public:
-  // At that height, at the top of the flight, or when it has taken too long. m, m/s, s; a height or time-out of 0 never counts.
-  static bool ShouldFreeze(float risen, float verticalVelocity, float elapsed, float freezeRiseHeight, float apexGraceSeconds,
-                           float timeoutSeconds) {
+  // At that height, at the top of the flight, or when it has taken too long. m, m/s, s; a height or time-out of 0 never
+  // counts.
+  static bool ShouldFreeze(float risen, float verticalVelocity, float elapsed, float freezeRiseHeight,
+                           float apexGraceSeconds, float timeoutSeconds) {
     return (timeoutSeconds > 0 && elapsed >= timeoutSeconds) || (freezeRiseHeight > 0 && risen >= freezeRiseHeight) ||
            (elapsed >= apexGraceSeconds && verticalVelocity <= 0);
   }
@@ -20,7 +21,8 @@ class ZapLaunchSequenceMath {
 
   static Vec3 FreezeJitterEuler(float t, float hz, float ampDeg, float phase) {
     if (ampDeg <= 0) return Zero;
-    return {ampDeg * ZapConvulsionMath::Torque01(t, hz, phase), 0, ampDeg * ZapConvulsionMath::Torque01(t, 1.3f * hz, phase + 1.1f)};
+    return {ampDeg * ZapConvulsionMath::Torque01(t, hz, phase), 0,
+            ampDeg * ZapConvulsionMath::Torque01(t, 1.3f * hz, phase + 1.1f)};
   }
 };
 

@@ -27,13 +27,16 @@ class ZapVibrationRandomMath {
 
   static Vec3 ArmRollEuler(int instanceId, int partIndex, float maxDeg) {
     if (maxDeg <= 0) return Zero;
-    const auto seed = static_cast<int>(static_cast<std::uint32_t>(instanceId) * 73856093u + static_cast<std::uint32_t>(partIndex) * 19349663u);
+    const auto seed = static_cast<int>(static_cast<std::uint32_t>(instanceId) * 73856093u +
+                                       static_cast<std::uint32_t>(partIndex) * 19349663u);
     return Vec3(HashSigned(seed), HashSigned(seed + 1), HashSigned(seed + 2)) * maxDeg;
   }
   static Vec3 HipsJitter(float elapsed, float hz, float amplitudeM, float phase) {
     if (hz <= 0 || amplitudeM <= 0) return Zero;
     const float turn = 2 * Pi * hz * elapsed;
-    return Vec3(std::sin(turn + phase), 0.6f * std::sin(1.31f * turn + phase + 2.1f), std::sin(0.87f * turn + phase + 4.2f)) * amplitudeM;
+    return Vec3(std::sin(turn + phase), 0.6f * std::sin(1.31f * turn + phase + 2.1f),
+                std::sin(0.87f * turn + phase + 4.2f)) *
+           amplitudeM;
   }
 };
 

@@ -34,7 +34,8 @@ TEST_F(Slips, FallsLiesAndStandsAgain) {
   Pass(0.9f);
   EXPECT_TRUE(slip.IsDown() && walker.IsMoveLocked());
   EXPECT_LT(Hips(person), 0.4f);
-  EXPECT_GT(Part(person, PartId::LeftFoot).body->Position().z, Part(person, PartId::Head).body->Position().z) << "the feet shoot forward";
+  EXPECT_GT(Part(person, PartId::LeftFoot).body->Position().z, Part(person, PartId::Head).body->Position().z)
+      << "the feet shoot forward";
 
   EXPECT_FALSE(RagdollSlipReaction::Trip(&person, 0.6f, 3, -1)) << "once by the same puddle,";
   EXPECT_NEAR(slip.RemainingSeconds(), 0.6f, 0.01f) << "but one lies as long as one is in it";
@@ -111,8 +112,12 @@ TEST_F(Slips, AShockRootsThenFells) {
 }
 
 TEST_F(Slips, SomeHaveBetterThingsToDo) {
-  struct Case { const char* who; bool allowsCollapse, optsIn, falls; };
-  for (const Case& c : {Case{"rider", false, true, false}, Case{"fisherman", true, false, false}, Case{"fisherman in the water", true, true, true}}) {
+  struct Case {
+    const char* who;
+    bool allowsCollapse, optsIn, falls;
+  };
+  for (const Case& c : {Case{"rider", false, true, false}, Case{"fisherman", true, false, false},
+                        Case{"fisherman in the water", true, true, true}}) {
     SCOPED_TRACE(c.who);
     RagdollBindable& person = AddStanding();
     auto set = std::make_shared<RagdollLocomotionSet>();

@@ -1,4 +1,5 @@
-// What electricity does to people: they tremble, show their bones, scream, raise their hands, and are shot into the air.
+// What electricity does to people: they tremble, show their bones, scream, raise their hands, and are shot into the
+// air.
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -90,7 +91,9 @@ TEST(ZapHandsUpMathTest, PalmsTurnToTheViewer) {
 
 TEST_F(Zaps, HandsShootUpAndComeDownAgain) {
   RagdollBindable& person = AddStanding();
-  const auto hand = [&] { return person.controller->GetEffector(ActiveRagdoll::RagdollEffectorId::LeftHand)->controlPoint->Position().y; };
+  const auto hand = [&] {
+    return person.controller->GetEffector(ActiveRagdoll::RagdollEffectorId::LeftHand)->controlPoint->Position().y;
+  };
   const float before = hand();
   auto& hands = person.Owner().Add<RagdollZapHandsUp>();
   ASSERT_TRUE(hands.Play(1, -1));
@@ -132,7 +135,9 @@ TEST_F(Zaps, EachStrikeStunsOnce) {
 TEST_F(Zaps, ScreamsForAsLongAsItHurts) {
   electric->convulsionScreamSe = MakeClip("Scream");
   ConvulsionScreamLoop loop;
-  const auto begin = [&](float seconds) { return loop.Begin(electric, BolaElementDefinition::ResolveConvulsionScream, seconds, 1, 0.5f, 0, 0.1f); };
+  const auto begin = [&](float seconds) {
+    return loop.Begin(electric, BolaElementDefinition::ResolveConvulsionScream, seconds, 1, 0.5f, 0, 0.1f);
+  };
   EXPECT_TRUE(begin(1));
   const float pitch = loop.Pitch();
   EXPECT_TRUE(begin(0.2f));
