@@ -28,16 +28,19 @@ struct Options {
 };
 
 // The game's world is one a process, so each worker is a process of its own.
-void Work(const Options& options, int worker, Outcome* outcomes) {
+void Work(const Options& options, int worker, std::span<Outcome> outcomes) {
   setenv("ALSOFT_DRIVERS", "null", 1);
-  const std::string saved = fmt::format("{}/saved-{}", options.folder, worker);
-  Files::CreateFolder(saved);
-  Files::SetDataFolder(saved);
   Log::SetQuiet(true);
   Graphics::SetScreenSize(Strip::Width, Strip::Height);
   Graphics::Open(true);
-  for (int i = worker; i < options.count; i += options.workers)
-    outcomes[i] = PlayThrow(options.first + i, options.folder, options.strips);
+  const std::string saved = fmt::format("{}/saved-{}", options.folder, worker);
+  for (int i = worker; i < options.count; i += options.workers) {
+    std::filesystem::remove_all(saved);  // every throw is somebody's first
+    Files::CreateFolder(saved);
+    Files::SetDataFolder(saved);
+    Preferences::Reload();
+    outcomes[static_cast<std::size_t>(i)] = PlayThrow(options.first + i, options.folder, options.strips);
+  }
   World::Reset();
   Graphics::Close();
   std::filesystem::remove_all(saved);
@@ -109,7 +112,7 @@ int Play(const Options& options) {
   std::uninitialized_fill(outcomes.begin(), outcomes.end(), Outcome());
   for (int worker = 0; worker < options.workers; ++worker) {
     if (fork() != 0) continue;
-    Work(options, worker, outcomes.data());
+    Work(options, worker, outcomes);
     std::_Exit(0);
   }
   while (wait(nullptr) > 0) {
