@@ -22,6 +22,7 @@ constexpr float FrameSeconds = 1.0f / 60;  // of runs that don't follow the cloc
 constexpr int OffscreenWidth = 540, OffscreenHeight = 960;
 
 bool goalReached = false;
+bool followsClock = false;
 
 // A folder for the saved data of a run that must find none and leave none.
 class PassingFolder {
@@ -62,6 +63,7 @@ TouchScript ReadScript(const std::string& file) {
 class Run {
  public:
   explicit Run(const AppOptions& options) : options_(options), script_(ReadScript(options.script)) {
+    followsClock = !options.offscreen && !IsFinite(options.seconds);
     for (const auto& picture : options.pictures) CheckWritable(picture.file);
     CheckWritable(options.sound);
     CheckWritable(options.log);
@@ -78,6 +80,7 @@ class Run {
   }
 
   ~Run() {
+    followsClock = false;
     World::Reset();
     Sound::StopRecording();
     Graphics::Close();
@@ -90,7 +93,7 @@ class Run {
       if (window_ && !window_->ReadEvents()) break;
       script_.Feed(time_);
       const double now = Time::RealSinceStart();
-      const float seconds = FollowsClock() ? static_cast<float>(now - last) : FrameSeconds;
+      const float seconds = followsClock ? static_cast<float>(now - last) : FrameSeconds;
       last = now;
       World::Frame(seconds);
       Show();
@@ -104,8 +107,6 @@ class Run {
   }
 
  private:
-  bool FollowsClock() const { return !options_.offscreen && !IsFinite(options_.seconds); }
-
   bool IsOver() const {
     if (time_ >= options_.seconds) return true;
     const bool onlyForPictures =
@@ -145,7 +146,7 @@ class Run {
     for (; isDue(); ++taken_)
       if (!Graphics::SavePicture(options_.pictures[taken_].file))
         Log::Error(fmt::format("'{}' can't be written", options_.pictures[taken_].file));
-    if (window_) window_->Show(FollowsClock());
+    if (window_) window_->Show(followsClock);
   }
 
   AppOptions options_;
@@ -170,6 +171,7 @@ int App::Run(const AppOptions& options, const std::function<void()>& start) {
   }
 }
 
+bool App::FollowsClock() { return followsClock; }
 void App::GoalReached() { goalReached = true; }
 
 }  // namespace Engine

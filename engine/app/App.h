@@ -40,6 +40,8 @@ namespace App {
 // `start` throws, unless that is empty because the log has told it.
 int Run(const AppOptions& options, const std::function<void()>& start);
 
+bool FollowsClock();  // false outside a run, and in runs where every frame counts for the same time
+
 void GoalReached();  // said by the game, every time; ends a run that waits for it
 
 }  // namespace App

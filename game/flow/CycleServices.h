@@ -24,7 +24,6 @@ struct IShootingRange {  // where special bolas are tried out
 struct IElementOffer {  // the new element after a clear
   virtual ~IElementOffer() = default;
   virtual Routine CoRunPostClear() = 0;  // ends at once when none is due
-  virtual void StartPreview() = 0;       // for developers
 };
 
 }  // namespace Doduva

@@ -9,7 +9,6 @@
 #include "engine/picture/Graphics.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/ammo/BolaAmmoRuntime.h"
-#include "game/flow/CycleServices.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/GameSettings.h"
 #include "game/flow/save/PlayData.h"
@@ -17,6 +16,7 @@
 #include "game/sdk/Analytics.h"
 #include "game/sdk/CpiTestKit.h"
 #include "game/sdk/SystemService.h"
+#include "game/ui/range/BolaOfferController.h"
 #include "game/view/style/RenderBudget.h"
 
 namespace Doduva {
@@ -134,8 +134,10 @@ void Main::WireDeveloperMenu() {
   systemService->DebugUnlimitedAmmoGetter = &Bola::BolaAmmoRuntime::DebugUnlimitedAmmo;
   systemService->OnToggleUnlimitedAmmo = &Bola::BolaAmmoRuntime::SetDebugUnlimitedAmmo;
   systemService->OnOfferPreviewButton = [] {
-    if (auto* offer = FindFirst<IElementOffer>(Search::IncludeInactive)) offer->StartPreview();
-    else Log::Warning("[DebugMenu] 取得画面プレビュー: BolaOfferController がシーンに居ない");
+    if (auto* offer = FindFirst<UI::BolaOfferController>(Search::IncludeInactive))
+      offer->StartPreview();
+    else
+      Log::Warning("[DebugMenu] 取得画面プレビュー: BolaOfferController がシーンに居ない");
   };
 }
 

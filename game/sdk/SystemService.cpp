@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <limits>
 
+#include "engine/app/App.h"
 #include "engine/base/Random.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/core/Assets.h"
@@ -19,11 +20,12 @@
 #include "game/sdk/AnalyticsSdkWrapper.h"
 #include "game/sdk/AttributionWrapper.h"
 #include "game/sdk/CpiTestKit.h"
-#include "game/sdk/IDebugMenu.h"
-#include "game/sdk/IHiddenCommand.h"
-#include "game/sdk/INoConnectionWindow.h"
-#include "game/sdk/IResolutionTuning.h"
+#include "game/sdk/DebugMenuBase.h"
+#include "game/sdk/FpsView.h"
+#include "game/sdk/HiddenCommand.h"
 #include "game/sdk/ISoundManager.h"
+#include "game/sdk/NoConnectionWindow.h"
+#include "game/sdk/ResolutionTuning.h"
 #include "game/sdk/Vibrator.h"
 
 namespace Pelko::HyperCasual {
@@ -74,7 +76,9 @@ void SystemService::ManualStart(AbTestEntries abTestEntries, std::function<void(
   physicalWidth_ = static_cast<int>(Graphics::ScreenSize().x);
   physicalHeight_ = static_cast<int>(Graphics::ScreenSize().y);
   physicalDpi_ = Device::ScreenDpi();
-  if (hiddenCommand) hiddenCommand->SetOnMatch([self = Ref<SystemService>(this)] { if (self) self->ShowDebugMenu(); });
+  OverrideOnHiddenCommandEnter([self = Ref<SystemService>(this)] {
+    if (self) self->ShowDebugMenu();
+  });
 
   LoadOrCreateSaveData();
   ApplyResolution();
@@ -126,12 +130,18 @@ std::int64_t SystemService::GetInstallTimestamp(const std::vector<std::string>& 
 }
 
 void SystemService::ApplyResolution() {
+  if (!resolutionTuning && App::FollowsClock())
+    resolutionTuning = std::make_shared<ResolutionTuning>(resolutionSettings);
   if (!resolutionTuning) return;
   const float dpi =
       resolutionTuning->ApplyResolution(saveData_->urpDpi, saveData_->msaa, saveData_->shadowCascadeEnabled);
   if (dpi == saveData_->urpDpi) return;
   saveData_->urpDpi = dpi;
   Save();
+}
+
+void SystemService::TryChangeResolution(bool downOnly) {
+  if (resolutionTuning && resolutionTuning->TryChangeResolution(*saveData_, AvgFrameTime() * 1000, downOnly)) Save();
 }
 
 Routine SystemService::CoStart() {
@@ -172,8 +182,7 @@ void SystemService::CountFrame(float deltaTime, float spike) {
   }
 
   const float threshold = resolutionSettings.resolutionUpdateTimeThreshold;
-  if (resolutionTuning && levelTime_ < threshold && levelTime_ + deltaTime >= threshold)
-    resolutionTuning->TryChangeResolution(AvgFrameTime() * 1000, true);
+  if (levelTime_ < threshold && levelTime_ + deltaTime >= threshold) TryChangeResolution(true);
 
   levelTime_ += deltaTime;
   ++levelFrames_;
@@ -183,11 +192,11 @@ void SystemService::CountFrame(float deltaTime, float spike) {
 
 void SystemService::UpdateCanvas(float deltaTime) {
   if (noConnectionWindow_) noConnectionWindow_->ManualUpdate(deltaTime);
-  if (debugMenu_ && debugMenu_->Visible()) debugMenu_->ManualUpdate(deltaTime);
+  if (debugMenu_ && debugMenu_->Visible()) debugMenu_->ManualUpdate();
   if (!canvas) return;
   canvas->SetEnabled((adService && adService->AnyVisible()) ||
                      (noConnectionWindow_ && noConnectionWindow_->Visible()) || (debugMenu_ && debugMenu_->Visible()) ||
-                     (levelButtonsRoot && levelButtonsRoot->IsActive()) || (fpsView && fpsView->Visible()));
+                     (levelButtonsRoot && levelButtonsRoot->IsActive()) || (fpsView_ && fpsView_->Visible()));
 }
 
 void SystemService::SendAttribution() {
@@ -216,14 +225,6 @@ void SystemService::OnPause(bool paused) {
 void SystemService::OnDestroy() { Log::StopListening(logListener_); }
 
 void SystemService::OnLowMemory() { Assets::ReleaseUnused(); }
-
-void SystemService::ShowDebugMenu() {
-  if (!debugMenu_ && debugMenuPrefab) {
-    debugMenu_ = Instantiate(*debugMenuPrefab, canvasTransform.get()).Get<IDebugMenu>();
-    if (debugMenu_) debugMenu_->ManualStart(*this);
-  }
-  if (debugMenu_) debugMenu_->Show();
-}
 
 // ---- A/B groups ----------------------------------------------------------------------------------
 

@@ -29,8 +29,11 @@ class Canvas;
 }  // namespace Engine
 
 namespace Pelko {
-class IHiddenCommand;
+class DebugMenuBase;
+class FullScreenInputHandler;
+class HiddenCommand;
 class ISoundManager;
+class NoConnectionWindow;
 }  // namespace Pelko
 
 namespace Pelko::HyperCasual {
@@ -40,24 +43,37 @@ class Analytics;
 class AnalyticsSdkWrapper;
 class AttributionWrapper;
 class CpiTestKit;
-class IDebugMenu;
-class IHubView;
-class INoConnectionWindow;
-class IResolutionTuning;
+class FpsView;
+class ResolutionTuning;
 
 class SystemService : public Component, public IVibrator {
  public:
   struct ResolutionSettings {
+    std::vector<int> urpAssets{1024, 2048, 4096};  // pixels of the shadow maps to choose from
     float defaultUrpDpi = 250;                // of a new player's picture
+    float resolutionPremium = 0.25f;          // how much a fine picture is worth beside a fluent one
+    float shadowDistanceCasceded = 256;       // m
+    float shadowDistanceNonCasceded = 64;
+    int minVmin = 480;                        // pixels that the picture's shorter side keeps
+    bool shadowCascadeEnabled = false;        // good devices may have two cascades
     float resolutionUpdateTimeThreshold = 8;  // s of a level before its frame times mean anything
-    FIELDS(defaultUrpDpi, resolutionUpdateTimeThreshold)
+    float fpsResoRatioUpdate = 0.5f;          // weight of the newest measurement
+    float resoScorePower = 64;                // how surely the better setting is chosen
+    float resoScoreMsaaPower = 0.125f;
+    float resoScoreCascadeFactor = 1.05f;
+    FIELDS(urpAssets, defaultUrpDpi, resolutionPremium, shadowDistanceCasceded, shadowDistanceNonCasceded, minVmin,
+           shadowCascadeEnabled, resolutionUpdateTimeThreshold, fpsResoRatioUpdate, resoScorePower, resoScoreMsaaPower,
+           resoScoreCascadeFactor)
+    float GetShadowDistance(bool cascaded) const {
+      return cascaded ? shadowDistanceCasceded : shadowDistanceNonCasceded;
+    }
   };
 
   int reviewRequestTimeInSeconds = 1200;  // of play, after which the player is asked to rate the game, once
   float spikePowK = 4;                    // how much more long frames count than many slightly long ones
   int engagementIntervalSeconds = 30;     // of play without any level event
   ResolutionSettings resolutionSettings;
-  Ref<IHiddenCommand> hiddenCommand;      // opens the developer menu
+  Ref<HiddenCommand> hiddenCommand;  // opens the developer menu
   Ref<ISoundManager> soundManager;
   Ref<SceneObject> canvasTransform;       // what the hub shows is made below it
   Ref<SceneObject> debugMenuPrefab;
@@ -181,9 +197,24 @@ class SystemService : public Component, public IVibrator {
   std::function<bool()> DebugUnlimitedAmmoGetter;
   std::function<void(bool)> OnToggleUnlimitedAmmo;
   void ShowDebugMenu();
+  void OverrideOnHiddenCommandEnter(std::function<void()> action);  // instead of the menu
+  void UpdateInputStateOnDebugMenu(FullScreenInputHandler& inputHandler);
+  void SetEnableFpsView(bool enabled);
+  void SetEnableLevelMoveDebug(bool enabled);  // buttons to the levels before and after
+  std::string GetDebugLevelInfo() const;
+  bool GetDebugUnlimitedAmmo() const;
+  void SetDebugUnlimitedAmmo(bool on);
+  void SimulateNewInstallForDebug();
+  void ShowOfferPreviewForDebug();
 
-  Ref<IHubView> fpsView;                                // the frame rate, when somebody shows it
-  std::shared_ptr<IResolutionTuning> resolutionTuning;  // set before the start
+  // ---- Picture ---------------------------------------------------------------------------------
+
+  std::shared_ptr<ResolutionTuning>
+      resolutionTuning;  // null in runs that don't follow the clock: those are to be repeated
+  float ScreenDpi() const { return saveData_ ? saveData_->urpDpi : 0; }  // of the picture
+  int MsaaSamples() const { return saveData_ ? saveData_->msaa : 1; }
+  bool ShadowCascaded() const { return saveData_ && saveData_->shadowCascadeEnabled; }
+  bool HasHighPerformance() const { return physicalDpi_ <= ScreenDpi(); }  // the picture is as fine as the screen
 
  private:
   class SoundSilence;
@@ -192,6 +223,7 @@ class SystemService : public Component, public IVibrator {
   void LoadOrCreateSaveData();
   std::shared_ptr<SaveData> NewSaveData() const;
   void ApplyResolution();
+  void TryChangeResolution(bool downOnly);
   bool ReadUserData(const std::function<void(FieldVisitor&)>& visit) const;
   bool WriteUserData(const std::function<void(FieldVisitor&)>& visit);
   void InitializeAbTests(const AbTestEntries& entries);
@@ -208,8 +240,9 @@ class SystemService : public Component, public IVibrator {
   std::shared_ptr<AnalyticsSdkWrapper> analyticsSdk_;
   std::shared_ptr<SaveData> saveData_;
   std::optional<AbTestEntries> lastSetAbTestEntries_;
-  Ref<IDebugMenu> debugMenu_;
-  Ref<INoConnectionWindow> noConnectionWindow_;
+  Ref<DebugMenuBase> debugMenu_;
+  Ref<FpsView> fpsView_;
+  Ref<NoConnectionWindow> noConnectionWindow_;
   int logListener_ = 0;
   int buildVersion_ = 0;
   int physicalWidth_ = 0, physicalHeight_ = 0;

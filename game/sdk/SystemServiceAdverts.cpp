@@ -1,10 +1,9 @@
 // When the hub shows adverts and asks for a review.
-#include "engine/core/Assets.h"
 #include "game/sdk/AdService.h"
 #include "game/sdk/Analytics.h"
 #include "game/sdk/AttributionWrapper.h"
-#include "game/sdk/INoConnectionWindow.h"
 #include "game/sdk/ISoundManager.h"
+#include "game/sdk/NoConnectionWindow.h"
 #include "game/sdk/StoreReview.h"
 #include "game/sdk/SystemService.h"
 
@@ -95,9 +94,7 @@ void SystemService::SetInterstitialTimerPaused(bool paused) {
 }
 
 void SystemService::InitNoConnectionWindow(int torrelanceSeconds) {
-  const SceneObject* window = Assets::Template("Pelko/Prefabs/NoConnectionWindow");
-  if (!window) return;
-  noConnectionWindow_ = Instantiate(*window, canvasTransform.get()).Get<INoConnectionWindow>();
+  noConnectionWindow_ = NoConnectionWindow::Instantiate(canvasTransform.get());
   if (noConnectionWindow_) noConnectionWindow_->ManualStart(torrelanceSeconds);
 }
 

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "game/sdk/Analytics.h"
-#include "game/sdk/IResolutionTuning.h"
 #include "game/sdk/SystemService.h"
 
 namespace Pelko::HyperCasual {
@@ -42,8 +41,7 @@ std::vector<std::string_view> Lines(std::string_view text, std::size_t most) {
 void SystemService::OnLevelStart(const std::string& levelName, bool sendEvent, bool /*enableOpaqueTexture*/,
                                  bool /*enableDepthTexture*/) {
   if (!saveData_) return;
-  if (resolutionTuning && levelTime_ >= resolutionSettings.resolutionUpdateTimeThreshold)
-    resolutionTuning->TryChangeResolution(AvgFrameTime() * 1000, false);
+  if (levelTime_ >= resolutionSettings.resolutionUpdateTimeThreshold) TryChangeResolution(false);
   levelSpikePowKSum_ = 0;
   levelTime_ = 0;
   levelFrames_ = 0;

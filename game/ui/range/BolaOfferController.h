@@ -36,7 +36,7 @@ class BolaOfferController : public Component, public IElementOffer {
   Routine CoRunPostClear() override;
 
   // For developers: the screen of the schedule's next element, each time another one. It grants nothing.
-  void StartPreview() override;
+  void StartPreview();
 
   static Bola::BolaOfferMath::Entries ResolveOfferEntries(const Bola::BolaConfig& config, const LevelTable* table);
 

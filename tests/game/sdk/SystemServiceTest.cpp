@@ -2,7 +2,6 @@
 
 #include "engine/base/Random.h"
 #include "engine/services/Json.h"
-#include "game/sdk/IResolutionTuning.h"
 #include "tests/game/sdk/HubTest.h"
 
 namespace Pelko::HyperCasual {
@@ -147,32 +146,6 @@ TEST_F(SystemServiceTest, AHeartbeatTellsOfPlayWithoutLevelEvents) {
   Start();
   Play(1);
   EXPECT_EQ(analytics->Count("pk_engagement"), 0);  // the time of earlier runs is no pause in this one
-}
-
-struct FakeTuning : IResolutionTuning {
-  std::vector<std::pair<double, bool>> changes;
-  float ApplyResolution(float, int, bool) override { return 200; }
-  void TryChangeResolution(double avgFrameTime, bool downOnly) override {
-    changes.emplace_back(avgFrameTime, downOnly);
-  }
-};
-
-TEST_F(SystemServiceTest, TunesThePictureOnceWithinALongLevelAndAtTheNext) {
-  const auto tuning = std::make_shared<FakeTuning>();
-  hub->resolutionTuning = tuning;
-  Start();
-  EXPECT_EQ(Stored().urpDpi, 200);
-  hub->OnLevelStart("Short", true, false, false);
-  Play(5);
-  hub->OnLevelStart("Long", true, false, false);
-  EXPECT_TRUE(tuning->changes.empty());
-  Play(12);
-  ASSERT_EQ(tuning->changes.size(), 1u);
-  EXPECT_NEAR(tuning->changes[0].first, 100, 0.01);  // ms
-  EXPECT_TRUE(tuning->changes[0].second);
-  hub->OnLevelStart("Next", true, false, false);
-  ASSERT_EQ(tuning->changes.size(), 2u);
-  EXPECT_FALSE(tuning->changes[1].second);
 }
 
 // ---- Levels and errors -----------------------------------------------------------------------
