@@ -4,6 +4,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/fire/FireSpookSensor.h"
 #include "game/elements/fire/GroundFireSpots.h"
 #include "game/elements/fire/IIgnitionExplosionSource.h"
 #include "game/elements/fire/IInstantDetonatable.h"
@@ -225,6 +226,34 @@ TEST_F(Kegs, ExplodeAtOnceWhereFireDetonatesButNotBesideWhoCatchesFireThere) {
   keg.Owner().SetPosition({6.5f, 0.5f, 0});  // as good as the runner coming to it
   Pass(0.3f);
   EXPECT_TRUE(keg.hasExploded && !keg.isLit);
+}
+
+// ---- Who is afraid of it -------------------------------------------------------------------------
+
+struct Horse : Component, IFireSpookable {
+  std::vector<float> shies;  // x of the fires
+  bool CanBeSpooked() const override { return true; }
+  void OnFireSpook(Vec3 firePoint) override { shies.push_back(firePoint.x); }
+};
+
+TEST_F(Kegs, AnimalsShyAtFireNowAndThen) {
+  auto& bola = (new SceneObject("Bola"))->Add<BolaView>();
+  auto& horse = (new SceneObject("Horse", &level.Owner()))->Add<Horse>();
+  (new SceneObject("Nose", &horse.Owner()))->Add<FireSpookSensor>();
+  ElementFieldHub::NotifyLanded(bola, {3.5f, 9, 0}, fire);
+  Pass(1);
+  EXPECT_TRUE(horse.shies.empty());
+  horse.Owner().SetPosition({1, 0, 0});
+  Pass(0.3f);
+  EXPECT_EQ(horse.shies, std::vector{3.5f}) << "it comes by the place";
+
+  Light(AddHere({2, 0, 0}), -1);
+  Pass(2);
+  EXPECT_EQ(horse.shies.size(), 1u) << "it has only just shied";
+  fire->burnDuration = 9;
+  Light(AddHere({0, 0, 0}), -2);
+  Pass(2);
+  ASSERT_EQ(horse.shies.size(), 2u);
 }
 
 }  // namespace

@@ -144,7 +144,7 @@ TEST_F(BolaLooksTest, ElementsReactOnceToEveryoneTheyHaveWrapped) {
              false,
              false,
              false,
-             {"RagdollBurnReaction", "RagdollWaterJetReaction"},
+             {"RagdollBurnReaction", "RagdollWaterJetReaction", "RagdollBurnScorch"},
              true},
         Case{"magnet", BolaElementKind::Magnet, false, false, false, {}, true},
         Case{"insulated", BolaElementKind::Ice, false, false, true, {}, true}}) {
