@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/fire/BurnBounceSequenceMath.h"
+#include "game/people/bound/BoundHop.h"
 
 namespace Doduva::Bola {
 
@@ -43,11 +44,18 @@ void BurnBounceSequence::OnPhysicsStep() {
 }
 
 void BurnBounceSequence::Hop(const Motion& motion) {
-  Launch(Math::DecayedSpeed(element_->burnBounceUpSpeed, bounceIndex_, element_->burnBounceDecay));
+  Launch(Math::DecayedSpeed(element_->burnBounceUpSpeed, bounceIndex_, element_->burnBounceDecay), PushInward(motion));
   startY_ = motion.center.y;
   apexLimit_ = Math::DecayedApexHeight(element_->burnBounceApexHeight, bounceIndex_, element_->burnBounceDecay);
   fell_ = false;
   bounceElapsed_ = 0;
+}
+
+// Nobody hops out of the picture.
+Vec3 BurnBounceSequence::PushInward(const Motion& motion) {
+  constexpr float perSecond = 0.3f;
+  const Vec3 way = BoundHop::WayToMiddle(motion.center), inward = DirectionOr(way, Zero);
+  return way * perSecond - inward * std::min(Dot(motion.velocity, inward), 0.0f);
 }
 
 void BurnBounceSequence::Land(const Motion& motion) {

@@ -33,13 +33,14 @@ class BurnBounceSequence : public Component {
     Vec3 center{}, velocity{};
   };
   virtual std::optional<Motion> Measure() const = 0;  // none: nothing is left that could hop
-  virtual void Launch(float upSpeed) = 0;             // m/s, whatever it was
+  virtual void Launch(float upSpeed, Vec3 push) = 0;  // m/s: up, whatever it was, and in addition
   virtual void StopRising() = 0;
   virtual void SlowDown(float keep) = 0;              // to this share of its speed across the floor
   virtual void OnDone() {}
 
  private:
   void Hop(const Motion& motion);
+  static Vec3 PushInward(const Motion& motion);
   void Land(const Motion& motion);
   void Finish();
 

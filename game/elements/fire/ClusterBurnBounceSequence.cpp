@@ -34,8 +34,8 @@ std::optional<BurnBounceSequence::Motion> ClusterBurnBounceSequence::Measure() c
   return Motion{*center, cluster_->BundleAverageVelocity()};
 }
 
-void ClusterBurnBounceSequence::Launch(float upSpeed) {
-  cluster_->ApplyBundleRigidStep(Math::BundleLaunchDelta(upSpeed, cluster_->BundleAverageVelocity().y), Zero);
+void ClusterBurnBounceSequence::Launch(float upSpeed, Vec3 push) {
+  cluster_->ApplyBundleRigidStep(Math::BundleLaunchDelta(upSpeed, cluster_->BundleAverageVelocity().y) + push, Zero);
 }
 
 void ClusterBurnBounceSequence::SlowDown(float keep) {

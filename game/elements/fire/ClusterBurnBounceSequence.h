@@ -14,8 +14,8 @@ class ClusterBurnBounceSequence : public BurnBounceSequence {
 
  private:
   std::optional<Motion> Measure() const override;
-  void Launch(float upSpeed) override;
-  void StopRising() override { Launch(0); }
+  void Launch(float upSpeed, Vec3 push) override;
+  void StopRising() override { Launch(0, Zero); }
   void SlowDown(float keep) override;
   void OnDone() override;
 

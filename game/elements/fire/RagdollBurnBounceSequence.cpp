@@ -34,10 +34,10 @@ void RagdollBurnBounceSequence::ChangeVelocities(Change change) const {
     if (part.body && !part.body->IsKinematic()) part.body->SetVelocity(change(part.body->Velocity()));
 }
 
-void RagdollBurnBounceSequence::Launch(float upSpeed) {
+void RagdollBurnBounceSequence::Launch(float upSpeed, Vec3 push) {
   constexpr float tumble = Pi / 2;  // rad/s
   bindable_->SuppressStandingSupport();
-  ChangeVelocities([&](Vec3 velocity) { return Vec3(velocity.x, upSpeed, velocity.z); });
+  ChangeVelocities([&](Vec3 velocity) { return Vec3(velocity.x, upSpeed, velocity.z) + push; });
   controller_->Part(ActiveRagdoll::RagdollPartId::Hips)->body->AddTorque(Random::OnUnitSphere() * tumble, Push::VelocityChange);
   face_.Show(Owner(), ExpressionType::Shocked, 0, false);
 }

@@ -19,7 +19,7 @@ class RagdollBurnBounceSequence : public BurnBounceSequence {
 
  private:
   std::optional<Motion> Measure() const override;
-  void Launch(float upSpeed) override;
+  void Launch(float upSpeed, Vec3 push) override;
   void StopRising() override;
   void SlowDown(float keep) override;
   void OnDone() override { face_.End(); }

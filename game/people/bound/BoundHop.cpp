@@ -52,12 +52,11 @@ float BoundHop::Start(Vec3 impactVelocity) {
   return hold;
 }
 
-// Level, from the person to the line on which the camera looks, m.
-Vec3 BoundHop::WayToMiddle() const {
+Vec3 BoundHop::WayToMiddle(Vec3 from) {
   const Camera* camera = Camera::Main();
   if (!camera) return Zero;
   const Vec3 right = camera->Owner().Right();
-  return right * Dot(right, camera->Owner().Position() - controller_->CharacterFrame().position);
+  return right * Dot(right, camera->Owner().Position() - from);
 }
 
 // Radians about the vertical.

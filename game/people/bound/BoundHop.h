@@ -21,13 +21,14 @@ class BoundHop : public PersonBones {
   Vec3 FlightVelocity(Vec3 impactVelocity) const;  // of who is thrown in place of a hop, m/s
   void Tumble(Vec3 velocity) const;                // like a log
 
+  static Vec3 WayToMiddle(Vec3 from);  // level, to the line on which the camera looks, m
   static float SupportHold(float holdSeconds, float upSpeedScaled);  // s; 0 for 0 s
 
  private:
   void Leap(float upSpeed, float horizSpeed, Vec3 lean);
   Vec3 FlightDirection(Vec3 velocity) const;
   Vec3 RopeDirection(Vec3 impactVelocity) const;
-  Vec3 WayToMiddle() const;
+  Vec3 WayToMiddle() const { return WayToMiddle(controller_->CharacterFrame().position); }
   float TurnToThrower(Vec3 impactVelocity) const;
 
   const HopSettings& settings_;
