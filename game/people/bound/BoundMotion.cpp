@@ -26,7 +26,7 @@ float ArmSpread(RagdollPartId part) {
 }
 
 // 0..1 of its strength, so long after the bind. It tires, but never gives up.
-float StrengthAfter(float seconds) { return Lerp(1, 1.0f / 3, seconds / 4); }
+float StrengthAfter(float seconds) { return Lerp(1, 0.25f, seconds / 4); }
 
 // Tremble and convulsion: parts turn to and fro about their length, and nod a little.
 void Shake(Rigidbody& body, float turn, float nod) {

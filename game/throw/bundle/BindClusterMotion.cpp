@@ -137,6 +137,11 @@ Rigidbody* BindCluster::BeginRigidCarry() {
     anchorBody_->SetAngularVelocity(Zero);
   }
   anchorBody_->SetKinematic(true);
+  for (const Tie& tie : ties_) {
+    if (!tie.joint) continue;
+    tie.joint->linearSpring = {};  // nothing else holds them up: they would hang far below
+    tie.joint->Apply();
+  }
   return anchorBody_.get();
 }
 

@@ -94,6 +94,21 @@ TEST_F(BundleTest, ThreePeopleHopAndToppleAsOne) {
   EXPECT_TRUE(bola.ClusterFollowActive());
 }
 
+TEST_F(BundleTest, PeopleHangCloseBelowWhatCarriesThem) {
+  const auto people = AddThree();
+  PassUntilBound(Throw());
+  Pass(3);
+  BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(people[0]);
+  ASSERT_TRUE(bundle);
+  Rigidbody* carried = bundle->BeginRigidCarry();
+  for (int i = 0; i < 100; ++i) {
+    carried->MoveTo(carried->Position() + Vec3(0, 0.03f, 0));
+    Pass(Step);
+  }
+  Pass(1);
+  for (const RagdollBindable* person : people) EXPECT_GT(HipsOf(*person).y, carried->Position().y - 0.4f);
+}
+
 // Where ropes don't follow the outline, they are laid on it once the bundle has come to rest.
 TEST_F(BundleTest, RopesAreLaidAnewAtRest) {
   launcher.config->wrapFxClusterFollowEnabled = launcher.config->clusterMembersOnlyRollEnabled = false;
