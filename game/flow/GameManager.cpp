@@ -195,6 +195,7 @@ SceneObject* GameManager::LoadTemplate() {
 
 void GameManager::StartLevel() {
   currentLevel->Initialize();
+  if (bolaOffer_) bolaOffer_->RestoreArmed();
   if (auto* styles = VisualStyleManager::Instance()) styles->ApplyLevelEnvironment(currentLevel.get());
   if (cameraControl) cameraControl->StartLevel(*currentLevel);
   if (uiControl) {

@@ -49,7 +49,7 @@ void SpecialBolaShopView::BuildCard(int slot, const HudWidgets& widgets) {
   card.group = &object.Add<CanvasGroup>();
   card.disc = HudWidgets::AddDisc(object, CardDiameter, CardRing, CardIcon, CardShadowDrop);
 
-  card.badge = &HudWidgets::Center(HudWidgets::NewRect("Ammo", object), {BadgeMinWidth, BadgeHeight}, {145, 14});
+  card.badge = &HudWidgets::Center(HudWidgets::NewRect("Ammo", object), Vec2(BadgeHeight), {145, 14});
   HudWidgets::AddPillLayers(card.badge->Owner(), Colors::Ink, Colors::White, Colors::Ink);
   card.badgeText = &widgets.NewText("Value", card.badge->Owner(), 33, Colors::Cream);
   card.badgeText->Area().Stretch();

@@ -62,7 +62,7 @@ std::string BolaOfferController::Places::Describe() const {
 
 // ---- After the start -----------------------------------------------------------------------------------
 
-void BolaOfferController::OnFrame() {
+void BolaOfferController::RestoreArmed() {
   if (armedRestored_ || !IsGateOpen()) return;
   armedRestored_ = true;
   const PlayData& progress = *Main::PlayData();

@@ -33,14 +33,13 @@ class BolaOfferController : public Component, public IElementOffer {
   FIELDS(config)
 
   bool IsShowing() const { return isShowing_; }  // an offer, or the preview of one
+  void RestoreArmed() override;
   Routine CoRunPostClear() override;
 
   // For developers: the screen of the schedule's next element, each time another one. It grants nothing.
   void StartPreview();
 
   static Bola::BolaOfferMath::Entries ResolveOfferEntries(const Bola::BolaConfig& config, const LevelTable* table);
-
-  void OnFrame() override;
 
  private:
   struct Places {  // what an offer needs of the scene

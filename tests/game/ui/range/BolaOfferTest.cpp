@@ -68,12 +68,16 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   EXPECT_EQ(progress().equipArmedElementKind, 6);
 }
 
-TEST_F(BolaOfferTest, WhatWasArmedInTheLastRunIsArmedAgain) {
+TEST_F(BolaOfferTest, WhatWasArmedInTheLastRunIsArmedWhenTheNextBegins) {
   progress().unlockedElementKinds = {2};
   progress().equipArmedElementKind = 2;
-  offers().Owner().Add<UI::BolaOfferController>();  // as after a start
-  Pass(0.1f);
-  EXPECT_EQ(Ammo::ArmedKind(), Kind::Fire);
+  progress().Save();
+  World::Reset();
+  LevelRun::PlayLevel(path + "/Meadow.json");
+  Kind armed = Kind::None;
+  Level::Started->Add([&armed](Level&) { armed = Ammo::ArmedKind(); });
+  Pass(0.3f);
+  EXPECT_EQ(armed, Kind::Fire);
 }
 
 TEST_F(BolaOfferTest, APreviewGrantsNothing) {
