@@ -7,8 +7,8 @@
 #include "engine/core/Time.h"
 #include "engine/services/Json.h"
 #include "engine/services/Services.h"
+#include "game/sdk/InstallReferrerWrapper.h"
 #include "game/sdk/phone/IAnalyticsSdk.h"
-#include "game/sdk/phone/IInstallReferrerReader.h"
 #include "game/sdk/phone/PhoneSdks.h"
 
 namespace Pelko::HyperCasual {
@@ -47,7 +47,9 @@ void CpiTestKit::EnsureStarted() {
     saveData_ = {appNamePostfix, Crypto::RandomGuid()};
     SendEventToServer("first_open");
   }
-  if (!saveData_.sentInstallReferrer) installReferrerReader_ = PhoneSdks::Current().readInstallReferrer();
+  if (const auto& store = PhoneSdks::Current().installReferrer;
+      store && HasReceiver() && !saveData_.sentInstallReferrer)
+    installReferrerReader_ = std::make_shared<InstallReferrerWrapper>(store);
   SendEventToServer("session_start");
   if (isFirstStart) Save();
 }
@@ -87,16 +89,18 @@ void CpiTestKit::OnFrame() {
   PollInstallReferrer();
 }
 
-// After an error it is read again when the app next starts.
+// After an error, and until the gateway has taken it, it is read again when the app next starts.
 void CpiTestKit::PollInstallReferrer() {
   if (!installReferrerReader_) return;
   const auto result = installReferrerReader_->TryGetResult();
   if (!result) return;
   installReferrerReader_.reset();
   if (!result->error.empty()) return;
-  SendEventToServer("install_referrer", result->json);
-  saveData_.sentInstallReferrer = true;
-  Save();
+  SendEventToServer("install_referrer", Json::ToText(*result), [self = Ref<CpiTestKit>(this)] {
+    if (!self) return;
+    self->saveData_.sentInstallReferrer = true;
+    self->Save();
+  });
 }
 
 void CpiTestKit::OnLevelStart() { SendEvent("level_start"); }
@@ -111,13 +115,15 @@ void CpiTestKit::SendEvent(const std::string& key) {
   SendEventToServer(key);
 }
 
-void CpiTestKit::SendEventToServer(const std::string& eventName, const std::string& parameterJson) {
-  if (mustUseAnalyticsSdk_ || gateway_.address.empty()) return;
+void CpiTestKit::SendEventToServer(const std::string& eventName, const std::string& parameterJson,
+                                   std::function<void()> onTaken) {
+  if (!HasReceiver()) return;
   const std::string postfix = saveData_.appNamePostfix.empty() ? "" : "_" + saveData_.appNamePostfix;
   const EventBody body{saveData_.userId, Device::ProductName() + postfix, eventName, parameterJson};
   PhoneSdks::Current().post(gateway_.address + "/send-event", Json::ToText(body),
                             {{"Content-Type", "application/json"}, {"x-api-key", gateway_.apiKey}},
-                            [address = gateway_.address](const Http::Result& result) {
+                            [address = gateway_.address, onTaken = std::move(onTaken)](const Http::Result& result) {
+                              if (result.ok && onTaken) onTaken();
                               if (result.ok) return;
                               const std::string error =
                                   result.status ? fmt::format("HTTP {}", result.status) : result.text;

@@ -3,6 +3,7 @@
 // it nothing is sent.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -11,7 +12,7 @@
 
 namespace Pelko::HyperCasual {
 
-class IInstallReferrerReader;
+class InstallReferrerWrapper;
 
 class CpiTestKit : public Component {
  public:
@@ -41,7 +42,7 @@ class CpiTestKit : public Component {
   void OnFrame() override;
 
  private:
-  struct Gateway {  // never logged
+  struct Gateway {        // never logged
     std::string address;  // https://host, without a path
     std::string apiKey;
     FIELDS(address, apiKey)
@@ -50,7 +51,9 @@ class CpiTestKit : public Component {
   void EnsureStarted();
   void LoadGateway();
   bool LoadSaveData();
-  void SendEventToServer(const std::string& eventName, const std::string& parameterJson = {});
+  bool HasReceiver() const { return !mustUseAnalyticsSdk_ && !gateway_.address.empty(); }
+  void SendEventToServer(const std::string& eventName, const std::string& parameterJson = {},
+                         std::function<void()> onTaken = {});
   void PollInstallReferrer();
 
   bool started_ = false;
@@ -58,7 +61,7 @@ class CpiTestKit : public Component {
   float time_ = 0;  // s towards the next engagement event
   Gateway gateway_;
   SaveData saveData_;
-  std::shared_ptr<IInstallReferrerReader> installReferrerReader_;
+  std::shared_ptr<InstallReferrerWrapper> installReferrerReader_;
 };
 
 }  // namespace Pelko::HyperCasual

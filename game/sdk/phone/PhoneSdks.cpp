@@ -6,7 +6,6 @@
 #include "game/sdk/phone/IAdvertSdk.h"
 #include "game/sdk/phone/IAnalyticsSdk.h"
 #include "game/sdk/phone/IAttributionSdk.h"
-#include "game/sdk/phone/IInstallReferrerReader.h"
 #include "game/sdk/phone/IReviewSdk.h"
 #include "game/sdk/phone/IVibrationSdk.h"
 
@@ -80,7 +79,6 @@ PhoneSdks::PhoneSdks()
       attribution(std::make_shared<NoAttribution>()),
       review(std::make_shared<NoReview>()),
       vibration(std::make_shared<DeviceVibration>()),
-      readInstallReferrer([] { return nullptr; }),
       hasConnection(Engine::Device::HasConnection),
       post(Engine::Http::Post) {}
 

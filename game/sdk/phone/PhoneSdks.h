@@ -17,7 +17,7 @@ namespace Pelko::HyperCasual {
 class IAdvertSdk;
 class IAnalyticsSdk;
 class IAttributionSdk;
-class IInstallReferrerReader;
+class IInstallReferrerSdk;
 class IReviewSdk;
 class IVibrationSdk;
 
@@ -27,10 +27,11 @@ struct PhoneSdks {
   std::shared_ptr<IAttributionSdk> attribution;
   std::shared_ptr<IReviewSdk> review;
   std::shared_ptr<IVibrationSdk> vibration;
-  std::function<std::shared_ptr<IInstallReferrerReader>()> readInstallReferrer;
+  std::shared_ptr<IInstallReferrerSdk> installReferrer;  // null unless the program brings one: nothing is read then
   std::function<bool()> hasConnection;
   std::function<void(std::string url, std::string body, std::vector<std::pair<std::string, std::string>> headers,
-                     std::function<void(const Engine::Http::Result&)> done)> post;
+                     std::function<void(const Engine::Http::Result&)> done)>
+      post;
 
   PhoneSdks();
   static PhoneSdks& Current();  // of this run

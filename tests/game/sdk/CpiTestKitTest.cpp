@@ -3,7 +3,7 @@
 #include "engine/services/Json.h"
 #include "game/sdk/CpiTestKit.h"
 #include "game/sdk/CpiTestKitLauncher.h"
-#include "game/sdk/phone/IInstallReferrerReader.h"
+#include "game/sdk/InstallReferrerWrapper.h"
 #include "tests/game/sdk/HubTest.h"
 
 namespace Pelko::HyperCasual {
@@ -17,9 +17,21 @@ struct Posted {
   std::function<void(const Http::Result&)> done;
 };
 
-struct FakeReferrer : IInstallReferrerReader {
-  std::optional<Result> result;
-  std::optional<Result> TryGetResult() override { return result; }
+struct FakeReferrer : IInstallReferrerSdk {
+  std::shared_ptr<Listener> listener;
+  std::optional<Details> details = Details{"utm_source=street", 1700000000, 1700000060};
+  void StartConnection(std::shared_ptr<Listener> told) override { listener = std::move(told); }
+  std::optional<Details> GetInstallReferrer() override { return details; }
+  void EndConnection() override { listener.reset(); }
+  std::string AdvertisingId() override { return "secret-id"; }
+  std::string OsVersion() override { return "14"; }
+  std::string Manufacturer() override { return ""; }
+  std::string Model() override { return "Phone 3"; }
+  std::string Locale() override { return "ja_JP"; }
+  std::string Carrier() override { throw std::runtime_error("no telephony"); }
+  std::string Timezone() override { return "Asia/Tokyo"; }
+  Display GetDisplay() override { return {1080, 2400, 2.5f}; }
+  Storage GetStorage() override { return {4096, (std::int64_t{64} << 18) - 1, 1 << 18}; }  // a block less than 64 GB
 };
 
 class CpiTestKitTest : public HubTest {
@@ -40,7 +52,7 @@ class CpiTestKitTest : public HubTest {
     PhoneSdks::Current().post = [this](std::string url, std::string body, auto headers, auto done) {
       posted.push_back({std::move(url), std::move(body), std::move(headers), std::move(done)});
     };
-    PhoneSdks::Current().readInstallReferrer = [this] { return referrer; };
+    PhoneSdks::Current().installReferrer = referrer;
     kit = &(new SceneObject("Kit"))->Add<CpiTestKit>();
   }
   Texts Sent() const {
@@ -138,19 +150,40 @@ TEST_F(CpiTestKitTest, TellsOfEngagementByShortFrames) {
   EXPECT_EQ(engagements(), 1);
 }
 
-TEST_F(CpiTestKitTest, TheInstallReferrerIsSentOnce) {
-  kit->OnLevelStart();
-  Frame();
-  referrer->result = IInstallReferrerReader::Result{"ResponseCode: 2", ""};
-  Frame();
-  EXPECT_EQ(Sent().back(), "level_start");
+TEST_F(CpiTestKitTest, TheInstallReferrerIsSentUntilTheGatewayHasIt) {
+  const auto answer = [this](std::optional<int> code) {
+    Frame();
+    ASSERT_TRUE(referrer->listener);
+    referrer->listener->responseCode = code;
+    referrer->listener->disconnected = !code;
+    Frame();
+  };
+  for (const auto& [code, told] :
+       {std::pair(std::optional(2), "ResponseCode: 2"), std::pair(std::optional<int>(), "ResponseCode: ")}) {
+    answer(code);
+    Frame();
+    EXPECT_NE(Sent().back(), "install_referrer");
+    EXPECT_TRUE(WasLogged(std::string("InstallReferrerWrapper done : ") + told));
+    BeginRun();
+  }
 
-  BeginRun();  // after an error it is tried again
-  referrer->result = IInstallReferrerReader::Result{"", "{\"gaid\":\"\"}"};
-  Frame();
-  Frame();
+  answer(0);
+  posted.back().done({false, 500, ""});
+  BeginRun();
+  answer(0);
   EXPECT_EQ(Sent(), (Texts{"session_start", "install_referrer"}));
-  EXPECT_EQ(Body(posted[1]).parameters, "{\"gaid\":\"\"}");
+  InstallReferrerWrapper::Result sent;
+  Json::FromText(Body(posted[1]).parameters, sent);
+  EXPECT_EQ(sent.installReferrer, "utm_source=street");
+  EXPECT_EQ(sent.referrerClickTimestampSeconds, "1700000000");
+  EXPECT_EQ(sent.gaid, "secret-id");
+  EXPECT_EQ(sent.deviceModel, "Phone 3");
+  EXPECT_EQ(sent.carrier, "");
+  EXPECT_EQ(sent.externalStorageTotalGb, 63);
+  EXPECT_EQ(sent.timezone, "Asia/Tokyo");
+  Frame();
+  EXPECT_FALSE(WasLogged("secret-id"));
+  posted.back().done({true, 200, ""});
 
   BeginRun();
   Frame();
@@ -161,7 +194,11 @@ TEST_F(CpiTestKitTest, TheLauncherBringsAKitWhereThereIsNone) {
   Assets::SetRoot(root);
   (new SceneObject("Launcher"))->Add<CpiTestKitLauncher>();
   World::Frame(0.1f);
-  const auto kits = [] { std::vector<CpiTestKit*> found; FindAll(found); return found.size(); };
+  const auto kits = [] {
+    std::vector<CpiTestKit*> found;
+    FindAll(found);
+    return found.size();
+  };
   EXPECT_EQ(kits(), 1u);
   DestroyNow(&kit->Owner());
   (new SceneObject("Launcher"))->Add<CpiTestKitLauncher>();
