@@ -125,7 +125,8 @@ class BolaLauncher : public Component {
   void RegisterTargets(Sim::BolaSimulation& rope) const;
   void Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, const Camera& camera, Vec3 flightDirection);
   void InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr<BolaShotContext>& shot, const Sim::BolaSimParams& params) const;
-  BolaView& MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope, std::shared_ptr<BolaShotContext> shot);
+  BolaView& MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope, std::shared_ptr<BolaShotContext> shot,
+                     float strokeLength);
   void OnBolaFinished(BolaView& bola);
 
   // What it carries (BolaLauncherElements.cpp)

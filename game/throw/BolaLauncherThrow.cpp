@@ -135,7 +135,7 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
   auto shot = std::make_shared<BolaShotContext>(config, targets_, cord, wishes);
   InstallHooks(*rope, shot, params);
 
-  BolaView& bola = MakeBola(center, std::move(rope), std::move(shot));
+  BolaView& bola = MakeBola(center, std::move(rope), std::move(shot), Length(across));
   TryApplyElement(bola);
   BolaElementGrant::NotifyShotLaunched();
   PlayTelemetry::NotifyThrow();
@@ -143,7 +143,8 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
   return &bola;
 }
 
-BolaView& BolaLauncher::MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope, std::shared_ptr<BolaShotContext> shot) {
+BolaView& BolaLauncher::MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope,
+                                 std::shared_ptr<BolaShotContext> shot, float strokeLength) {
   auto* object = new SceneObject("Bola");
   object->SetPosition(position);
   LevelFx::Adopt(object);  // neither turned nor scaled with the level
@@ -155,6 +156,7 @@ BolaView& BolaLauncher::MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulat
              .rope = ropeMaterial,
              .ropeBound = ropeBoundMaterial,
              .weight = weightMaterial,
+             .strokeLength = strokeLength,
              .rapidFire = RapidFireFxGuardActive(ResolveMaxLiveBolas()),
              .onFinished = [launcher = Ref<BolaLauncher>(this)](BolaView& finished) {
                if (launcher) launcher->OnBolaFinished(finished);

@@ -30,6 +30,9 @@ void BolaView::Init(Shot shot) {
   ropeBoundMaterial_ = std::move(shot.ropeBound);
   rapidFireFxGuard_ = shot.rapidFire;
   onFinished_ = std::move(shot.onFinished);
+  strokeLength_ = shot.strokeLength;
+  ropeBefore_ = sim_->Rope().cur;
+  steppedAt_ = Time::Now();
   pathBuilder_ = std::make_unique<Sim::RopeRenderPathBuilder>(config_->fullBodyWrap ? 10.0f : 6.0f);
 
   CreateRope(std::move(shot.rope));
@@ -183,10 +186,11 @@ void BolaView::ShowBetweenSteps() {
   const Vec3 centerBefore = (ropeBefore_.front() + ropeBefore_.back()) * 0.5f, centerNow = (now.front() + now.back()) * 0.5f;
   const Vec3 center = Lerp(centerBefore, centerNow, share);
   const bool isSpinning = sim_->State() == BolaState::Flight;
+  const float grown = GrowOutOfStroke();
   const auto between = [&](std::size_t i) {
     if (!isSpinning) return Lerp(ropeBefore_[i], now[i], share);
     const Vec3 from = ropeBefore_[i] - centerBefore, to = now[i] - centerNow;
-    return center + Normalize(Lerp(from, to, share)) * Lerp(Length(from), Length(to), share);
+    return center + Normalize(Lerp(from, to, share)) * (Lerp(Length(from), Length(to), share) * grown);
   };
 
   std::vector<Vec3>& shown = ropeRenderer_->points;
@@ -199,6 +203,15 @@ void BolaView::ShowBetweenSteps() {
   if (!isLoose && looseB > 0) FoldOverBody(Sim::WrapPath::SideB);
   if (!isLoose && looseA > 0) FoldOverBody(Sim::WrapPath::SideA);
   PlaceWeights();
+}
+
+// So near the camera the whole rope would fill the screen at once. Gives the share of its length that is seen.
+float BolaView::GrowOutOfStroke() {
+  constexpr float Way = 3;             // m of the flight
+  constexpr float SmallWeight = 0.4f;  // as at the ends of the drawn line
+  const float part = sim_->State() == BolaState::Flight ? SmoothStep01(sim_->TraveledDistance() / Way) : 1;
+  if (part < 1 || weightScaleMul_ < 1) ApplyWeightScale(Lerp(SmallWeight, 1.0f, part));
+  return Lerp(std::min(strokeLength_ / sim_->Rope().cordLength, 1.0f), 1.0f, part);
 }
 
 // A throw hits a plain cylinder, out of which a belly stands: rope that has come into it lies on it instead. And the

@@ -59,6 +59,7 @@ class BolaView : public Component {
     std::shared_ptr<BolaShotContext> context;        // null: it binds nobody
     std::vector<Ref<IBindable>> targets;             // as registered with the rope: a target's id is its place
     std::shared_ptr<Material> rope, ropeBound, weight;
+    float strokeLength = Infinity;                   // m, out of which the rope grows; as long as itself at most
     bool rapidFire = false;                          // many bolas at once: they share slow motion and swishes
     std::function<void(BolaView&)> onFinished;       // once: it is bound, or has missed
   };
@@ -172,6 +173,7 @@ class BolaView : public Component {
   void RefreshRender();
   void Render(std::array<float, 2> laid);
   void ShowBetweenSteps();
+  float GrowOutOfStroke();
   void KeepOnBody();
   void FoldOverBody(int side);
   void PlaceWeights();
@@ -266,6 +268,7 @@ class BolaView : public Component {
   std::unique_ptr<Sim::BolaSimulation> sim_;
   std::unique_ptr<Sim::RopeRenderPathBuilder> pathBuilder_;  // what is drawn; after the bind the coil is laid out in its buffer
   std::vector<Vec3> ropeBefore_;       // the rope before the last physics step, at its time; empty otherwise
+  float strokeLength_ = 0;
   std::array<float, 2> laidBefore_{};  // and how much of it lay on the coil
   float steppedAt_ = 0;
   std::vector<Ref<IBindable>> targetsById_;

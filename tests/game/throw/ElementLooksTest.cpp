@@ -171,7 +171,7 @@ TEST_F(ElementLooksTest, WaterKeepsItsColoursAndLooksAlongTheRope) {
   BolaView& bola = Throw();
   element->waterLookV2 = look;
   bola.SetElement(element);
-  Pass(0.06f);
+  Pass(0.3f);  // it has grown to its length
   SceneObject &a = *Part(bola, "WeightA"), &b = *Part(bola, "WeightB");
   EXPECT_TRUE(a.Child("ToyInsides"));
   const std::vector<Vec3>& rope = bola.Owner().Get<LineRenderer>()->points;
