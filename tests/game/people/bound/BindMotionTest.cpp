@@ -74,6 +74,7 @@ TEST_F(BindMotionTest, BigHeadsAreMeasuredThemselves) {
 
 TEST_F(BindMotionTest, OnlyWrappedPartsStiffen) {
   RagdollBindable &chest = AddTarget({-2, 0, 0}), &shins = AddTarget({2, 0, 0});
+  chest.struggleLegAmplitudeDeg = shins.struggleLegAmplitudeDeg = 40;  // as everybody has it
   Pass(0.1f);
   Bind(chest, 0.8f, 1.3f);
   Bind(shins, 0.05f, 0.45f);
