@@ -48,7 +48,7 @@ void EnemyEmotionController::OnStart() {
   Begin();
 }
 
-// Its level has been away, for a visit to the practice range.
+// It was switched off for a while.
 void EnemyEmotionController::OnEnable() {
   if (initialized_) Begin();
 }

@@ -16,6 +16,12 @@ constexpr float ThreatMemorySeconds = 3;
 constexpr float AllyAlertDistance = 8;  // m, as the next ones: times how far it notices things
 constexpr float NoticeDistance = 12;
 constexpr float GrazeBaseRadius = 1.5f;
+
+// A level that is set aside for the practice range stands in the same place, and nobody there minds it.
+template <class T>
+bool IsHere(const Ref<T>& one) {
+  return one && !one.IsAside();
+}
 }  // namespace
 
 float EnemyEmotionController::PerceptionScale() const {
@@ -159,7 +165,7 @@ void EnemyEmotionController::OnSelfHarmed(Vec3 position) {
 
 void EnemyEmotionController::TickHazards() {
   for (const auto& hazard : EmotionPerceptionHub::Hazards()) {
-    if (!hazard || hazard->ThreatLevel() <= 0) continue;
+    if (!IsHere(hazard) || hazard->ThreatLevel() <= 0) continue;
     ApplyStimulus(hazard->IsFused() ? EmotionStimulusKind::HazardFused : EmotionStimulusKind::HazardIdle,
                   Distance(bodyCenter_, hazard->Position()));
   }
@@ -174,7 +180,7 @@ void EnemyEmotionController::TickContagion() {
   const float rate = ratePerSecond * TickInterval * resolvedProfile_->contagionSusceptibility *
                      EmotionMath::EffectiveStimulusGain(Bravery(), Sensitivity());
   for (const auto& other : EmotionPerceptionHub::Listeners()) {
-    if (!other || other == this || !other->alert_ || other->va_.x >= 0 || other->va_.y <= leastArousal) continue;
+    if (!IsHere(other) || other == this || !other->alert_ || other->va_.x >= 0 || other->va_.y <= leastArousal) continue;
     const float distance = Distance(bodyCenter_, other->bodyCenter_);
     if (distance >= radius) continue;
     const Vec2 delta = other->va_ * (1 - distance / radius) * rate;
@@ -185,7 +191,7 @@ void EnemyEmotionController::TickContagion() {
 void EnemyEmotionController::TickNoticePanicNeighbors() {
   constexpr float noticeDistance = 4;
   for (const auto& other : EmotionPerceptionHub::Listeners()) {
-    if (!other || other == this || other->kind_ != EmotionKind::Panic ||
+    if (!IsHere(other) || other == this || other->kind_ != EmotionKind::Panic ||
         Distance(bodyCenter_, other->bodyCenter_) > noticeDistance)
       continue;
     return ForceAlert("panic next to it");

@@ -34,7 +34,10 @@ struct FeelingsTest : testing::Test, ActiveRagdoll::Stage {
     eye.SetPosition({0, 1.5f, 12});
   }
   EnemyEmotionController& AddPerson(Vec3 position, float bravery, float sensitivity = 0.2f) {
-    SceneObject& person = Instantiate(*Assets::Template("People/Man"), position, Quat(), &level.Owner());
+    return AddPersonTo(level, position, bravery, sensitivity);
+  }
+  static EnemyEmotionController& AddPersonTo(Level& place, Vec3 position, float bravery, float sensitivity = 0.2f) {
+    SceneObject& person = Instantiate(*Assets::Template("People/Man"), position, Quat(), &place.Owner());
     auto& feelings = *person.Get<EnemyEmotionController>();
     feelings.profile = std::make_shared<PersonalityProfile>();
     feelings.profile->bravery = bravery;
@@ -171,7 +174,7 @@ TEST_F(FeelingsTest, WhatAGimmickEndsStaysEnded) {
   auto &taken = AddPerson({}, -0.5f), &free = AddPerson({2, 0, 0}, -0.5f);
   Pass(0.2f);
   taken.ShutdownNow();
-  level.Owner().SetActive(false);  // a visit to the practice range
+  level.Owner().SetActive(false);
   EXPECT_TRUE(Hub::Listeners().empty());
   level.Owner().SetActive(true);
   Pass(0.2f);
@@ -179,6 +182,28 @@ TEST_F(FeelingsTest, WhatAGimmickEndsStaysEnded) {
   Graze(free);
   EXPECT_FALSE(taken.IsAlert());
   EXPECT_TRUE(free.IsAlert());
+}
+
+TEST_F(FeelingsTest, NobodyMindsALevelThatIsSetAside) {
+  auto& panicking = AddPerson({}, -1);
+  auto& barrel = level.Owner().Add<EmotionHazardSource>();
+  barrel.fused = true;
+  Pass(0.2f);
+  Hub::NotifyHazardBurst(panicking.BodyCenter());
+  ASSERT_EQ(panicking.CurrentKind(), EmotionKind::Panic);
+  SetAside(level.Owner());
+
+  Level& range = (new SceneObject("Range"))->Add<Level>();
+  range.emotionReactionsEnabled = true;
+  auto& visitor = AddPersonTo(range, {2, 0, 0}, 0);
+  Pass(0.5f);
+  EXPECT_FALSE(visitor.IsAlert());
+  Hub::NotifyHazardBurst({30, 0, 0});  // far away: it only looks up
+  const Vec2 mood = visitor.CurrentVA();
+  Pass(0.5f);
+  EXPECT_LE(visitor.CurrentVA().y, mood.y);
+  DestroyNow(&range.Owner());
+  TakeUp(level.Owner());
 }
 
 TEST_F(FeelingsTest, LevelsSayHowMuchOfItThereIs) {
