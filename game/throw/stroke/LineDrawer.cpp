@@ -10,6 +10,7 @@
 #include "game/flow/Main.h"
 #include "game/flow/telemetry/AbTests.h"
 #include "game/levels/Level.h"
+#include "game/sound/SeManager.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/stroke/StrokeLook.h"
@@ -114,7 +115,9 @@ void LineDrawer::HandlePointerUp(Vec2 screenPoint) {
   const std::array stroke{EffectiveStart(Camera::Main()), screenPoint};  // the camera goes back with the end of the stroke
   const bool isThrow = IsFinite(screenPoint) && Distance(strokeStart_, screenPoint) >= Tuning(*this).minDrawPixels;
   EndStroke();
-  if (isThrow && launcher) launcher->Launch(stroke);
+  if (!isThrow || !launcher || launcher->Launch(stroke)) return;
+  constexpr float Dull = 0.6f;  // too many bolas are in the air: it is heard that this one stays here
+  SeManager::Instance().PlayOncePerFrame(Tuning(*this).bounceSe, Tuning(*this).bounceSeVolume * 0.5f, Dull);
 }
 
 // While the camera slides sideways the start stays where it was set in the scene, and the stroke grows.
