@@ -4,10 +4,16 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 
 #include "engine/core/Component.h"
 #include "engine/core/PerRun.h"
 #include "game/Names.h"
+#include "game/levels/floor/NotFloorSurface.h"
+
+namespace Doduva::Emotion {
+class EmotionHazardSource;
+}
 
 namespace Doduva::Bola {
 
@@ -17,8 +23,11 @@ class RagdollBindable;
 
 class ElementGroundField : public Component {
  public:
+  static constexpr bool Single = true;
+  using Companions = With<NotFloorSurface>;
   using Element = std::shared_ptr<BolaElementDefinition>;
-  static constexpr int MaxLive = 6;  // a further one ends the oldest
+  static constexpr int MaxLive = 6;             // a further one ends the oldest
+  static constexpr float ShrinkSeconds = 0.5f;  // at its end
 
   static PerRun<Event<ElementGroundField&>> Placed;
 
@@ -33,18 +42,29 @@ class ElementGroundField : public Component {
   static bool HasLiveNear(Vec3 center, float radius);  // whatever their heights
   static int LiveCount();
 
+  struct Fit {
+    float center, radius;  // m
+  };
+  // Along one axis: a patch wider than what it lies on is moved and made smaller; none when that is too narrow.
+  static std::optional<Fit> TryFitAxis(float radius, float supportMin, float supportMax, float patchCenter);
+  static bool IsFootOnPatch(Vec3 center, float radiusX, float radiusZ, float tolerance, Vec3 foot);
+  static bool ShouldRandomizeYaw(float radiusX, float radiusZ);  // as good as round
+
   void BeginTracking(BolaView& bola);
   void AttachRope(BolaView& bola);  // it blinks for as long as the patch lives
   bool BeginRevealInPlace();        // of full size at once, its look spreads by itself; false while it follows a bola
   void Fold();                      // ends it
 
-  int AffectedCount() const { return affected_; }  // people so far
+  int AffectedCount() const { return static_cast<int>(touched_.size()); }  // people so far
   float RadiusX() const { return radiusX_; }
   float RadiusZ() const { return radiusZ_; }
   float Radius() const { return std::max(radiusX_, radiusZ_); }
   float Lifetime() const { return lifetime_; }
   float Remaining() const { return remaining_; }
   bool Tracking() const { return tracking_; }
+
+  void OnFrame() override;
+  void OnDestroy() override;
 
  protected:
   // What the patches differ in.
@@ -62,10 +82,30 @@ class ElementGroundField : public Component {
   virtual bool Affect(RagdollBindable& person, Vec3 point, int eventId) = 0;  // false: it did nothing to them
 
  private:
-  float radiusX_ = 1, radiusZ_ = 1;  // m
-  float lifetime_ = 1, remaining_ = 0;  // s
-  int affected_ = 0;
-  bool tracking_ = false;
+  void Setup(const Element& element, const Spot& spot);
+  void StartHazard();
+  void Leave();
+  void Follow();
+  void EndTracking();
+  void ReturnToLevel();
+  float Grow();
+  void SetFraction(float fraction);
+  void ApplyCurrentScale(float shrink);
+  void Scan();
+
+  Element source_;
+  Ref<SceneObject> spawnParent_;
+  Ref<BolaView> ropeBola_, trackBola_;  // whose rope blinks; whom it follows
+  Ref<Emotion::EmotionHazardSource> hazard_;
+  std::set<Ref<RagdollBindable>> touched_;
+  int eventId_ = 0;
+
+  float radiusX_ = 1, radiusZ_ = 1, fullX_ = 1, fullZ_ = 1;  // m, now and when it has grown
+  std::optional<Vec2> applied_;                              // the radii that its look has
+  float lifetime_ = 1, remaining_ = 0;                       // s
+  float startFraction_ = 1, releaseFraction_ = 1;  // of its full size: at first, and when the bola had settled
+  float trackElapsed_ = 0, sinceRelease_ = 0, nextScan_ = 0;  // s
+  bool tracking_ = false, revealInPlace_ = false, folded_ = false;
 };
 
 }  // namespace Doduva::Bola

@@ -1,0 +1,38 @@
+#include "game/elements/ground/FireGroundField.h"
+
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/fire/FireGroundLoopSe.h"
+#include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/people/bound/RagdollBindable.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(FireGroundField);
+
+void FireGroundField::OnSetup(const Element& element) {
+  element_ = element;
+  holdsLoopSe_ = FireGroundLoopSe::TryAcquire(element.get(), *this);
+  fitter_.emplace(Owner(), true, VisualDensity());
+}
+
+float FireGroundField::VisualDensity() const {
+  const bool isNewer =
+      element_->fieldVisualDensityV2 > 0 && FeatureKeys::IsOnFor(LevelFeatureKeys::FireFieldDensityV2, this);
+  return isNewer ? element_->fieldVisualDensityV2 : element_->fieldVisualDensity;
+}
+
+void FireGroundField::OnTick(float /*dt*/) {
+  if (ShouldReleaseLoopSe(Tracking(), Remaining(), ShrinkSeconds)) ReleaseLoopSe();
+}
+
+void FireGroundField::ReleaseLoopSe() {
+  if (std::exchange(holdsLoopSe_, false)) FireGroundLoopSe::Release(element_.get());
+}
+
+bool FireGroundField::Affect(RagdollBindable& person, Vec3 point, int eventId) {
+  return ElementReactionApplier::EnsureBurn(&person, element_, point, false, eventId, false);
+}
+
+}  // namespace Doduva::Bola
