@@ -124,8 +124,7 @@ bool ResolutionTuning::TryChangeResolution(SystemService::SaveData& record, doub
   if (gained > 0) record.dFpsPerReso += (fps - record.prevFps) / gained * settings_.fpsResoRatioUpdate;
   const float slope = std::min(record.dFpsPerReso, 0.0f);  // a finer picture is never faster
 
-  std::array<Option, 3> options{Option{DownResolution({current.dpi, current.msaa, false})}, Option{current},
-                                Option{UpResolution(current)}};
+  std::array<Option, 3> options{Option{DownResolution(current)}, Option{current}, Option{UpResolution(current)}};
   auto& [low, same, high] = options;
   downOnly |= high.setting == current;
   double total = 0;

@@ -1,5 +1,7 @@
 #include "game/sdk/util/MeshBreaker.h"
 
+#include <set>
+
 #include "engine/base/Random.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -60,12 +62,22 @@ struct Shatter {
   }
 };
 
+// What hangs on a thing that goes would go with it.
+void TakeApart(const std::vector<MeshRenderer*>& things) {
+  std::set<const SceneObject*> going;
+  for (const MeshRenderer* thing : things) going.insert(&thing->Owner());
+  for (MeshRenderer* thing : things)
+    for (SceneObject* above = thing->Owner().Parent(); above; above = above->Parent())
+      if (going.contains(above)) thing->Owner().SetParent(above->Parent());
+}
+
 }  // namespace
 
 void MeshBreaker::Break(const std::vector<MeshRenderer*>& cutRenderers,
                         const std::shared_ptr<Material>& cutFaceMaterial, int cutCount, const Explosion& explosion,
                         bool keepTarget) {
   const Shatter shatter{cutFaceMaterial, explosion, keepTarget};
+  if (!keepTarget) TakeApart(cutRenderers);
   for (MeshRenderer* renderer : cutRenderers) {
     renderer->SetMaterials({cutFaceMaterial});
     shatter.CutAtRandom(*renderer, cutCount);

@@ -98,6 +98,14 @@ TEST_F(ResolutionTuningTest, AFastDeviceMostlyHasAFinePictureAndKeepsIt) {
   EXPECT_NEAR(Graphics::Quality().renderScale, hub->ScreenDpi() / 400, 0.001f);
 }
 
+TEST_F(ResolutionTuningTest, FinerShadowsGoBeforeAnythingElse) {
+  hub->resolutionSettings.resolutionPremium = 0;  // only the frame rate counts
+  ResolutionTuning tuning(hub->resolutionSettings);
+  SystemService::SaveData record{.urpDpi = 400, .msaa = 4, .shadowCascadeEnabled = true, .dFpsPerReso = -10};
+  EXPECT_TRUE(tuning.TryChangeResolution(record, 100, true));
+  EXPECT_EQ((Setting{record.urpDpi, record.msaa, record.shadowCascadeEnabled}), (Setting{400, 4, false}));
+}
+
 TEST_F(ResolutionTuningTest, OnlyLongLevelsCount) {
   StartTuned();
   const auto decisions = [this] {

@@ -126,5 +126,15 @@ TEST_F(MeshToolsTest, ACubeBreaksIntoEightClosedPiecesThatFlyApart) {
   }
 }
 
+TEST_F(MeshToolsTest, PartsOfABrokenThingBreakToo) {
+  MeshRenderer &body = NewCube(), &knob = NewCube();
+  knob.Owner().SetParent(&body.Owner());
+  MeshBreaker::Break({&body, &knob}, std::make_shared<Material>(), 1, {{0, 5, 0}, 500, 5}, false);
+  World::Frame(0.02f);
+  std::vector<MeshRenderer*> pieces;
+  FindAll(pieces);
+  EXPECT_EQ(pieces.size(), 4u);
+}
+
 }  // namespace
 }  // namespace Pelko
