@@ -189,6 +189,13 @@ float SpecialBolaHud::ShopTop01() const {
          Owner().Get<UiRect>()->Size().y;
 }
 
+Vec2 SpecialBolaHud::BackCorner01() const {
+  if (shop.Offered()) return {0, 1};  // there is none
+  const Vec2 screen = Owner().Get<UiRect>()->Size();
+  return {(Rules::BackPillLeftX + SpecialBolaHudView::BackPillWidth) / screen.x,
+          1 + (Rules::PillTopY(SafeAreaMath::TopInsetCanvasPx()) - SpecialBolaHudView::PillHeight) / screen.y};
+}
+
 void SpecialBolaHud::ApplyUiSlow(bool on) {
   if (std::exchange(uiSlowActive_, on) == on) return;
   if (on)

@@ -89,7 +89,7 @@ void SpecialBolaHudView::BuildWatchPill(const Picture& movie) {
 }
 
 void SpecialBolaHudView::BuildBackPill(const Picture& back) {
-  backPill_ = &HudWidgets::NewRect("BackPill", root_->Owner()).Place({0, 1}, {0, 1}, {}, {300, PillHeight});
+  backPill_ = &HudWidgets::NewRect("BackPill", root_->Owner()).Place({0, 1}, {0, 1}, {}, {BackPillWidth, PillHeight});
   SceneObject& pill = backPill_->Owner();
   HudWidgets::AddPillLayers(pill, Colors::Ink, Colors::White, Colors::Ink);
   Image& icon = HudWidgets::NewImage("Icon", pill, back);

@@ -21,7 +21,7 @@ class SpecialBolaHudView {
  public:
   using Element = Bola::BolaElementDefinition;
   using Picture = std::shared_ptr<Sprite>;
-  static constexpr float PillHeight = 128;
+  static constexpr float PillHeight = 128, BackPillWidth = 300;
   struct Pictures {
     Picture normal, normalV2;  // the plain bola: white, and in colours of its own
     Picture back, movie;

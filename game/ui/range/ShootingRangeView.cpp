@@ -1,6 +1,7 @@
 #include "game/ui/range/ShootingRangeView.h"
 
 #include "engine/canvas/Canvas.h"
+#include "engine/picture/Camera.h"
 #include "game/ui/hud/SpecialBolaHud.h"
 
 namespace Doduva {
@@ -14,8 +15,19 @@ void ShootingRangeView::OnCreate() {
   constexpr float Person = 2.1f;                                                      // m, with hat
   const float halfHeight = Person / (2 * targetDistance * std::max(1 - feet, 0.1f));  // of the picture, at a metre
   view.fovDeg = std::max(view.fovDeg, 2 * std::atan(halfHeight) * RadToDeg);
-  const float above = std::atan((2 * feet - 1) * LevelCameraOverride::TanHalfFov(view.fovDeg));  // the middle
+  const float tanHalf = LevelCameraOverride::TanHalfFov(view.fovDeg);
+  const float above = std::atan((2 * feet - 1) * tanHalf);  // the middle
   view.pitchDeg = (std::atan(view.cameraPosition.y / targetDistance) + above) * RadToDeg;
+
+  // On wide screens the heads reach up to the way back: then all stand to the right of it.
+  const Camera* camera = Camera::Main();
+  if (!hud || !camera) return;
+  constexpr float Head = 1.75f;  // m above the floor
+  const Vec2 back = hud->BackCorner01();
+  const float width = 2 * targetDistance * tanHalf * camera->Aspect();  // m of the picture where they stand
+  const float aside = (0.5f - back.x) * width - rowWidth / 2, mostAside = (rowWidth - width) / 2;
+  if (LevelCameraOverride::ScreenY01(view.Pose(), {0, Head, view.cameraPosition.z + targetDistance}) > 2 * back.y - 1)
+    view.cameraPosition.x = std::min(view.cameraPosition.x, std::max(aside, mostAside));
 }
 
 }  // namespace Doduva

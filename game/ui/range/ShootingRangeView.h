@@ -11,8 +11,9 @@ class ShootingRangeView : public Component {
   using Companions = With<LevelCameraOverride>;
 
   float targetDistance = 6;  // m, of the nearest ones before the camera
+  float rowWidth = 2.4f;     // m, from hand to hand
   float room = 0.03f;        // share of the screen's height between their feet and the shop
-  FIELDS(targetDistance, room)
+  FIELDS(targetDistance, rowWidth, room)
 
   void OnCreate() override;
 };

@@ -14,6 +14,7 @@
 #include "game/throw/BolaConfig.h"
 #include "game/throw/targets/IBindable.h"
 #include "game/ui/hud/SpecialBolaHud.h"
+#include "game/ui/range/ShootingRangeController.h"
 #include "tests/engine/core/NewWorld.h"
 #include "tests/engine/services/TempFolder.h"
 
@@ -42,6 +43,17 @@ float Covered(const Bola::Sim::CylinderSurface& body) {
   return static_cast<float>(covered) / Parts;
 }
 
+void ExpectRoom(std::string_view place) {
+  std::vector<Bola::IBindable*> targets;
+  FindAll(targets);
+  EXPECT_FALSE(targets.empty());
+  for (Bola::IBindable* target : targets) {
+    if (!Bola::BolaGameController::CountsForClear(*target)) continue;
+    EXPECT_LT(Covered(target->GetHitSurface()), 0.25f)
+        << place << ": " << dynamic_cast<Component*>(target)->Owner().Name();
+  }
+}
+
 TEST_P(LevelRoomTest, NobodyHidesBehindTheControls) {
   const Screen screen = GetParam();
   Graphics::SetScreenSize(screen.width, screen.height);
@@ -54,12 +66,11 @@ TEST_P(LevelRoomTest, NobodyHidesBehindTheControls) {
     FindFirst<UI::SpecialBolaHud>()->config = Assets::Load<Bola::BolaConfig>("Tuning/BolaAllElements");
     Main::PlayData()->unlockedElementKinds = {1, 2, 3, 4, 5, 6};
     Pass(0.1f);
-    for (Bola::IBindable* target : Main::GameManager()->currentLevel->Owner().AllInChildren<Bola::IBindable>()) {
-      if (!Bola::BolaGameController::CountsForClear(*target)) continue;
-      EXPECT_LT(Covered(target->GetHitSurface()), 0.25f)
-          << entry.loadPath << ": " << dynamic_cast<Component*>(target)->Owner().Name();
-    }
+    ExpectRoom(entry.loadPath);
   }
+  ASSERT_TRUE(FindFirst<ShootingRangeController>()->RequestEnter());
+  Pass(0.1f);
+  ExpectRoom("the range");
 }
 
 INSTANTIATE_TEST_SUITE_P(Phones, LevelRoomTest,
