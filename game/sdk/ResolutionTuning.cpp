@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <stdexcept>
 
 #include "engine/core/Log.h"
@@ -25,6 +26,13 @@ struct Option {
   float value = 0;
   double chance = 0;
 };
+
+// The render budget cuts the new picture as it did the old one.
+void Change(const std::function<void(GraphicsQuality&)>& change) {
+  Doduva::RenderBudget::RestoreAll();
+  change(Graphics::Quality());
+  Doduva::RenderBudget::ApplyBootSwitches();
+}
 }  // namespace
 
 ResolutionTuning::ResolutionTuning(const SystemService::ResolutionSettings& settings)
@@ -43,13 +51,13 @@ float ResolutionTuning::ApplyResolution(float dpi, int msaa, bool shadowCascadeE
   const int shadowSize = ShadowSizeFor(scale * std::max(width, height));
   if (msaa != 2 && msaa != MostSamples) msaa = 1;
 
-  GraphicsQuality& quality = Graphics::Quality();
-  quality.renderScale = scale;
-  quality.samples = msaa;
-  quality.shadowSize = shadowSize;
-  quality.shadowCascades = shadowCascadeEnabled ? 2 : 1;
-  UpdateShadowDistance();
-  Doduva::RenderBudget::ApplyBootSwitches();  // what it forces stays
+  Change([&](GraphicsQuality& quality) {
+    quality.renderScale = scale;
+    quality.samples = msaa;
+    quality.shadowSize = shadowSize;
+    quality.shadowCascades = shadowCascadeEnabled ? 2 : 1;
+    quality.shadowDistance = ShadowDistance(shadowCascadeEnabled);
+  });
 
   Log::Info(fmt::format("SetReso: {}x{} physicalDpi={} settingDpi={} {}x{} scale={} shadow={} msaa={} cascadeS={}",
                         RoundUp4(scale * width), RoundUp4(scale * height), physicalDpi_, dpi, physicalWidth_,
@@ -69,13 +77,11 @@ int ResolutionTuning::ShadowSizeFor(float longSide) const {
 
 void ResolutionTuning::SetShadowDistanceOverride(float value) {
   shadowDistanceOverride_ = value;
-  UpdateShadowDistance();
+  Change([this](GraphicsQuality& quality) { quality.shadowDistance = ShadowDistance(quality.shadowCascades > 1); });
 }
 
-void ResolutionTuning::UpdateShadowDistance() const {
-  GraphicsQuality& quality = Graphics::Quality();
-  quality.shadowDistance =
-      shadowDistanceOverride_ > 0 ? shadowDistanceOverride_ : settings_.GetShadowDistance(quality.shadowCascades > 1);
+float ResolutionTuning::ShadowDistance(bool cascaded) const {
+  return shadowDistanceOverride_ > 0 ? shadowDistanceOverride_ : settings_.GetShadowDistance(cascaded);
 }
 
 ResolutionTuning::Setting ResolutionTuning::DownResolution(Setting from) const {

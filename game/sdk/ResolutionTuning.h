@@ -34,7 +34,7 @@ class ResolutionTuning {
 
  private:
   bool TryApplyResolution(SystemService::SaveData& record, const Setting& chosen, float fps);
-  void UpdateShadowDistance() const;
+  float ShadowDistance(bool cascaded) const;  // m
   int ShadowSizeFor(float longSide) const;
 
   const SystemService::ResolutionSettings& settings_;

@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "engine/picture/Graphics.h"
+#include "game/view/style/RenderBudget.h"
+#include "game/view/style/RenderBudgetConfig.h"
 #include "tests/game/sdk/HubTest.h"
 
 namespace Pelko::HyperCasual {
@@ -55,6 +57,22 @@ TEST_F(ResolutionTuningTest, PicturesAreAsFineAsAskedWithinWhatTheScreenHas) {
   }
   hub->resolutionSettings.urpAssets.clear();
   EXPECT_THROW(ResolutionTuning(hub->resolutionSettings).ApplyResolution(250, 1, false), std::runtime_error);
+}
+
+TEST_F(ResolutionTuningTest, WhatTheBudgetForcesStays) {
+  const auto budget = std::make_shared<Doduva::RenderBudgetConfig>();
+  budget->msaa = Doduva::RenderSwitch::ForceOn;
+  budget->shadowDistanceOverride = 15;
+  Assets::Put("RenderBudgetConfig", budget);
+  ResolutionTuning tuning(hub->resolutionSettings);
+  for (const int samples : {1, 4}) {
+    tuning.ApplyResolution(400, samples, false);
+    EXPECT_EQ(Graphics::Quality().samples, samples);
+  }
+  tuning.SetShadowDistanceOverride(30);
+  EXPECT_EQ(Graphics::Quality().shadowDistance, 15);
+  Doduva::RenderBudget::RestoreAll();
+  EXPECT_EQ(Graphics::Quality().shadowDistance, 30);
 }
 
 // A device whose frames take as long as they have pixels.
