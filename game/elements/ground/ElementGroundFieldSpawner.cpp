@@ -25,7 +25,8 @@ ElementGroundFieldSpawner& ElementGroundFieldSpawner::Install() {
 
 void ElementGroundFieldSpawner::OnElementBindReaction(BolaView& bola, Vec3 point,
                                                       const std::shared_ptr<BolaElementDefinition>& element) {
-  if (element->fieldOnBindReaction) TryPlace(bola, point, element, false);
+  // Below all whom it has drawn together, rather than where it met the first of them.
+  if (element->fieldOnBindReaction) TryPlace(bola, bola.TryGetCoilCenter().value_or(point), element, false);
 }
 
 void ElementGroundFieldSpawner::OnElementLanded(BolaView& bola, Vec3 point,
