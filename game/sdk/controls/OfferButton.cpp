@@ -4,6 +4,40 @@
 
 namespace Pelko::HyperCasual {
 
+namespace {
+
+// Listens to the drags that begin on a button, on their way to whatever is dragged there.
+class DragListener : public Component, public IDragBegin, public IDrag, public IDragEnd {
+ public:
+  OfferButton::Dragged begun, ended;
+
+  void OnDragBegin(const PointerEvent& event) override {
+    if (begun) begun(event);
+    PassOn(&IDragBegin::OnDragBegin, event);
+  }
+  void OnDrag(const PointerEvent& event) override { PassOn(&IDrag::OnDrag, event); }
+  void OnDragEnd(const PointerEvent& event) override {
+    if (ended) ended(event);
+    PassOn(&IDragEnd::OnDragEnd, event);
+  }
+
+ private:
+  template <class T>
+  void PassOn(void (T::*what)(const PointerEvent&), const PointerEvent& event) const {
+    const SceneObject* around = Owner().Parent();
+    if (T* dragged = around ? around->InParents<T>() : nullptr) (dragged->*what)(event);
+  }
+};
+
+}  // namespace
+
+void OfferButton::EnableClick(Dragged onBeginDrag, Dragged onEndDrag) {
+  useClick = true;
+  auto& listener = Owner().GetOrAdd<DragListener>();
+  listener.begun = std::move(onBeginDrag);
+  listener.ended = std::move(onEndDrag);
+}
+
 void OfferButton::Begin(std::function<void()> onFire, SoundManager* soundManager) {
   onFire_ = std::move(onFire);
   soundManager_ = soundManager;

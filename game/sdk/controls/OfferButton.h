@@ -22,6 +22,10 @@ class OfferButton : public Component, public IPointerDown, public IPointerClick 
   bool useClick = false;  // a press counts when the finger is lifted: for buttons on a list that scrolls
   FIELDS(soundName, inactiveColorTint, baseImage, loadingIcon, useClick)
 
+  // Sets useClick and tells of drags that begin on the button. A list around it scrolls all the same.
+  using Dragged = std::function<void(const PointerEvent&)>;
+  void EnableClick(Dragged onBeginDrag, Dragged onEndDrag);
+
   bool pressed = false;  // nothing more happens until Reset
   void Reset() { pressed = false; }
 

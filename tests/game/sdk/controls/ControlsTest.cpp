@@ -98,6 +98,11 @@ TEST_F(ControlsTest, TheBannerPopsInAsFastAsTheGameRuns) {
   EXPECT_FALSE(other.IsEnabled());
 }
 
+struct List : Component, IDrag {
+  Vec2 moved{};
+  void OnDrag(const PointerEvent& event) override { moved += event.delta; }
+};
+
 TEST_F(ControlsTest, ARewardIsOnlyTakenWhenItCanBePaid) {
   auto& button = face.Owner().Add<RewardButton>();
   button.baseImage = &face;
@@ -126,10 +131,13 @@ TEST_F(ControlsTest, ARewardIsOnlyTakenWhenItCanBePaid) {
   button.Reset();
   button.ToFree();
   button.ManualUpdate(false, 0);
-  button.useClick = true;
-  canvas.Owner().Add<ScrollView>();
+  std::string drags;
+  button.EnableClick([&](const PointerEvent&) { drags += "begun "; }, [&](const PointerEvent&) { drags += "ended"; });
+  const auto& list = canvas.Owner().Add<List>();
   Tap({0, 45});  // scrolls
   EXPECT_EQ(fired.size(), 1u);
+  EXPECT_EQ(drags, "begun ended");
+  EXPECT_EQ(list.moved, Vec2(0, 45));
   Tap();
   EXPECT_EQ(fired, (std::vector<int>{7, 7}));
 }
