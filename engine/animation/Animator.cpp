@@ -129,6 +129,7 @@ void Animator::Playing::Blend(State& state) const {
   if (!(sum > 0)) state.shares[0] = sum = 1;
   state.length = 0;
   for (std::size_t i = 0; i < count; ++i) {
+    if (state.shares[i] == 0) continue;
     state.shares[i] /= sum;
     state.length += state.shares[i] * (state.clips[i] ? state.clips[i]->length : 1);
   }

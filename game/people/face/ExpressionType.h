@@ -1,4 +1,4 @@
-// The faces that everybody can make. Expression sets may hold further ones under numbers of their own.
+// The faces that everybody can make. Further ones have ids in a FaceExpressionLibrary.
 #pragma once
 
 #include "game/Names.h"

@@ -109,10 +109,31 @@ FaceExpression Face::CaptureCurrentFaceParam() const {
   return pose;
 }
 
+void Face::MirrorPose(bool leftToRight) {
+  constexpr Vec3 across{-1, 1, 1}, turned{1, -1, -1};
+  const int from = leftToRight ? 0 : 1;
+  Places places = PlacesNow();
+  for (const Part part : {Part::Brow, Part::Eye, Part::EyeBall, Part::UpperLid, Part::LowerLid}) {
+    if (!PartOf(part, from)) continue;
+    const Place& model = places[SlotOf(part, from)];
+    places[SlotOf(part, 1 - from)] = {
+        model.position * across,
+        part == Part::EyeBall ? model.rotation : Euler(EulerAngles(model.rotation) * turned),  // eyes look the same way
+        part == Part::Brow ? model.scale * across : model.scale};
+  }
+  Put(places, 0, MouthSlot);
+}
+
 // ---- Expressions -------------------------------------------------------------------------------
 
 const FaceExpression* Face::Find(ExpressionType type) const {
-  const FaceExpression* found = expressionSet ? expressionSet->Find(type) : nullptr;
+  const FaceExpression* found = nullptr;
+  if (expressionSet)
+    found = expressionSet->Find(type);
+  else if (const auto own = std::find_if(expressions.begin(), expressions.end(),
+                                         [&](const FaceExpression& one) { return one.type == type; });
+           own != expressions.end())
+    found = &*own;
   if (!found)
     Log::Warning(fmt::format("[Face] {}: 表情 '{}' が未登録のため無視します（FaceExpressionSet を確認）",
                              Owner().Name(), ToText(type)),

@@ -24,10 +24,11 @@ class Face : public Component {
   enum class Part { Brow, Eye, EyeBall, UpperLid, LowerLid };
 
   std::shared_ptr<FaceExpressionSet> expressionSet;
+  std::vector<FaceExpression> expressions;  // its own, without such a set
   float defaultBlendSeconds = 0.12f;  // from one expression to the next, when it isn't shown at once
-  FIELDS(expressionSet, defaultBlendSeconds)
+  FIELDS(expressionSet, expressions, defaultBlendSeconds)
 
-  // By type, one that the set lacks changes nothing, with a warning.
+  // By type, one that it lacks changes nothing, with a warning.
   void SetExpression(ExpressionType type);
   void SetExpressionBlended(ExpressionType type);
   void SetExpressionPose(const FaceExpression& pose);
@@ -43,7 +44,10 @@ class Face : public Component {
   void YieldMouth(float share);  // 0..1 to somebody else who shapes it: speech
   // Factors of every expression's brows from the next one on: their length, thickness and distance from each other.
   void ConfigureBrowPresentation(float lengthScale, float thicknessScale, float spacingScale);
-  FaceExpression CaptureCurrentFaceParam() const;  // how it stands now, for authors
+
+  // ---- For authors
+  FaceExpression CaptureCurrentFaceParam() const;  // how it stands now
+  void MirrorPose(bool leftToRight);               // puts one half of the face as the other stands; not the mouth
 
   // Null where the face has none. Side 0 is the left one, 1 the right one.
   SceneObject* PartOf(Part part, int side) const { return parts_[SlotOf(part, side)].get(); }

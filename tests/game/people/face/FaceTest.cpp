@@ -139,6 +139,30 @@ TEST_F(FaceTest, EasesIntoTheNextExpression) {
   EXPECT_EQ(MouthShape(4), 0);
 }
 
+TEST_F(FaceTest, AuthorsCaptureWhatTheyHaveArranged) {
+  face.SetExpression(ExpressionType::Terrified);
+  face.ConfigureBrowPresentation(1.2f, 1, 1.2f);
+  SceneObject &brow = *face.PartOf(Face::Part::Brow, 0), &other = *face.PartOf(Face::Part::Brow, 1);
+  SceneObject &ball = *face.PartOf(Face::Part::EyeBall, 0), &otherBall = *face.PartOf(Face::Part::EyeBall, 1);
+  other.SetLocalPose({0.07f, 0.13f, 0.1f}, Euler(20, 10, 30));
+  otherBall.SetLocalRotation(Euler(5, 25, 0));
+  face.MirrorPose(false);
+  EXPECT_EQ(brow.LocalPosition(), Vec3(-0.07f, 0.13f, 0.1f));
+  EXPECT_LT(Angle(brow.LocalRotation(), Euler(20, -10, -30)), 0.1f);
+  EXPECT_LT(Angle(ball.LocalRotation(), Euler(5, 25, 0)), 0.1f);
+
+  FaceExpression arranged = face.CaptureCurrentFaceParam();
+  arranged.type = ExpressionType::Smug;
+  face.ConfigureBrowPresentation(1, 1, 1);
+  face.SetExpression(ExpressionType::Normal);
+  face.expressionSet = nullptr;
+  face.expressions = {arranged};
+  face.SetExpression(ExpressionType::Smug);
+  EXPECT_EQ(brow.LocalPosition(), Vec3(-0.07f, 0.13f, 0.1f));
+  EXPECT_LT(Angle(otherBall.LocalRotation(), Euler(5, 25, 0)), 0.1f);
+  EXPECT_NEAR(MouthShape(4), 140, 0.1f);
+}
+
 TEST_F(FaceTest, WhatOthersPutOnItStays) {
   EXPECT_TRUE(life.SetEmotionExpression(ExpressionType::Smile));
   life.SetBindEffectExpression(ExpressionType::Dameged);  // knocked out
