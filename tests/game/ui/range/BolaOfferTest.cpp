@@ -1,4 +1,5 @@
 // New elements after clears.
+#include "engine/core/EnumNames.h"
 #include "game/levels/TableGates.h"
 #include "game/throw/BolaConfig.h"
 #include "game/ui/range/BolaOfferController.h"
@@ -66,6 +67,12 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   EXPECT_FALSE(FindObject("StoreButton") || FindObject("Tile1")) << "nothing is sold, and electric hasn't come yet";
   Tap("Tile3");
   EXPECT_EQ(progress().equipArmedElementKind, 6);
+}
+
+TEST_F(BolaOfferTest, EveryPresentOfTheGameIsAmongItsElements) {
+  const auto tuning = Assets::Load<Bola::BolaConfig>("Tuning/Bola");
+  for (const auto& entry : tuning->bolaOfferSchedule->entries)
+    EXPECT_TRUE(Ammo::FindDefinition(tuning->bolaElements, entry.kind)) << ToText(entry.kind);
 }
 
 TEST_F(BolaOfferTest, WhatWasArmedInTheLastRunIsArmedWhenTheNextBegins) {
