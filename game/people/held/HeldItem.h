@@ -70,7 +70,7 @@ class HeldItem : public Component, public ILevelCompleteGate {
 
   // ---- Pinning its holder down
   bool pinRagdollOnLanding = false;
-  float pinSeekAcceleration = 0;    // m/s² at most, toward their chest while it flies
+  float pinSeekAcceleration = 0;    // m/s² at most, toward their chest, where it lands level
   float pinSettleDelay = 0.2f;      // s that it has to rest on them
   float pinMaxWaitSeconds = 2.5f;   // from the drop, then it gives up
   float pinSettleAngularSpeed = 1.5f;  // rad/s, slower counts as at rest

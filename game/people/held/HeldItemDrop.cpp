@@ -19,6 +19,7 @@ using ActiveRagdoll::RagdollPart;
 
 namespace {
 constexpr int LeastPinIterations = 10;
+constexpr float ChestReach = 0.4f;  // m
 
 std::vector<Collider*> CollidersOf(const SceneObject& object, Search search) { return object.AllInChildren<Collider>(search); }
 
@@ -147,29 +148,31 @@ void HeldItem::OnPhysicsStep() {
   if (!armCollisionRestored_ && armCollisionRestoreDelay > 0 && sinceRelease_ >= armCollisionRestoreDelay)
     armCollisionRestored_ = RestoreArmCollision();
   if (!pinRagdollOnLanding || IsPinning() || pinGaveUp_) return;
-  if (!hasTouched_) SeekChest();
+  SeekChest();
   WatchForPin();
 }
 
 // ---- Pinning its holder down -------------------------------------------------------------------
 
-// So that it comes down on whoever has hopped out from under it.
+// So that it comes down level on whoever has hopped out from under it, and doesn't roll off them.
 void HeldItem::SeekChest() {
   constexpr float Stiffness = 30, Damping = 8;  // 1/s², 1/s
   const RagdollPart* torso = controller_ ? controller_->Part(PartId::Torso) : nullptr;
   if (pinSeekAcceleration <= 0 || !torso || !torso->body) return;
-  const Vec3 offset = Flat(torso->body->WorldCenterOfMass() - droppedBody_->WorldCenterOfMass()),
-             drift = Flat(torso->body->Velocity() - droppedBody_->Velocity());
-  droppedBody_->AddForce(ClampLength(offset * Stiffness + drift * Damping, pinSeekAcceleration), Push::Acceleration);
+  const Vec3 offset = torso->body->WorldCenterOfMass() - droppedBody_->WorldCenterOfMass(),
+             drift = torso->body->Velocity() - droppedBody_->Velocity();
+  if (hasTouched_ && Length(offset) > ChestReach * 2) return;  // it would balance on one end
+  droppedBody_->AddForce(ClampLength(Flat(offset) * Stiffness + Flat(drift) * Damping, pinSeekAcceleration), Push::Acceleration);
+  const Vec3 bar = Owner().Right();
+  droppedBody_->AddTorque(Cross(bar, Flat(bar)) * Stiffness - droppedBody_->AngularVelocity() * Damping, Push::Acceleration);
 }
 
 // The bar of a large barbell stands above them on its plates, and still they can't get up.
 bool HeldItem::LiesAcrossChest() const {
-  constexpr float Reach = 0.4f;  // m
   const RagdollPart* torso = controller_ ? controller_->Part(PartId::Torso) : nullptr;
   if (!torso || !torso->body) return false;
   const Vec3 offset = droppedBody_->WorldCenterOfMass() - torso->body->WorldCenterOfMass();
-  return offset.y > 0 && Length(offset) < Reach;
+  return offset.y > 0 && Length(offset) < ChestReach;
 }
 
 void HeldItem::WatchForPin() {

@@ -272,13 +272,15 @@ TEST_F(BarbellTest, PinsTheOneItFallsOn) {
   EXPECT_NEAR(Distance(chest.Position(), barbell.Owner().Position()), distance, 0.1f) << "there is no getting away";
 }
 
-TEST_F(BarbellTest, ComesDownOnWhoeverHopsAway) {
+TEST_F(BarbellTest, ComesDownLevelOnWhoeverHopsAway) {
   HeldItem& barbell = AddLifter({0, 1.2f, -0.3f});
+  barbell.Owner().SetRotation(AngleAxis(50, Forward));
   barbell.dropUpSpeed = 3;
   barbell.pinSeekAcceleration = 12;
   barbell.ReleaseNow();
   Pass(2.5f);
   EXPECT_TRUE(barbell.IsPinning());
+  EXPECT_NEAR(barbell.Owner().Right().y, 0, 0.2f);
 }
 
 TEST_F(BarbellTest, GivesUpWhereNobodyLies) {
