@@ -19,7 +19,6 @@ class SceneObject;
 }  // namespace Engine
 namespace Doduva {
 class Level;
-class WaterBody;
 }  // namespace Doduva
 namespace Doduva::Bola {
 class BolaConfig;
@@ -59,10 +58,6 @@ struct Hooks {
     static PerRun<Hooks> hooks;
     return *hooks;
   }
-
-  // ---- game/gimmicks/water: pools
-  Hook<WaterBody*(Vec3 point, float halfHeight)> waterAt;  // that reaches up or down to the point; null: it is dry there
-  Hook<float(WaterBody& water, Vec3 point)> splash;        // and tells how high the surface is
 
   // ---- game/elements: magnets
   Hook<void(SceneObject& body)> bodyWoken;  // metal follows magnets again

@@ -1,10 +1,10 @@
 #include "game/elements/fire/GroundFireSpots.h"
 
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementFx.h"
 #include "game/elements/fire/FireGroundLoopSe.h"
 #include "game/elements/water/WaterJetMath.h"
+#include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
@@ -26,8 +26,8 @@ bool GroundFireSpots::TryPlace(const Element& element, Vec3 origin) {
   const std::optional<float> floorY = FloorProbe::TryMeasureFloorY(origin + Up * probeUp, probeDistance);
   if (!floorY || origin.y - *floorY > maxHeight) return false;
   const Vec3 floor{origin.x, *floorY, origin.z};
-  if (Hooks::Get().waterAt(floor, 0)) {
-    Douse(element, origin, floor);
+  if (WaterBody* water = WaterBody::TryGetWaterAt(floor)) {
+    Douse(element, *water, origin);
     return false;
   }
   SceneObject* fx = LevelFx::SpawnOnGround(element->groundFirePrefab.get(), floor);
@@ -44,9 +44,9 @@ bool GroundFireSpots::TryPlace(const Element& element, Vec3 origin) {
   return true;
 }
 
-void GroundFireSpots::Douse(const Element& element, Vec3 origin, Vec3 floor) {
-  const float surfaceY = Hooks::Get().splash(*Hooks::Get().waterAt(floor, 0), origin);
-  const Vec3 surface{origin.x, surfaceY, origin.z};
+void GroundFireSpots::Douse(const Element& element, WaterBody& water, Vec3 origin) {
+  water.SpawnSplash(origin);
+  const Vec3 surface{origin.x, water.SurfaceY(), origin.z};
   SceneObject* smoke = LevelFx::SpawnOnGround(element->smokePrefab.get(), surface);
   if (!smoke) return;
   smoke->SetLocalScale(smoke->LocalScale() * std::max(element->smokeScale, 0.01f));

@@ -10,6 +10,10 @@
 #include "engine/core/SceneObject.h"
 #include "game/Names.h"
 
+namespace Doduva {
+class WaterBody;
+}
+
 namespace Doduva::Bola {
 
 class BolaElementDefinition;
@@ -49,7 +53,7 @@ class GroundFireSpots {
     bool Burns() const { return isFire && fx && !fx.IsAside(); }
   };
 
-  void Douse(const Element& element, Vec3 origin, Vec3 floor);
+  void Douse(const Element& element, WaterBody& water, Vec3 origin);
   void Fold(Spot& spot);
   void Leave();
 

@@ -1,7 +1,6 @@
 #include "game/elements/fire/RagdollBurnReaction.h"
 
 #include "engine/core/Time.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementFx.h"
 #include "game/elements/fire/ClusterBurnBounceSequence.h"
@@ -10,6 +9,7 @@
 #include "game/elements/fire/RagdollBurnBounceSequence.h"
 #include "game/elements/fire/RagdollBurnPanic.h"
 #include "game/elements/fire/RagdollBurnScorch.h"
+#include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -103,13 +103,13 @@ void RagdollBurnReaction::OnFrame() {
   scorch_->SetBurnElapsed(burnElapsed_);
   if (burnElapsed_ >= element_->burnDuration) return Extinguish(true, true);
   const Vec3 chest = FlameAnchor().Position();
-  if (WaterBody* water = Hooks::Get().waterAt(chest, halfBody)) ExtinguishByWater(water, chest);
+  if (WaterBody* water = WaterBody::TryGetBodyInWater(chest, halfBody)) ExtinguishByWater(water, chest);
 }
 
 void RagdollBurnReaction::ExtinguishByWater(WaterBody* water, Vec3 point) {
   if (!burning_) return;
   Extinguish(true, false);
-  if (water) Hooks::Get().splash(*water, point);
+  if (water) water->SpawnSplash(point);
 }
 
 void RagdollBurnReaction::Extinguish(bool spawnSmoke, bool allowLethal) {

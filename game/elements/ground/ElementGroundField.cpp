@@ -3,12 +3,12 @@
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFxLighting.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/ground/ElementFieldMath.h"
 #include "game/elements/wind/WindWhirlVisual.h"
+#include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorProbe.h"
@@ -57,7 +57,7 @@ std::optional<ElementGroundField::Spot> ElementGroundField::TryResolveSpot(const
   const auto floor = FloorProbe::TryMeasureFloor(origin + Up * probeUp, probeDistance, true, probeRadius);
   if (!floor || !floor->collider || origin.y - floor->y > maxHeight) return std::nullopt;
   const Vec3 at{origin.x, floor->y, origin.z};
-  if (Hooks::Get().waterAt(at, 0)) return std::nullopt;
+  if (WaterBody::TryGetWaterAt(at)) return std::nullopt;
   const Bounds support = floor->collider->WorldBounds();
   const float radius = std::max(element.fieldRadius, MinRadius);
   const auto x = TryFitAxis(radius, support.Min().x, support.Max().x, at.x);

@@ -1,9 +1,8 @@
 // People on fire, and the small fires that they leave.
 #include "engine/picture/Renderer.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/ElementReactionApplier.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/ElementReactionApplier.h"
 #include "game/elements/fire/FireSpookSensor.h"
 #include "game/elements/fire/GroundFireSpots.h"
 #include "game/elements/fire/IIgnitionExplosionSource.h"
@@ -11,6 +10,7 @@
 #include "game/elements/fire/IgniteOnElement.h"
 #include "game/elements/fire/RagdollBurnBounceSequence.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/Level.h"
 #include "game/people/walk/RagdollLocomotionSet.h"
 #include "game/people/walk/RagdollWalker.h"
@@ -106,12 +106,14 @@ TEST_F(Burning, OthersRunFromItAndMayNotSurviveIt) {
   }
   Pass(1);
   EXPECT_NEAR(doomed.Owner().Get<RagdollWalker>()->SpeedMultiplier(), 2, 0.1f);
-  WaterBody* pool = reinterpret_cast<WaterBody*>(&flame);
-  int splashes = 0;
-  Hooks::Get().waterAt = [&](Vec3 point, float) { return point.x > 1 ? pool : nullptr; };
-  Hooks::Get().splash = [&](WaterBody&, Vec3) { return static_cast<float>(++splashes); };
+  auto& pool = (new SceneObject("Pool"))->Add<WaterBody>();
+  pool.Owner().SetPosition({2, 0, 0});
+  pool.boxSize = {2, 3, 2};
+  auto& drops = *new SceneObject("Drops");
+  pool.splashFxPrefab = &drops;
   Pass(2.5f);
-  EXPECT_EQ(splashes, 1);
+  EXPECT_EQ(
+      std::ranges::count_if(World::Roots(), [](const SceneObject* root) { return root->Name() == "Drops(Clone)"; }), 1);
   EXPECT_FALSE(doused.IsBound() || doused.Owner().Get<RagdollBurnReaction>()->IsBurning());
   EXPECT_NEAR(doused.Owner().Get<RagdollWalker>()->SpeedMultiplier(), 1, 0.1f);
   EXPECT_TRUE(doomed.IsBound()) << "a deadly fire stays deadly, whatever else burns";
