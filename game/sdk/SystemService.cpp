@@ -144,6 +144,10 @@ void SystemService::TryChangeResolution(bool downOnly) {
   if (resolutionTuning && resolutionTuning->TryChangeResolution(*saveData_, AvgFrameTime() * 1000, downOnly)) Save();
 }
 
+bool SystemService::HasHighPerformance() const {
+  return !resolutionTuning || resolutionTuning->PhysicalDpi() <= ScreenDpi();
+}
+
 Routine SystemService::CoStart() {
   co_await adService->CoStart(*this, analytics_, AdKeys::Instantiate());
   if (attribution) attribution->ManualStart();

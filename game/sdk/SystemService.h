@@ -214,7 +214,7 @@ class SystemService : public Component, public IVibrator {
   float ScreenDpi() const { return saveData_ ? saveData_->urpDpi : 0; }  // of the picture
   int MsaaSamples() const { return saveData_ ? saveData_->msaa : 1; }
   bool ShadowCascaded() const { return saveData_ && saveData_->shadowCascadeEnabled; }
-  bool HasHighPerformance() const { return physicalDpi_ <= ScreenDpi(); }  // the picture is as fine as the screen
+  bool HasHighPerformance() const;  // the picture is as fine as the screen
 
  private:
   class SoundSilence;

@@ -77,7 +77,9 @@ TEST_F(ResolutionTuningTest, WhatTheBudgetForcesStays) {
 
 // A device whose frames take as long as they have pixels.
 TEST_F(ResolutionTuningTest, ASlowDeviceGetsFasterFromLevelToLevel) {
+  Show(1080, 2400, 0);  // and doesn't tell how dense its screen is
   StartTuned();
+  EXPECT_TRUE(hub->HasHighPerformance());
   const auto frameTime = [] {
     const GraphicsQuality& quality = Graphics::Quality();
     const float share = quality.renderScale * quality.renderScale * (0.9f + 0.1f * static_cast<float>(quality.samples));
@@ -97,6 +99,7 @@ TEST_F(ResolutionTuningTest, ASlowDeviceGetsFasterFromLevelToLevel) {
     EXPECT_TRUE(Now() == begun || isOneDown(Now(), begun)) << level;
   }
   EXPECT_LT(frameTime(), atFirst * 0.8f);
+  EXPECT_FALSE(hub->HasHighPerformance());
 }
 
 TEST_F(ResolutionTuningTest, AFastDeviceMostlyHasAFinePictureAndKeepsIt) {
