@@ -110,10 +110,10 @@ void GimmickVehicleKit::Terrify(Person* person, const Clip& scream, float scream
     face->SetBindEffectExpression(ExpressionType::Terrified);
 }
 
-void GimmickVehicleKit::NotifyForfeitIn(Person* person, const Component* context, std::string_view reason) {
+void GimmickVehicleKit::NotifyForfeitIn(Bola::IBindable* target, const Component* context, std::string_view reason) {
   const Level* level = context ? context->Owner().InParents<Level>(Search::IncludeInactive) : nullptr;
   auto* counts = level ? level->Owner().InChildren<Bola::BolaGameController>(Search::IncludeInactive) : nullptr;
-  if (person && counts) counts->NotifyForfeit(person, reason);
+  if (target && counts) counts->NotifyForfeit(target, reason);
 }
 
 // ---- Effects and shots -------------------------------------------------------------------------

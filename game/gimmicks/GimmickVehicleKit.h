@@ -23,6 +23,7 @@ namespace Doduva::ActiveRagdoll {
 enum class RagdollPartId : int;
 }
 namespace Doduva::Bola {
+class IBindable;
 class RagdollBindable;
 }
 
@@ -50,7 +51,7 @@ class GimmickVehicleKit {
   static Vec3 RunOverSpinAxis(Vec3 velocity);               // heels over head along its way
   static void MakeDynamic(Rigidbody* body, Vec3 velocity);
   static void Terrify(Person* person, const Clip& scream, float screamVolume);
-  static void NotifyForfeitIn(Person* person, const Component* context,
+  static void NotifyForfeitIn(Bola::IBindable* target, const Component* context,
                               std::string_view reason);  // to the context's level
 
   // As its template lies; lights grow with it. Lifetime in s, 0: until it ends by itself.

@@ -3,6 +3,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/CoilAnchor.h"
 
 namespace Doduva::Bola {
@@ -35,6 +37,10 @@ void BindableProp::SetLoose() {
 SceneObject* BindableProp::AttachRoot() {
   if (!attachRoot_) attachRoot_ = &CoilAnchor::Make(coilAnchorParent ? *coilAnchorParent : Owner());
   return attachRoot_.get();
+}
+
+void BindableProp::ExcludeFromWrapTargeting() {
+  if (!std::exchange(wrapExcluded_, true)) GimmickVehicleKit::NotifyForfeitIn(this, this, ForfeitReasons::Other);
 }
 
 // ---- Its shape -----------------------------------------------------------------------------------

@@ -47,7 +47,7 @@ class BindableProp : public Component,
   Vec3 WorldWrapAxis() const;  // as it really stands, however it is looked at
   SceneObject* AttachRoot() override;
   bool IsBound() const override { return isBound_; }
-  void ExcludeFromWrapTargeting() { wrapExcluded_ = true; }  // for good
+  void ExcludeFromWrapTargeting();  // for good; the level no longer waits for it
   bool AcceptsWrap() const override { return !wrapExcluded_ && IsActiveAndEnabled(); }
   bool IsClearCountExempt() const override { return !countTowardClear; }
 

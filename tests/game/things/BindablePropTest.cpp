@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
+#include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/things/BindableProp.h"
 #include "tests/engine/core/NewWorld.h"
@@ -102,6 +103,24 @@ TEST_F(BindablePropTest, TellsOfEveryHitButIsBoundOnce) {
   prop.SetEnabled(true);
   prop.ExcludeFromWrapTargeting();
   EXPECT_FALSE(prop.AcceptsWrap());
+}
+
+TEST_F(BindablePropTest, TheLevelWaitsForNothingThatIsUsedUp) {
+  auto& level = *new SceneObject("Level");
+  level.Add<Level>();
+  BindableProp &bound = Add(), &burst = Add();
+  for (BindableProp* prop : {&bound, &burst}) {
+    prop->countTowardClear = true;
+    prop->Owner().SetParent(&level);
+  }
+  auto& controller = level.Add<BolaGameController>();
+  World::Frame(0.02f);
+  ASSERT_EQ(controller.RequiredCount(), 2);
+  bound.OnBound(Hit, Flight, Zero);
+  bound.ExcludeFromWrapTargeting();
+  EXPECT_EQ(controller.ForfeitCount(), 0);
+  burst.ExcludeFromWrapTargeting();
+  EXPECT_TRUE(controller.IsForfeited(&burst));
 }
 
 TEST_F(BindablePropTest, ShowsABundleHowItLies) {
