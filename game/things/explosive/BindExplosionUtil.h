@@ -1,0 +1,20 @@
+// What an explosion does to those bound with it: their rope burns, and they fly apart.
+#pragma once
+
+#include "engine/base/Maths.h"
+#include "game/Names.h"
+
+namespace Doduva::Bola {
+
+class BindableProp;
+class BindCluster;
+
+class BindExplosionUtil {
+ public:
+  // m/s away from the centre and up, the same for all but the carrier. Without a bundle only its own rope burns.
+  static void ReleaseAndScatter(BindableProp* self, BindCluster* cluster, Vec3 center, float speed, float upSpeed);
+  static void DestroyAttachedCoils(BindableProp* prop);
+  static Vec3 LevelWayFrom(Vec3 center, Vec3 point);  // unit; by chance for what is right above or below
+};
+
+}  // namespace Doduva::Bola
