@@ -1,12 +1,16 @@
 #include "game/elements/wind/RagdollWindReaction.h"
 
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/wind/RagdollWindTornadoSequence.h"
 #include "game/throw/bundle/BindCluster.h"
 
 namespace Doduva::Bola {
 
 COMPONENT(RagdollWindReaction);
 
-// Nobody whirls yet.
-void RagdollWindReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>&, Vec3) {}
+void RagdollWindReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
+  if (!element || element->kind != BolaElementKind::Wind || !element->windTornadoEnabled) return;
+  if (TakeEvent() && IsSingleTarget()) Owner().GetOrAdd<RagdollWindTornadoSequence>().Begin(element);
+}
 
 }  // namespace Doduva::Bola

@@ -1,0 +1,271 @@
+#include "game/elements/wind/WindTornadoField.h"
+
+#include <array>
+
+#include "engine/base/Random.h"
+#include "engine/core/PerRun.h"
+#include "engine/physics/Physics.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/IElementPropCatchReceiver.h"
+#include "game/elements/wind/WindTornadoMath.h"
+#include "game/levels/floor/FloorProbe.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/sound/SeManager.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+
+namespace Doduva::Bola {
+
+using Math = WindTornadoMath;
+
+namespace {
+
+bool IsMember(const BindCluster* cluster, const IClusterBindMember* member) {
+  return cluster && member &&
+         std::ranges::any_of(cluster->Members(), [&](const auto& other) { return other.get() == member; });
+}
+
+bool CanBePushed(const Rigidbody* body) { return body && !body->IsKinematic(); }
+
+struct SharedLoop {
+  int users = 0;
+  int handle = 0;  // 0: none is heard
+};
+PerRun<SharedLoop> sharedLoop;
+
+}  // namespace
+
+WindTornadoField::~WindTornadoField() {
+  StopLoopSe();
+  RestoreClusterDamping();
+  RestorePropAngularLimits();
+}
+
+void WindTornadoField::Configure(Element element, RagdollBindable* owner, BindCluster* ownerCluster, bool applyLift) {
+  element_ = std::move(element);
+  owner_ = owner;
+  ownerCluster_ = ownerCluster;
+  liftEnabled_ = applyLift;
+}
+
+void WindTornadoField::ExcludeBody(Rigidbody* body) {
+  if (body) excludedBodies_.insert(body);
+}
+
+bool WindTornadoField::IsExcluded(Rigidbody* body) const { return body && excludedBodies_.contains(body); }
+
+void WindTornadoField::Tick(Vec3 center, float dt, float ramp01) {
+  constexpr float scanInterval = 0.25f;  // s
+  if (!element_) return;
+  UpdateGround(center);
+  scanElapsed_ += dt;
+  if (scanElapsed_ >= scanInterval) {
+    scanElapsed_ = 0;
+    Scan({center.x, GroundY(), center.z});
+  }
+  ApplyForces(center, dt, ramp01);
+  TickAfterBlowaway(dt);
+}
+
+void WindTornadoField::UpdateGround(Vec3 center) {
+  constexpr float reprobeDistance = 0.35f, probeHeight = 1.5f, probeDistance = 6;  // m
+  if (!Math::ShouldReprobe(lastProbeCenter_, center, reprobeDistance)) return;
+  lastProbeCenter_ = center;
+  const auto measured = FloorProbe::TryMeasureFloorY(center + Up * probeHeight, probeDistance);
+  groundY_ = measured ? *measured : groundY_.value_or(center.y);
+}
+
+// ---- Whom and what it sweeps up ------------------------------------------------------------------
+
+void WindTornadoField::Scan(Vec3 center) {
+  if (element_->windPullRadius <= 0) return;
+  std::array<Collider*, 128> buffer;
+  for (const Collider* collider : Physics::OverlapSphere(buffer, center, element_->windPullRadius, Layers::All)) {
+    if (auto* person = collider->Owner().InParents<RagdollBindable>()) Register(*person);
+    else if (!IsMember(ownerCluster_.get(), collider->Owner().InParents<IClusterBindMember>())) RegisterProp(*collider);
+  }
+}
+
+void WindTornadoField::Register(RagdollBindable& person) {
+  if (owner_ == &person || !seenVictims_.insert(&person).second || IsMember(ownerCluster_.get(), &person)) return;
+  if (!person.IsBound()) {
+    person.MarkBoundExternally();
+    person.SuppressStandingSupport();
+    ++capturedEnemyCount_;
+  }
+  person.SuppressBoundBodyMotion(true, false);
+  if (BindCluster* cluster = BindClusterRegistry::TryGetBoundCluster(&person)) {
+    if (!cluster->HasPillar() && seenClusters_.insert(cluster).second) victimClusters_.emplace_back(cluster);
+    return;
+  }
+  victims_.push_back({&person, person.Owner().Get<ActiveRagdoll::ActiveRagdollController>()});
+}
+
+void WindTornadoField::RegisterProp(const Collider& collider) {
+  Rigidbody* body = collider.Body();
+  if (!CanBePushed(body) || IsExcluded(body) || !seenProps_.insert(body).second) return;
+  victimProps_.push_back({body, body->MaxAngularSpeed()});
+  body->SetMaxAngularSpeed(std::max(body->MaxAngularSpeed(), element_->windVictimMaxAngularVelocity));
+  if (auto* receiver = body->Owner().InParents<IElementPropCatchReceiver>()) receiver->OnElementCaught(element_);
+}
+
+// ---- While it turns ------------------------------------------------------------------------------
+
+Vec3 WindTornadoField::Acceleration(Vec3 position, Vec3 velocity, Vec3 center, float ramp01) const {
+  const BolaElementDefinition& wind = *element_;
+  const Math::Pull pull{wind.windPullKp, wind.windPullKd, wind.windPullRestRadius, wind.windSwirlAccel,
+                        wind.windPullMaxAccel};
+  Vec3 sum = Math::PullAcceleration(position, velocity, center, Up, pull, ramp01) +
+             Math::OrbitAcceleration(position, velocity, center, Up, wind.windOrbitDegPerSec, wind.windOrbitGain, ramp01);
+  const float length = Length(sum), most = std::max(wind.windPullMaxAccel, 0.0f);
+  if (length > most) sum *= most / length;
+  if (!liftEnabled_ || wind.windLiftHeight <= 0) return sum;
+  const float lift =
+      Math::ColumnLiftAccel(position.y, velocity.y, GroundY(), wind.windLiftHeight, wind.windLiftKp, wind.windLiftKd,
+                            std::abs(Physics::Gravity().y), wind.windLiftMaxAccel);
+  return sum + Up * (lift * Clamp01(ramp01));
+}
+
+void WindTornadoField::SpinBody(Rigidbody* body, float degPerSec, float gain, float ramp01) {
+  if (!CanBePushed(body)) return;
+  const Vec3 omega = body->AngularVelocity();
+  Vec3 torque = Math::SpinAcceleration(Math::TargetOmega(Up, degPerSec, ramp01), omega, gain);
+  if (Length(omega) >= Math::SpinCapMargin * body->MaxAngularSpeed()) torque = Math::RemoveComponentAlong(torque, omega);
+  body->AddTorque(torque, Push::Acceleration);
+}
+
+void WindTornadoField::ApplyForces(Vec3 center, float dt, float ramp01) {
+  std::erase_if(victims_, [](const VictimEntry& victim) { return !victim.bindable; });
+  std::erase_if(victimClusters_, [](const Ref<BindCluster>& cluster) { return !cluster; });
+  std::erase_if(victimProps_, [](const PropEntry& prop) { return !prop.body; });
+  const auto spin = [&](Rigidbody* body) {
+    SpinBody(body, element_->windVictimSpinDegPerSec, element_->windSpinGain, ramp01);
+  };
+
+  for (const auto& [person, controller] : victims_) {
+    Rigidbody* anchor = person->ClusterAnchorBody();
+    person->AddClusterAcceleration(
+        Acceleration(person->ClusterCenterOfMass(), anchor ? anchor->Velocity() : Zero, center, ramp01));
+    if (!controller || controller->Parts().empty()) spin(anchor);
+    else
+      for (const ActiveRagdoll::RagdollPart& part : controller->Parts()) spin(part.body.get());
+  }
+  for (const auto& cluster : victimClusters_)
+    if (const auto middle = cluster->TryGetBundleCenterOfMass())
+      cluster->ApplyBundleRigidStep(Acceleration(*middle, cluster->BundleAverageVelocity(), center, ramp01) * dt, Zero);
+  for (const PropEntry& prop : victimProps_) {
+    Rigidbody& body = *prop.body;
+    if (body.IsKinematic()) continue;
+    body.Wake();
+    body.AddForce(Acceleration(body.WorldCenterOfMass(), body.Velocity(), center, ramp01), Push::Acceleration);
+    spin(&body);
+  }
+}
+
+// ---- The end -------------------------------------------------------------------------------------
+
+std::optional<Vec3> WindTornadoField::BlowVelocity(Vec3 position, Vec3 center) const {
+  constexpr float leastUpShare = 0.5f;
+  const float falloff = Math::HorizontalFalloff(position, center, Up, std::max(element_->windPullRadius, 0.01f));
+  if (falloff <= 0) return std::nullopt;
+  return Up * (element_->windBlowUpSpeed * Math::BlowUpScale(falloff, leastUpShare)) +
+         Math::OutwardHorizontal(position, center, Up, Random::OnUnitSphere()) * (element_->windBlowSpeed * falloff);
+}
+
+void WindTornadoField::Blowaway(Vec3 center) {
+  constexpr float flightDamping = 0.05f;    // 1/s
+  constexpr float bundleTumbleShare = 0.25f;
+  if (!element_) return;
+  const float tumble = element_->windBlowTumbleDeg * DegToRad;
+
+  for (const auto& [person, controller] : victims_) {
+    const auto velocity = person ? BlowVelocity(person->ClusterCenterOfMass(), center) : std::nullopt;
+    if (!velocity) continue;
+    person->SuppressStandingSupport();
+    if (controller) controller->LaunchBody(*velocity);
+    if (Rigidbody* anchor = person->ClusterAnchorBody())
+      anchor->AddTorque(Random::OnUnitSphere() * tumble, Push::VelocityChange);
+  }
+  for (const auto& cluster : victimClusters_) {
+    const auto middle = cluster ? cluster->TryGetBundleCenterOfMass() : std::nullopt;
+    const auto velocity = middle ? BlowVelocity(*middle, center) : std::nullopt;
+    if (!velocity) continue;
+    cluster->SetAnchorDamping(flightDamping, flightDamping);
+    if (std::ranges::find(dampedClusters_, cluster) == dampedClusters_.end()) dampedClusters_.push_back(cluster);
+    cluster->ApplyBundleRigidStep(*velocity, Random::OnUnitSphere() * (tumble * bundleTumbleShare));
+    dampingElapsed_ = 0;
+  }
+  for (const PropEntry& prop : victimProps_) {
+    if (!CanBePushed(prop.body.get())) continue;
+    const auto velocity = BlowVelocity(prop.body->WorldCenterOfMass(), center);
+    if (!velocity) continue;
+    prop.body->Wake();
+    prop.body->AddForce(*velocity, Push::VelocityChange);
+  }
+  RestorePropAngularLimits();
+}
+
+void WindTornadoField::TickAfterBlowaway(float dt) {
+  constexpr float flightSeconds = 1;
+  if (!HasPendingDamping()) return;
+  dampingElapsed_ += dt;
+  if (dampingElapsed_ >= flightSeconds) RestoreClusterDamping();
+}
+
+void WindTornadoField::RestoreClusterDamping() {
+  for (const auto& cluster : dampedClusters_)
+    if (cluster) cluster->RestoreAnchorDamping();
+  dampedClusters_.clear();
+}
+
+void WindTornadoField::RestorePropAngularLimits() {
+  for (const PropEntry& prop : victimProps_)
+    if (prop.body && prop.body->MaxAngularSpeed() > prop.originalMaxAngularVelocity)
+      prop.body->SetMaxAngularSpeed(prop.originalMaxAngularVelocity);
+}
+
+// ---- Its sound -----------------------------------------------------------------------------------
+
+int WindTornadoField::LoopSeUserCount() { return sharedLoop->users; }
+
+void WindTornadoField::BeginLoopSe() {
+  if (holdsLoopSe_ || !element_ || !element_->windTornadoSe) return;
+  holdsLoopSe_ = true;
+  ++sharedLoop->users;
+  // All voices may have been busy when the first one began.
+  if (sharedLoop->handle == 0)
+    sharedLoop->handle = SeManager::Instance().PlayLoop(element_->windTornadoSe, element_->windTornadoSeVolume);
+}
+
+void WindTornadoField::StopLoopSe() {
+  if (!std::exchange(holdsLoopSe_, false) || sharedLoop->users < 1 || --sharedLoop->users > 0) return;
+  const int handle = std::exchange(sharedLoop->handle, 0);
+  if (handle != 0) SeManager::Instance().StopLoopFade(handle, element_ ? element_->windTornadoSeFadeOutSeconds : 0);
+}
+
+// ---- What it has in its grip ---------------------------------------------------------------------
+
+float WindTornadoField::AverageVictimSpinDegPerSec() const {
+  float sum = 0;
+  int count = 0;
+  const auto add = [&](const Rigidbody* body) {
+    if (!body) return;
+    sum += std::abs(body->AngularVelocity().y) * RadToDeg;
+    ++count;
+  };
+  for (const PropEntry& prop : victimProps_) add(prop.body.get());
+  for (const VictimEntry& victim : victims_)
+    if (victim.bindable) add(victim.bindable->ClusterAnchorBody());
+  return count == 0 ? 0 : sum / static_cast<float>(count);
+}
+
+float WindTornadoField::MaxVictimLiftHeight() const {
+  float highest = 0;
+  for (const PropEntry& prop : victimProps_)
+    if (prop.body) highest = std::max(highest, prop.body->WorldCenterOfMass().y - GroundY());
+  for (const VictimEntry& victim : victims_)
+    if (victim.bindable) highest = std::max(highest, victim.bindable->ClusterCenterOfMass().y - GroundY());
+  return highest;
+}
+
+}  // namespace Doduva::Bola
