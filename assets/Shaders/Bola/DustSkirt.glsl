@@ -47,6 +47,6 @@ vec4 Paint(Pixel p) {
   float wisps = smoothstep(0.1, 1.0, 0.5 + 0.3 * sin(3.0 * around) + 0.25 * sin(5.0 * around + 8.0 * p.uv.y));
   float edge = smoothstep(1.0, 0.35, p.uv.y + 0.35 * flow.y);
   float alpha = (0.2 + 0.45 * wisps + _VortexDensity * dense) * edge * smoothstep(0.0, 0.3, _Skirt);
-  vec3 light = Ambient(vec3(0.0, 1.0, 0.0)) + 0.5;
-  return vec4(_BaseColor.rgb * min(light, vec3(1.05)), clamp(alpha, 0.0, 0.8) * _BaseColor.a);
+  vec3 color = Lit(Surface(_BaseColor.rgb, vec3(0.0, 1.0, 0.0), 0.0, 0.5, 0.0), p);
+  return vec4(color, clamp(alpha, 0.0, 0.8) * _BaseColor.a);
 }

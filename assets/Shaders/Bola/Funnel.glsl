@@ -52,7 +52,7 @@ vec4 Paint(Pixel p) {
   float shown = smoothstep(_Reveal * 1.15, _Reveal * 1.15 - 0.35, h) * smoothstep(0.0, 0.04, h);
   float whole = smoothstep(_Erosion * 1.2 - 0.2, _Erosion * 1.2, 0.5 + flow.y * 0.9 + 0.001);
   float facing = abs(dot(normalize(p.normal), normalize(p.toEye)));
-  float alpha = mix(0.1, 0.62, streaks) * mix(1.0, 0.65, facing) * shown * (_Erosion > 0.0 ? whole : 1.0);
+  float alpha = mix(0.16, 0.78, streaks) * mix(1.0, 0.7, facing) * shown * (_Erosion > 0.0 ? whole : 1.0);
   vec3 light = Ambient(vec3(0.0, 1.0, 0.0)) + 0.55;
   return vec4(mix(_BaseColor.rgb, _StreakColor.rgb, streaks) * min(light, vec3(1.1)), alpha * _BaseColor.a);
 }
