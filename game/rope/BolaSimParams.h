@@ -14,6 +14,7 @@ struct BolaSimParams : ThrowTuning {
   float cinchAmount = 0.0075f;   // that the coils tighten
   bool weightAnchorFix = false;  // puts every coil exactly in place in the end
   float noiseSeed = 0;
+  float weightRadius = 0;  // m; so high the ends lie on a floor
 
   // ---- Untidy coils
   float jitterRadius = 0;

@@ -288,6 +288,7 @@ void BolaSimulation::StepFreePoints(float dt) {
   const float subDt = PrepareSubDt(dt, params_.verletSubsteps);
   const float damping = wrapping ? params_.damping : Lerp(params_.damping, SettledDamping, SettleProgress01());
   const float subDamping = VerletRope::ScaleDamping(damping, subDt, BolaSimParams::ReferenceSubDt);
+  const auto floorY = floorProvider ? floorProvider(hitTargetId_) : std::nullopt;
   for (int substep = 0; substep < params_.verletSubsteps; ++substep) {
     VerletRope::Integrate(rope_, subDt, -Up * params_.gravityFree, subDamping);
     if (wrapping && params_.freeTailSteer > 0.0f) SteerFreePoints(subDt);
@@ -297,6 +298,7 @@ void BolaSimulation::StepFreePoints(float dt) {
       VerletRope::SolveDistanceConstraints(rope_, params_.verletIterations);
     VerletRope::PushOutOfCylinder(rope_, wrapSurface_, params_.ropeRadius);
     if (wrapping) TakeInFreePoints();
+    if (floorY) ClampTailToFloor(*floorY, params_.weightRadius);
   }
 }
 

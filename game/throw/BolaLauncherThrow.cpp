@@ -178,6 +178,7 @@ Sim::BolaSimParams BolaLauncher::MakeShotParams() const {
   params.tiltBlendTangle = ResolveTiltBlendTangle();
   params.downedWrap = ResolveDownedWrapArm();
   params.noiseSeed = Random::Range(0.0f, 1000.0f);
+  params.weightRadius = config->weightScale / 2;
   return params;
 }
 

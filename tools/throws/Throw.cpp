@@ -24,6 +24,7 @@ namespace {
 constexpr float FrameSeconds = 1.0f / 60;
 constexpr float StrokeAt = 0.7f, LastHit = 5;      // s of the run
 constexpr float Settled = 3, End = 13, Later = 5;  // s after the bind
+constexpr int BindFrames = 3;                      // in which the rope passes from the throw to the body
 
 void Write(const std::string& file, const std::string& text) { std::ofstream(file) << text; }
 
@@ -71,6 +72,7 @@ class BoundPerson {
     moved = std::max(moved, Distance(place, *start_));
   }
   Vec3 Place() const { return person_.ClusterCenterOfMass(); }
+  const SceneObject& Hips() const { return person_.ClusterAnchorBody()->Owner(); }
   bool Stands() { return Axis().y > 0.8f && person_.ClusterAnchorBody()->Position().y > 0.55f * person_.BindScale(); }
 
   float moved = 0, turned = 0;
@@ -92,8 +94,12 @@ struct Weights {
   explicit Weights(const BolaView& bola)
       : a(bola.RopePointWorld(0)),
         b(bola.RopePointWorld(static_cast<int>(bola.Owner().Get<LineRenderer>()->points.size()) - 1)) {}
-  float StepFrom(const Weights& before, Vec3 carried = {}) const {
-    return std::max(Distance(a, before.a + carried), Distance(b, before.b + carried));
+  float StepFrom(const Weights& before) const { return std::max(Distance(a, before.a), Distance(b, before.b)); }
+  Weights SeenFrom(const SceneObject& body) const {
+    Weights seen = *this;
+    seen.a = body.PointToLocal(a);
+    seen.b = body.PointToLocal(b);
+    return seen;
   }
 };
 
@@ -112,9 +118,8 @@ Outcome Play(int number, const std::string& folder, std::span<const int> picture
 
   Strip strip;
   TouchScript touches;
-  std::optional<Weights> before;
+  std::optional<Weights> before, beforeOnBody;
   std::vector<BoundPerson> bound;
-  Vec3 middle{};
   float boundAt = Infinity;
   const auto middleOfBound = [&] {
     Vec3 sum{};
@@ -144,17 +149,21 @@ Outcome Play(int number, const std::string& folder, std::span<const int> picture
     if (state == BolaState::Bound && boundAt == Infinity) {
       boundAt = time;
       outcome.boundFrame = frame;
-      outcome.bindStep = now.StepFrom(*before, middleOfBound() - middle);
     } else if (isWinding) {
       if (outcome.hitFrame == 0) outcome.hitFrame = frame;
       if (bound.empty())
         for (const auto& member : bola.BoundMembers())
           if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) bound.emplace_back(*person);
-      middle = middleOfBound();
-      if (frame == outcome.hitFrame) outcome.hitPlace = middle;
+      if (frame == outcome.hitFrame) outcome.hitPlace = middleOfBound();
       if (before) outcome.hitStep = std::max(outcome.hitStep, now.StepFrom(*before));
     }
     before = now;
+    if (!bound.empty()) {
+      const Weights onBody = now.SeenFrom(bound[0].Hips());
+      if (boundAt < Infinity && frame < outcome.boundFrame + BindFrames)
+        outcome.bindStep = std::max(outcome.bindStep, onBody.StepFrom(*beforeOnBody));
+      beforeOnBody = onBody;
+    }
     if (std::find(pictures.begin(), pictures.end(), frame) != pictures.end())
       strip.Add(bound.empty() ? hitPlace : middleOfBound());
     if (time >= boundAt + Settled)

@@ -14,7 +14,7 @@ struct Outcome {  // shared between processes: plain values only
   Slant slant{};
   int bound = 0;                     // people
   float hitStep = 0;                 // m, the longest way of a weight in one frame from the hit to the bind
-  float bindStep = 0;                // m, the same in the frame of the bind, beside what the people moved
+  float bindStep = 0;                // m, the same in the frames of the bind, as seen from the body
   float moved = 0;                   // m that somebody bound got away from 3 to 13 s after the bind
   float turned = 0;                  // degrees in that time, seen from above
   int standing = 0;                  // people, 13 s after the bind

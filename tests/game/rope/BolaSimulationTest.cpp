@@ -95,6 +95,23 @@ TEST(BolaSimulation, WindsRoundAPostAndHolds) {
   EXPECT_NEAR(rope.cordLength, rope.MeasurePolylineLength(), 0.1f);
 }
 
+TEST(BolaSimulation, LooseEndsRoundAnklesLieOnTheFloor) {
+  constexpr float FloorY = -0.1f;
+  BolaSimParams params = Tuning();
+  params.weightRadius = 0.05f;
+  Throw shot(params);
+  shot.bola.RegisterTarget(Post({0, FloorY, 5}), Target, false, true);
+  shot.bola.floorProvider = [](int) { return FloorY; };
+  ASSERT_GT(shot.StepUntil(BolaState::Wrapping), 0);
+  float lowest = Infinity;
+  for (int step = 0; step < 100 && shot.bola.State() != BolaState::Bound; ++step) {
+    shot.bola.Step(Dt);
+    lowest = std::min({lowest, shot.bola.Rope().cur.front().y, shot.bola.Rope().cur.back().y});
+  }
+  EXPECT_EQ(BolaState::Bound, shot.bola.State());
+  EXPECT_NEAR(FloorY + params.weightRadius, lowest, 0.001f);
+}
+
 TEST(BolaSimulation, TheSameThrowFliesTheSameToTheBit) {
   const auto fly = [] {
     Throw shot(Tuning());
