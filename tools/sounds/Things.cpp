@@ -255,6 +255,14 @@ Wave Freeze(Dice& dice) {  // crystals grow
   return wave;
 }
 
+Wave Encase(Dice& dice) {  // ice shoots up, cracks, and rings when it stands
+  Wave wave = Grains(dice, 46, 0.2f, 1800, 4200, 0.008f);
+  for (const float at : {0.0f, 0.06f, 0.11f, 0.15f})
+    Mix(wave, Strike({{dice.Range(1500, 2100), 0.012f, 1}, {dice.Range(3100, 4300), 0.008f, 0.7f}}, 1), at, 0.5f);
+  Mix(wave, Strike({{196, 0.07f, 0.9f}, {1568, 0.5f, 0.4f}, {2637, 0.38f, 0.25f}, {4186, 0.2f, 0.12f}}, 1), 0.2f, 1.1f);
+  return wave;
+}
+
 Wave Creak(Dice& dice) {  // wood that gives way: small knocks, ever faster
   Wave wave;
   float at = 0, gap = 0.05f;
@@ -341,6 +349,7 @@ std::vector<Thing> Things() {
       {"Elements/Ignite", Ignite, -21},
       {"Elements/Fire", Fire, -27, 1, Loops},
       {"Elements/Freeze", Freeze, -22},
+      {"Elements/Encase", Encase, -20},
       {"Elements/Splash", Splash, -20, 2},
       {"Elements/Jet", Jet, -26, 1, Loops},
       {"Elements/Storm", Storm, -24, 1, Loops},

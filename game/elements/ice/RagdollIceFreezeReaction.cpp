@@ -1,10 +1,118 @@
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 
+#include "engine/base/Random.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/picture/Renderer.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ice/IceCrystalMeshMath.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/sound/SeManager.h"
+
 namespace Doduva::Bola {
 
 COMPONENT(RagdollIceFreezeReaction);
 
-// Nobody freezes yet.
-void RagdollIceFreezeReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>&, Vec3) {}
+using IceEnemyCrystalSmallFeature = Feature<LevelFeatureKeys::IceEnemyCrystalSmall>;
+
+void RagdollIceFreezeReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
+  if (!element || element->kind != BolaElementKind::Ice || !element->iceFreezeEnabled || !TakeEvent()) return;
+  element_ = element;
+  auto* person = Owner().Get<RagdollBindable>();
+  if (!person) return;
+  person->SuppressBindPopOnce();
+  if (person->IsBound()) return Freeze(*person);
+  person->BoundEvent().Remove(this);
+  person->BoundEvent().Add(this, [this, person](IBindable&) { Freeze(*person); });
+}
+
+// The body at once; the crystals of a bundle shoot up one after the other, each with its scream.
+void RagdollIceFreezeReaction::Freeze(RagdollBindable& person) {
+  FreezeBody(person);
+  if (std::exchange(frozen_, true)) return;
+  CrystalFit fit = MeasureBody(person);
+  constexpr float small = 0.75f;
+  if (IceEnemyCrystalSmallFeature::ResolveOn(this)) fit.radius *= small, fit.height *= small;
+  const float delay = person.ClusterScreamOrder01() * element_->iceFreezeStaggerSeconds;
+  if (delay > 0)
+    growth_ = After(delay, [this, fit] { SpawnCrystal(fit); });
+  else
+    SpawnCrystal(fit);
+}
+
+void RagdollIceFreezeReaction::FreezeBody(RagdollBindable& person) const {
+  auto* controller = person.controller.get();
+  if (controller)
+    for (const ActiveRagdoll::RagdollPart& part : controller->Parts()) {
+      if (!part.body) continue;
+      if (!part.body->IsKinematic()) {
+        part.body->SetVelocity(Zero);
+        part.body->SetAngularVelocity(Zero);
+      }
+      part.body->SetKinematic(true);
+    }
+  person.SuppressStandingSupport();
+  person.SuppressBoundBodyMotion(true, false);
+  person.ExcludeFromWrapTargeting();
+  if (!controller) return;
+  for (std::size_t i = 0; i < controller->Parts().size(); ++i)
+    controller->SetPartAnimFreeze(static_cast<ActiveRagdoll::RagdollPartId>(i), true);
+}
+
+CrystalFit RagdollIceFreezeReaction::MeasureBody(RagdollBindable& person) const {
+  const Sim::CylinderSurface surface = person.ClusterBodySurface();
+  std::vector<Vec3> points = Skin();
+  const bool isSkin = !points.empty();
+  if (!isSkin && person.controller)
+    for (const ActiveRagdoll::RagdollPart& part : person.controller->Parts())
+      if (part.physBone) points.push_back(part.physBone->Position());
+  if (points.empty()) return IceCrystalMeshMath::FitOverSurface(surface);
+
+  const auto fitAlong = [&](Vec3 up) {
+    return isSkin ? IceCrystalMeshMath::FitOverSilhouette(points, up)
+                  : IceCrystalMeshMath::FitAlongAxis(points, surface.radius, up);
+  };
+  const CrystalFit upright = fitAlong(Up);
+  if (!clusterCenter_) return upright;
+  const Vec3 axis =
+      IceCrystalMeshMath::RadialUpAxis(upright.basePoint, *clusterCenter_, element_->iceCrystalRadialTiltDeg,
+                                       element_->iceCrystalRadialTiltFullDistance);
+  return SamePoint(axis, Up) ? upright : fitAlong(axis);
+}
+
+std::vector<Vec3> RagdollIceFreezeReaction::Skin() const {
+  std::vector<Vec3> points;
+  Mesh pose;
+  for (SkinnedMeshRenderer* skin : Owner().AllInChildren<SkinnedMeshRenderer>()) {
+    if (!skin->IsEnabled() || !skin->mesh) continue;
+    skin->Bake(pose);
+    for (const Vec3 vertex : pose.positions) points.push_back(skin->Owner().PointToWorld(vertex));
+  }
+  return points;
+}
+
+void RagdollIceFreezeReaction::SpawnCrystal(const CrystalFit& fit) {
+  if (devoured_) return;
+  crystal_ = IceCrystalPresenter::Spawn(element_, fit, &Owner());
+  if (element_->iceFreezeSe)
+    SeManager::Instance().Play(element_->iceFreezeSe, element_->iceFreezeSeVolume,
+                               Random::Jittered(1, element_->iceFreezeSePitchJitter));
+}
+
+void RagdollIceFreezeReaction::CollectFrozenBodies(std::vector<Rigidbody*>& into) {
+  into.clear();
+  const auto* person = Owner().Get<RagdollBindable>();
+  if (!frozen_ || !person || !person->controller) return;
+  for (const ActiveRagdoll::RagdollPart& part : person->controller->Parts())
+    if (part.body) into.push_back(part.body.get());
+}
+
+IceCrystalPresenter* RagdollIceFreezeReaction::TakeCrystalForDevour() {
+  devoured_ = true;
+  return std::exchange(crystal_, nullptr).get();
+}
+
+void RagdollIceFreezeReaction::OnDisable() { growth_.Stop(); }
 
 }  // namespace Doduva::Bola

@@ -1,24 +1,44 @@
-// Somebody whom an ice bola has bound stops dead inside a crystal.
+// Somebody whom an ice bola has bound stops dead inside a crystal, for the rest of the level.
 #pragma once
 
+#include <memory>
 #include <optional>
+#include <vector>
 
 #include "game/Names.h"
 #include "game/elements/ElementReaction.h"
+#include "game/elements/ice/CrystalFit.h"
+#include "game/elements/ice/IFrozenBodySource.h"
 
 namespace Doduva::Bola {
 
-class RagdollIceFreezeReaction : public ElementReaction {
+class IceCrystalPresenter;
+class RagdollBindable;
+
+class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySource {
  public:
-  void SetClusterCenter(std::optional<Vec3> center) {
-    clusterCenter_ = center;
-  }  // of a bundle: the crystals lean away from it
+  void SetClusterCenter(std::optional<Vec3> center) {  // of a bundle: the crystals lean away from it
+    if (center) clusterCenter_ = center;
+  }
   void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 hitPoint) override;
+  void CollectFrozenBodies(std::vector<Rigidbody*>& into) override;
+  IceCrystalPresenter* TakeCrystalForDevour();  // null when it hasn't grown yet; then none will
   bool IsFrozen() const { return frozen_; }
 
+  void OnDisable() override;
+
  private:
+  void Freeze(RagdollBindable& person);
+  void FreezeBody(RagdollBindable& person) const;
+  CrystalFit MeasureBody(RagdollBindable& person) const;
+  std::vector<Vec3> Skin() const;  // in the world; empty without one
+  void SpawnCrystal(const CrystalFit& fit);
+
+  std::shared_ptr<BolaElementDefinition> element_;
   std::optional<Vec3> clusterCenter_;
-  bool frozen_ = false;
+  Ref<IceCrystalPresenter> crystal_;
+  RoutineHandle growth_;
+  bool frozen_ = false, devoured_ = false;
 };
 
 }  // namespace Doduva::Bola

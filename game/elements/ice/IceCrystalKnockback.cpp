@@ -1,0 +1,156 @@
+#include "game/elements/ice/IceCrystalKnockback.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ice/IFrozenBodySource.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/levels/LevelFx.h"
+#include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+#include "game/throw/targets/IBindable.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(IceCrystalKnockback);
+
+namespace {
+
+void FreezeRopesUnder(const SceneObject* root) {
+  if (!root) return;
+  for (BolaView* bola : root->AllInChildren<BolaView>(Search::IncludeInactive)) bola->FreezeRopeForCarry();
+}
+
+// kg·m² about an axis through a point.
+float InertiaAbout(const Rigidbody& body, Vec3 center, Vec3 axis) {
+  const Vec3 own = Inverse(body.Rotation() * body.InertiaRotation()) * axis;
+  return Dot(body.Inertia(), own * own) + body.Mass() * LengthSquared(ProjectOnPlane(body.WorldCenterOfMass() - center, axis));
+}
+
+}  // namespace
+
+void IceCrystalKnockback::Setup(const std::shared_ptr<BolaElementDefinition>& element, SceneObject* owner) {
+  element_ = element;
+  owner_ = owner;
+  body_ = Owner().Get<Rigidbody>();
+}
+
+void IceCrystalKnockback::OnExternalImpact(Vec3 point, Vec3 direction) {
+  if (CanBeKnockedByImpact()) Launch(point, direction);
+}
+
+void IceCrystalKnockback::Launch(Vec3 point, Vec3 direction) {
+  if (!CanLaunch()) return;
+  BindCluster* cluster = BindClusterRegistry::TryGetBoundCluster(owner_ ? owner_->Get<IBindable>() : nullptr);
+  const Crystals crystals = cluster ? ResolveBundle(*cluster) : Crystals();
+  if (crystals.size() > 1) LaunchBundle(crystals, *cluster, direction);
+  else LaunchAlone(point, direction, cluster);
+}
+
+Vec3 IceCrystalKnockback::LaunchImpulse(Vec3 direction) const {
+  return direction * std::max(element_->iceKnockbackImpulse, 0.0f) + Up * std::max(element_->iceKnockbackUpImpulse, 0.0f);
+}
+
+Vec3 IceCrystalKnockback::TumbleAxis(Vec3 direction) {
+  const Vec3 axis = Cross(Up, direction);
+  return LengthSquared(axis) < 1e-6f ? Zero : Normalize(axis);
+}
+
+// ---- Alone ---------------------------------------------------------------------------------------------
+
+void IceCrystalKnockback::LaunchAlone(Vec3 point, Vec3 direction, BindCluster* cluster) {
+  auto* target = owner_ ? owner_->Get<IBindable>() : nullptr;
+  SceneObject* ropes = target ? target->AttachRoot() : nullptr;
+  if (auto* member = cluster ? owner_->Get<IClusterBindMember>() : nullptr) cluster->ReleaseMember(*member, ropes);
+  BeginLaunch();
+  body_->AddForceAt(LaunchImpulse(direction), point, Push::Impulse);
+  body_->AddTorque(TumbleAxis(direction) * std::max(element_->iceKnockbackTorque, 0.0f), Push::Impulse);
+  FreezeRopesUnder(ropes);
+}
+
+void IceCrystalKnockback::BeginLaunch() {
+  launched_ = true;
+  std::vector<Rigidbody*> frozen;
+  if (auto* source = owner_ ? owner_->Get<IFrozenBodySource>() : nullptr) source->CollectFrozenBodies(frozen);
+  for (Rigidbody* body : frozen) Follow(body);
+  LevelFx::Detach(&Owner());  // off a floor that moves
+  body_->SetKinematic(false);
+  body_->SetUseGravity(true);
+  if (auto* presenter = Owner().Get<IceCrystalPresenter>()) {
+    presenter->StopMist();
+    BolaView::ReleaseMissedBolasOnFloor(presenter->BodyCollider());
+  }
+}
+
+// ---- A whole bundle ------------------------------------------------------------------------------------
+
+IceCrystalKnockback::Crystals IceCrystalKnockback::ResolveBundle(const BindCluster& cluster) const {
+  Crystals crystals;
+  for (const Ref<IClusterBindMember>& member : cluster.Members()) {
+    const auto* target = dynamic_cast<Component*>(member.get());
+    const IceCrystalPresenter* ice = target ? IceCrystalPresenter::TryGetForOwner(&target->Owner()) : nullptr;
+    if (!ice || !ice->Knockback() || !ice->Knockback()->CanLaunch()) return {};
+    crystals.push_back(ice->Knockback());
+  }
+  return crystals;
+}
+
+void IceCrystalKnockback::LaunchBundle(const Crystals& crystals, BindCluster& cluster, Vec3 direction) {
+  for (IceCrystalKnockback* crystal : crystals) crystal->BeginLaunch();
+  FreezeRopesUnder(&cluster.AttachRoot());
+  Follow(cluster.BeginRigidCarry());
+
+  Vec3 center{};
+  float mass = 0;
+  for (const IceCrystalKnockback* crystal : crystals) {
+    center += crystal->body_->WorldCenterOfMass() * crystal->body_->Mass();
+    mass += crystal->body_->Mass();
+  }
+  center /= mass;
+  const Vec3 axis = TumbleAxis(direction);
+  float inertia = 0;
+  for (std::size_t i = 0; i < crystals.size(); ++i) {
+    inertia += InertiaAbout(*crystals[i]->body_, center, axis);
+    for (std::size_t k = 0; k < i; ++k)
+      Physics::IgnorePair(*crystals[i]->Owner().Get<Collider>(), *crystals[k]->Owner().Get<Collider>());
+    if (crystals[i] != this) crystals[i]->Owner().Add<FixedJoint>().SetConnected(body_.get());
+  }
+
+  // Each is as fast as a single one would be, and the whole turns as one body.
+  const float torque = std::max(element_->iceKnockbackTorque, 0.0f) * static_cast<float>(crystals.size());
+  const Vec3 spin = inertia > 1e-4f ? axis * (torque / inertia) : Zero;
+  const Vec3 velocity = LaunchImpulse(direction) / std::max(element_->iceKnockbackMass, 0.1f);
+  for (const IceCrystalKnockback* crystal : crystals) {
+    crystal->body_->SetVelocity(velocity + Cross(spin, crystal->body_->WorldCenterOfMass() - center));
+    crystal->body_->SetAngularVelocity(spin);
+  }
+}
+
+// ---- Whoever is inside ---------------------------------------------------------------------------------
+
+void IceCrystalKnockback::Follow(Rigidbody* body) {
+  if (!body) return;
+  const Pose crystal{body_->Position(), body_->Rotation()};
+  followers_.push_back({body, {crystal.ToLocal(body->Position()), Inverse(crystal.rotation) * body->Rotation()}});
+}
+
+void IceCrystalKnockback::OnPhysicsStep() {
+  if (!launched_ || !body_) return;
+  const Pose crystal{body_->Position(), body_->Rotation()};
+  for (const Follower& follower : followers_)
+    if (follower.body) follower.body->MoveTo(crystal.ToWorld(follower.local.position), crystal.rotation * follower.local.rotation);
+}
+
+// Drawn between steps, just as the crystal is.
+void IceCrystalKnockback::OnLateFrame() {
+  if (!launched_) return;
+  const Pose crystal{Owner().Position(), Owner().Rotation()};
+  for (const Follower& follower : followers_)
+    if (follower.body)
+      follower.body->Owner().SetPose(crystal.ToWorld(follower.local.position), crystal.rotation * follower.local.rotation);
+}
+
+}  // namespace Doduva::Bola

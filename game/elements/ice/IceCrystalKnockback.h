@@ -1,0 +1,62 @@
+// A crystal that a bola strikes flies off and tumbles, with whoever is frozen in it. A bundle that is frozen whole flies
+// in one piece; where it isn't, the struck one leaves it.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/throw/targets/IBolaObstacleHitReceiver.h"
+
+namespace Engine {
+class Rigidbody;
+}
+
+namespace Doduva::Bola {
+
+class BindCluster;
+class BolaElementDefinition;
+
+class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
+ public:
+  static constexpr bool Single = true;
+  static constexpr int Order = 2000;  // after whatever else moves the frozen
+
+  void Setup(const std::shared_ptr<BolaElementDefinition>& element, SceneObject* owner);
+  using IBolaObstacleHitReceiver::OnBolaObstacleHit;
+  void OnBolaObstacleHit(Vec3 point, Vec3 direction) override { Launch(point, direction); }
+  void OnExternalImpact(Vec3 point, Vec3 direction);
+  void Launch(Vec3 point, Vec3 direction);  // once
+  bool Launched() const { return launched_; }
+  bool CanLaunch() const { return !launched_ && body_ && element_; }
+  bool CanBeKnockedByImpact() const { return CanLaunch() && IsActiveAndEnabled(); }
+
+  // The crystal rolls forward about it; zero for a blow from above or below.
+  static Vec3 TumbleAxis(Vec3 direction);
+
+  void OnPhysicsStep() override;
+  void OnLateFrame() override;
+
+ private:
+  using Crystals = std::vector<IceCrystalKnockback*>;
+  struct Follower {
+    Ref<Rigidbody> body;
+    Pose local;  // in the crystal
+  };
+
+  Vec3 LaunchImpulse(Vec3 direction) const;  // N·s
+  Crystals ResolveBundle(const BindCluster& cluster) const;  // empty unless every member stands in ice
+  void LaunchAlone(Vec3 point, Vec3 direction, BindCluster* cluster);
+  void LaunchBundle(const Crystals& crystals, BindCluster& cluster, Vec3 direction);
+  void BeginLaunch();
+  void Follow(Rigidbody* body);
+
+  std::shared_ptr<BolaElementDefinition> element_;
+  Ref<Rigidbody> body_;
+  Ref<SceneObject> owner_;
+  std::vector<Follower> followers_;
+  bool launched_ = false;
+};
+
+}  // namespace Doduva::Bola

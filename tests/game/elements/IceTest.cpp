@@ -1,0 +1,203 @@
+// What ice does to people: they stop dead in a crystal that fits them, and fly off with it.
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Renderer.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ice/IceCrystalKnockback.h"
+#include "game/elements/ice/IceCrystalMeshMath.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/IceImpactKnockSensor.h"
+#include "game/elements/ice/IceRefraction.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "tests/game/people/bound/BindStage.h"
+#include "tests/game/sound/Heard.h"
+
+namespace Doduva::Bola {
+namespace {
+
+using Math = IceCrystalMeshMath;
+
+// ---- The crystal's shape ---------------------------------------------------------------------------
+
+TEST(IceCrystalMeshTest, IsClosedUnitHighAndFacesOutward) {
+  Mesh mesh;
+  const std::vector<float> profile(Math::ProfileRings, 0.6f);
+  for (const std::uint32_t seed : {101u, 202u, 303u, 404u, 0u})
+    for (const std::span<const float> rings : {std::span<const float>(), std::span<const float>(profile)}) {
+      Math::BuildCrystal(seed, rings, mesh);
+      EXPECT_NEAR(mesh.bounds.Max().y, 1, 1e-5f);
+      EXPECT_GE(mesh.bounds.Min().y, -Math::MaxSmallCrystalSink - 1e-5f);
+      const std::size_t small = mesh.triangles.size() / 3 - (rings.empty() ? 34 : 118);
+      EXPECT_TRUE(small == 3 * 18 || small == 4 * 18 || small == 5 * 18);
+      float volume = 0;  // a closed surface that faces outward holds some; any missing or turned face shows as a drift
+      Vec3 area{};
+      for (std::size_t i = 0; i < mesh.positions.size(); i += 3) {
+        const Vec3 a = mesh.positions[i], b = mesh.positions[i + 1], c = mesh.positions[i + 2];
+        volume += Dot(a, Cross(b, c)) / 6;
+        area += Cross(b - a, c - a);
+      }
+      EXPECT_GT(volume, 0.2f);
+      EXPECT_LT(Length(area), 1e-4f);
+    }
+}
+
+TEST(IceCrystalMeshTest, RingsCoverTheBodyBetweenThem) {
+  std::vector<float> bands(Math::ProfileBands);
+  for (std::size_t i = 0; i < bands.size(); ++i) bands[i] = 0.4f + 0.05f * static_cast<float>(i);
+  const std::vector<float> rings = Math::ResampleProfileForRings(bands, 0.15f, Math::ProfileRings);
+  const std::array<std::size_t, 9> last{1, 3, 5, 6, 8, 10, 11, 11, 11};
+  ASSERT_EQ(rings.size(), last.size());
+  for (std::size_t i = 0; i < last.size(); ++i) EXPECT_FLOAT_EQ(rings[i], bands[last[i]]);
+  EXPECT_TRUE(Math::ResampleProfileForRings({}, 0.15f, 9).empty());
+
+  std::array<float, 6> gaps{0, 0.5f, 0, 0, 0.8f, 0};
+  Math::FillEmptyBands(gaps);
+  EXPECT_EQ(gaps, (std::array<float, 6>{0.5f, 0.5f, 0.8f, 0.8f, 0.8f, 0.8f}));
+}
+
+TEST(IceCrystalMeshTest, HoldsTheWholeBody) {
+  std::vector<Vec3> skin;
+  for (int i = 0; i < 400; ++i) {
+    const float angle = static_cast<float>(i), height = static_cast<float>(i) / 400 * 1.8f;
+    skin.push_back({3 + 0.3f * std::cos(angle), 1 + height, 0.15f * std::sin(angle)});
+  }
+  for (const Vec3 up : {Up, Normalize(Vec3(0.4f, 1, 0))}) {
+    const CrystalFit fit = Math::FitOverSilhouette(skin, up);
+    for (const Vec3 point : skin) {
+      const float along = Dot(point - fit.basePoint, fit.AxisUp());
+      EXPECT_LE(Distance(point, fit.basePoint + fit.AxisUp() * along), fit.radius + 1e-3f);
+      EXPECT_TRUE(along > -1e-3f && along < fit.height + 1e-3f);
+    }
+  }
+  const CrystalFit upright = Math::FitOverSilhouette(skin, Up);
+  EXPECT_NEAR(upright.radius, 0.3f, 0.01f);
+  EXPECT_NEAR(Distance(upright.basePoint, {3, 1, 0}), 0, 0.02f);
+
+  for (Vec3& point : skin) point = {point.y, point.x - 3, point.z};  // lies down
+  const CrystalFit lying = Math::FitOverSilhouette(skin, Up);
+  EXPECT_GE(lying.height, 2.2f * lying.radius);
+}
+
+TEST(IceCrystalMeshTest, LeansAwayFromTheMiddleOfABundle) {
+  EXPECT_EQ(Math::RadialUpAxis({1, 0, 0}, Zero, 0, 0.35f), Up);
+  EXPECT_EQ(Math::RadialUpAxis({0, 5, 0}, Zero, 26, 0.35f), Up);
+  EXPECT_NEAR(Angle(Math::RadialUpAxis({0.175f, 0, 0}, Zero, 26, 0.35f), Up), 13, 0.01f);
+  const Vec3 far = Math::RadialUpAxis({0, 0, -2}, Zero, 26, 0.35f);
+  EXPECT_NEAR(Angle(far, Up), 26, 0.01f);
+  EXPECT_LT(far.z, 0);
+}
+
+// ---- Freezing --------------------------------------------------------------------------------------
+
+struct Ices : BindStage {
+  std::shared_ptr<BolaElementDefinition> ice = std::make_shared<BolaElementDefinition>();
+  Ices() {
+    ice->kind = BolaElementKind::Ice;
+    ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
+    ice->iceFreezeSe = MakeClip("Ice");
+    auto* crystal = new SceneObject("Crystal");
+    crystal->Add<MeshRenderer>();
+    ice->iceCrystalPrefab = crystal;
+  }
+  RagdollIceFreezeReaction& Strike(RagdollBindable& person, int shot) {
+    auto& reaction = *ElementReactionApplier::AttachIce(&person, true, shot, std::nullopt);
+    reaction.OnElementBindReaction(ice, Zero);
+    return reaction;
+  }
+  RagdollIceFreezeReaction& Freeze(RagdollBindable& person) {
+    Wind(person, 0.7f, 1.1f);
+    auto& reaction = Strike(person, 1);
+    EndBind(person, 0.7f);
+    return reaction;
+  }
+};
+
+TEST_F(Ices, StopDeadAndStaySo) {
+  RagdollBindable& person = AddTarget();
+  Wind(person, 0.7f, 1.1f);
+  auto& reaction = Strike(person, 1);
+  EXPECT_FALSE(reaction.IsFrozen()) << "waits for the bind";
+  EndBind(person, 0.7f);
+  ASSERT_TRUE(reaction.IsFrozen());
+  EXPECT_FALSE(person.AcceptsWrap());
+  std::vector<Rigidbody*> bodies;
+  reaction.CollectFrozenBodies(bodies);
+  EXPECT_EQ(bodies.size(), 13u);
+  std::vector<Vec3> places;
+  for (const Rigidbody* body : bodies) places.push_back(body->Position());
+  IceCrystalPresenter* crystal = IceCrystalPresenter::TryGetForOwner(&person.Owner());
+  ASSERT_TRUE(crystal);
+  EXPECT_FALSE(crystal->Body()) << "still grows";
+
+  Pass(1);
+  for (std::size_t i = 0; i < bodies.size(); ++i) EXPECT_LT(Distance(bodies[i]->Position(), places[i]), 1e-4f);
+  EXPECT_TRUE(crystal->Body() && crystal->Body()->IsKinematic());
+  Strike(person, 2);
+  EXPECT_EQ(IceCrystalPresenter::TryGetForOwner(&person.Owner()), crystal);
+  EXPECT_EQ(Heard().size(), 1u) << "one crystal, one sound";
+
+  EXPECT_TRUE(IceRefraction::Active());
+  Destroy(&person.Owner());
+  Pass(0.1f);
+  EXPECT_FALSE(IceRefraction::Active()) << "the ice goes with them";
+}
+
+TEST_F(Ices, OnlyIceThatFreezesDoes) {
+  RagdollBindable& person = AddTarget();
+  ice->iceFreezeEnabled = false;
+  EXPECT_FALSE(Freeze(person).IsFrozen());
+  EXPECT_TRUE(person.AcceptsWrap());
+}
+
+TEST_F(Ices, WhoeverIsEatenTakesTheIceAlong) {
+  RagdollBindable& person = AddTarget();
+  IceCrystalPresenter* crystal = Freeze(person).TakeCrystalForDevour();
+  ASSERT_TRUE(crystal);
+  crystal->BeginDevour();
+  Pass(1);
+  EXPECT_FALSE(crystal->Body());
+  EXPECT_FALSE(IceCrystalPresenter::TryGetForOwner(&person.Owner()));
+}
+
+// ---- Knocked away ----------------------------------------------------------------------------------
+
+TEST_F(Ices, FlyOffWithTheirCrystal) {
+  RagdollBindable& person = AddTarget();
+  auto& reaction = Freeze(person);
+  Pass(0.5f);
+  IceCrystalPresenter& crystal = *IceCrystalPresenter::TryGetForOwner(&person.Owner());
+  std::vector<Rigidbody*> bodies;
+  reaction.CollectFrozenBodies(bodies);
+  const auto placeInside = [&](const Rigidbody* body) {
+    return Inverse(crystal.Owner().Rotation()) * (body->Owner().Position() - crystal.Owner().Position());
+  };
+  std::vector<Vec3> inside;
+  for (const Rigidbody* body : bodies) inside.push_back(placeInside(body));
+
+  crystal.Knockback()->OnBolaObstacleHit(crystal.Body()->WorldCenterOfMass(), -Forward);
+  EXPECT_TRUE(crystal.Knockback()->Launched());
+  float worst = 0;
+  Pass(0.4f, [&] {
+    for (std::size_t i = 0; i < bodies.size(); ++i) worst = std::max(worst, Distance(placeInside(bodies[i]), inside[i]));
+  });
+  EXPECT_LT(worst, 0.01f);
+  EXPECT_LT(crystal.Owner().Position().z, -3);
+  EXPECT_FALSE(crystal.Knockback()->CanLaunch()) << "once";
+}
+
+TEST_F(Ices, HeavyThingsKnockFromTheSideAlone) {
+  auto& cart = *new SceneObject("Cart");
+  auto& body = cart.Add<Rigidbody>();
+  body.SetMass(2);
+  EXPECT_TRUE(IceImpactKnockSensor::IsImpactor(&body, nullptr, 1));
+  EXPECT_FALSE(IceImpactKnockSensor::IsImpactor(&body, &cart, 1)) << "part of whoever is frozen";
+  body.SetMass(0.2f);
+  EXPECT_FALSE(IceImpactKnockSensor::IsImpactor(&body, nullptr, 1)) << "sunglasses";
+  EXPECT_TRUE(IceImpactKnockSensor::IsStrongEnough({1.5f, 0, 0}, 1.2f));
+  EXPECT_FALSE(IceImpactKnockSensor::IsStrongEnough({0, -6, 0}, 1.2f));
+}
+
+}  // namespace
+}  // namespace Doduva::Bola
