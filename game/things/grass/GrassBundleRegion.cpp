@@ -143,6 +143,7 @@ void GrassBundleRegion::ForgetRound() {
 
 void GrassBundleRegion::ClearRound(std::span<const Vec3> remainingRoots) {
   ForgetRound();
+  if (exhausted_) return;  // where it burns stays as it is
   const auto left = GrassGatherMath::RemainingArea(remainingRoots, patchRadius, remainingAimMargin);
   if (!left) {
     exhausted_ = true;

@@ -118,6 +118,16 @@ TEST_F(GrassTest, APatchShrinksToWhatIsLeftAndIsThenOutOfReach) {
   EXPECT_FALSE(region.IsRoundActive());
 }
 
+TEST_F(GrassTest, BurningGrassIsNeverGatheredAgain) {
+  auto& region = (new SceneObject("Patch", &level))->Add<GrassBundleRegion>();
+  Wrap(region, 2);
+  region.RetireExternally();
+  region.ClearRound(std::vector<Vec3>{{1, 0, 0}});  // the round that was on
+  EXPECT_TRUE(region.IsBound());
+  EXPECT_LT(region.GetHitSurface().basePoint.y, -1000);
+  EXPECT_EQ(region.ArmedCenterWorld(), Zero);
+}
+
 TEST_F(GrassTest, WhoStandsInItIsTakenAlong) {
   GrassBundleRegion& region = *AddPatch(0, {0}).region;
   BindableProp &light = AddThing(0.4f, 5), &bound = AddThing(0.1f, 5), &leaning = AddThing(-0.3f, 5);
