@@ -36,8 +36,12 @@ struct Animator::Playing {
     std::vector<std::shared_ptr<Clip>> clips;
     std::vector<int> weights;   // parameters, for a blend by weights
     std::vector<int> numbers;   // of the clips in the skeleton; −1 for none
-    std::vector<float> shares;  // of the clips, now
-    float length = 1;           // s, now
+    // As Blend has left them
+    std::vector<float> shares;         // of the clips
+    std::vector<std::size_t> playing;  // those that have a share
+    std::size_t strongest = 0;         // of the clips
+    float length = 1;                  // s
+    int blendedAt = -1;                // change of the parameters
   };
   struct Run {
     int state = 0;
@@ -48,6 +52,7 @@ struct Animator::Playing {
 
   std::shared_ptr<AnimatorController> controller;
   std::vector<AnimatorController::Parameter> parameters;
+  int changes = 0;  // of their values
   std::unordered_map<std::string_view, int> parameterIndices;
   std::vector<State> states;
   std::vector<Run> runs;  // the last one is the present state, those before it are fading out
@@ -116,6 +121,7 @@ float Animator::Playing::Value(std::string_view parameter, float fallback) const
 
 // How much of each clip the parameters ask for; the first one alone when they ask for none.
 void Animator::Playing::Blend(State& state) const {
+  if (std::exchange(state.blendedAt, changes) == changes) return;
   const std::size_t count = state.clips.size();
   state.shares.assign(count, 0);
   float sum = 0;
@@ -128,11 +134,15 @@ void Animator::Playing::Blend(State& state) const {
   }
   if (!(sum > 0)) state.shares[0] = sum = 1;
   state.length = 0;
+  state.playing.clear();
   for (std::size_t i = 0; i < count; ++i) {
     if (state.shares[i] == 0) continue;
+    state.playing.push_back(i);
     state.shares[i] /= sum;
     state.length += state.shares[i] * (state.clips[i] ? state.clips[i]->length : 1);
   }
+  const auto strongest = std::max_element(state.shares.begin(), state.shares.end());
+  state.strongest = static_cast<std::size_t>(strongest - state.shares.begin());
 }
 
 void Animator::Playing::Begin(int state, double rounds, float fadeSeconds) {
@@ -193,7 +203,9 @@ bool Animator::HasParameter(std::string_view name) const {
 void Animator::SetFloat(std::string_view name, float value) {
   Playing* playing = Current();
   const int index = playing ? playing->ParameterNamed(name) : -1;
-  if (index >= 0) playing->parameters[static_cast<std::size_t>(index)].value = value;
+  if (index < 0) return;
+  float& current = playing->parameters[static_cast<std::size_t>(index)].value;
+  if (std::exchange(current, value) != value) ++playing->changes;
 }
 
 void Animator::SetBool(std::string_view name, bool value) { SetFloat(name, value ? 1.0f : 0.0f); }
@@ -227,8 +239,8 @@ std::vector<std::shared_ptr<Clip>> Animator::PlayingClips() const {
   if (!playing || playing->runs.empty()) return clips;
   Playing::State& state = playing->StateOf(playing->runs.back());
   playing->Blend(state);
-  for (std::size_t i = 0; i < state.clips.size(); ++i)
-    if (state.clips[i] && state.shares[i] > 0) clips.push_back(state.clips[i]);
+  for (const std::size_t i : state.playing)
+    if (state.clips[i]) clips.push_back(state.clips[i]);
   return clips;
 }
 
@@ -286,8 +298,7 @@ void Animator::Advance(float seconds) {
   if (playing->runs.back().Presence() >= 1) playing->runs.erase(playing->runs.begin(), playing->runs.end() - 1);
 
   const Playing::State& state = playing->StateOf(playing->runs.back());
-  const auto strongest = std::max_element(state.shares.begin(), state.shares.end()) - state.shares.begin();
-  if (const int clip = state.numbers[static_cast<std::size_t>(strongest)]; clip >= 0)
+  if (const int clip = state.numbers[state.strongest]; clip >= 0)
     playing->skeleton.ForSigns(clip, before, playing->runs.back().rounds,
                                [this](const std::string& name) { passedSigns->push_back({this, name}); });
 
@@ -307,7 +318,7 @@ void Animator::Pose() {
     left -= share;
     Playing::State& state = playing->StateOf(*run);
     playing->Blend(state);
-    for (std::size_t i = 0; i < state.clips.size(); ++i)
+    for (const std::size_t i : state.playing)
       if (state.numbers[i] >= 0 && share * state.shares[i] > 0)
         playing->skeleton.Mix(state.numbers[i], run->rounds, share * state.shares[i]);
   }

@@ -13,8 +13,9 @@ COMPONENT(CowerTrembleBehaviour);
 
 namespace {
 Quat Turned(const SceneObject& bone, EmotionMath::Tremble angles, float share) {
-  return AngleAxis(share * angles.pitchDeg, bone.Right()) * AngleAxis(share * angles.rollDeg, bone.Forward()) *
-         bone.Rotation();
+  const Quat rotation = bone.Rotation();
+  return AngleAxis(share * angles.pitchDeg, rotation * Right) * AngleAxis(share * angles.rollDeg, rotation * Forward) *
+         rotation;
 }
 }  // namespace
 

@@ -54,7 +54,7 @@ void EnemyEmotionController::OnEnable() {
 }
 
 void EnemyEmotionController::Begin() {
-  RefreshBodyCenter();
+  bodyCenter_.reset();
   va_ = resolvedProfile_ ? resolvedProfile_->baselineVA : Vec2(0);
   classified_ = {va_};
   kind_ = EmotionMath::Classify(va_, Bravery(), Sensitivity(), false, false);
@@ -133,7 +133,7 @@ void EnemyEmotionController::OnLateFrame() {
 
 void EnemyEmotionController::TickEmotion() {
   constexpr float calmingSeconds = 4;
-  RefreshBodyCenter();
+  bodyCenter_.reset();
   va_ =
       EmotionMath::Decay(va_, resolvedProfile_ ? resolvedProfile_->baselineVA : Vec2(0), TickInterval, calmingSeconds);
   ValidateAttention();
@@ -148,11 +148,14 @@ void EnemyEmotionController::TickEmotion() {
   TickBehaviours();
 }
 
-void EnemyEmotionController::RefreshBodyCenter() {
+Vec3 EnemyEmotionController::BodyCenter() const {
+  if (bodyCenter_) return *bodyCenter_;
   bodyCenter_ = Owner().Position();
-  if (!bindable_) return;
-  const auto surface = bindable_->GetHitSurface();
-  bodyCenter_ = surface.AxisPointAt(surface.height / 2);
+  if (bindable_) {
+    const auto surface = bindable_->GetHitSurface();
+    bodyCenter_ = surface.AxisPointAt(surface.height / 2);
+  }
+  return *bodyCenter_;
 }
 
 void EnemyEmotionController::RefreshKind() {
@@ -185,7 +188,7 @@ void EnemyEmotionController::TryPresent() {
     presentationHoldUntil_ = now + std::max(look->minHoldSeconds, leastHold);
   if (look->fxPrefab && now >= fxCooldownUntil_) {
     fxCooldownUntil_ = now + std::max(look->fxCooldown, leastCooldown);
-    Destroy(LevelFx::Spawn(look->fxPrefab.get(), bodyCenter_ + Up * fxHeight), fxSeconds);
+    Destroy(LevelFx::Spawn(look->fxPrefab.get(), BodyCenter() + Up * fxHeight), fxSeconds);
   }
 }
 
@@ -196,7 +199,7 @@ void EnemyEmotionController::LogEmotion(std::string_view message) const {
 // ---- What its body does ------------------------------------------------------------------------
 
 EmotionSnapshot EnemyEmotionController::BuildSnapshot() const {
-  return {kind_, va_, Bravery(), Sensitivity(), alert_, bodyCenter_, HasRecentThreat(), lastThreatPoint_, HeldItems()};
+  return {kind_, va_, Bravery(), Sensitivity(), alert_, HasRecentThreat(), lastThreatPoint_, HeldItems()};
 }
 
 Bola::HeldItemKind EnemyEmotionController::HeldItems() const {
@@ -218,7 +221,7 @@ void EnemyEmotionController::TickBehaviours() {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);
   IEmotionReactionBehaviour* next = activeBehaviour_.get();
   for (const auto& one : behaviours_)
-    if (one && (!next || one->Priority() > next->Priority()) && IsBehaviourAllowed(*one) && one->CanEnter(snapshot))
+    if (one && (!next || one->Priority() > next->Priority()) && one->CanEnter(snapshot) && IsBehaviourAllowed(*one))
       next = one.get();
   if (next && activeBehaviour_ != next) {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);

@@ -58,7 +58,7 @@ class EnemyEmotionController : public Component {
   bool IsBindStarted() const { return bindStarted_; }
   const PersonalityProfile* Profile() const { return resolvedProfile_.get(); }  // null without feelings
   std::optional<FacePersonality> TryGetSharedPersonality();  // for its face and its voice, also before it has begun
-  Vec3 BodyCenter() const { return bodyCenter_; }
+  Vec3 BodyCenter() const;                                   // measured for whoever asks first after a tick
 
   // ---- The last thing that frightened it
   bool HasRecentThreat() const;
@@ -111,7 +111,6 @@ class EnemyEmotionController : public Component {
   void EndBehaviour(IEmotionReactionBehaviour::End end);
 
   void TickEmotion();
-  void RefreshBodyCenter();
   void RefreshKind();
   void TryPresent();
   void TickBehaviours();
@@ -173,7 +172,7 @@ class EnemyEmotionController : public Component {
   float tickTimer_ = 0;  // s to the next tick
   float presentationHoldUntil_ = 0, fxCooldownUntil_ = 0, seCooldownUntil_ = 0;
 
-  Vec3 bodyCenter_{};
+  mutable std::optional<Vec3> bodyCenter_;  // none until somebody asks
   std::array<float, EmotionStimulusKinds> stimulusCooldownUntil_{};
   struct Graze {
     Ref<Bola::BolaView> bola;

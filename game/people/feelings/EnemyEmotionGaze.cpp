@@ -52,7 +52,7 @@ std::optional<Vec3> EnemyEmotionController::AttentionBolaCenter() const {
 
 std::optional<Vec3> EnemyEmotionController::TryGetApproachingAttentionBola() const {
   const auto center = AttentionBolaCenter();
-  return center && Dot(attentionBola_->Sim()->FlightVelocity(), bodyCenter_ - *center) > 0 ? center : std::nullopt;
+  return center && Dot(attentionBola_->Sim()->FlightVelocity(), BodyCenter() - *center) > 0 ? center : std::nullopt;
 }
 
 std::optional<Vec3> EnemyEmotionController::AttentionPoint() const {

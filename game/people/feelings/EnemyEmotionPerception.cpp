@@ -74,8 +74,8 @@ bool EnemyEmotionController::HasRecentThreat() const { return Time::Now() - last
 
 void EnemyEmotionController::OnBolaSweep(Bola::BolaView& bola, Vec3 from, Vec3 to) {
   constexpr float glanceSeconds = 0.5f, rearmFactor = 1.5f, aimDot = 0.95f, leastAimDistance = 0.5f;
-  const Vec3 nearest = EmotionMath::ClosestPointOnSegment(bodyCenter_, from, to);
-  const float distance = Distance(bodyCenter_, nearest);
+  const Vec3 nearest = EmotionMath::ClosestPointOnSegment(BodyCenter(), from, to);
+  const float distance = Distance(BodyCenter(), nearest);
   if (!alert_) TryNoticeBolaInView(to, distance);
   if (LatchOf(bola).Update(distance, GrazeBaseRadius * PerceptionScale(), rearmFactor)) {
     glancePoint_ = nearest;
@@ -87,7 +87,7 @@ void EnemyEmotionController::OnBolaSweep(Bola::BolaView& bola, Vec3 from, Vec3 t
   }
   if (!alert_) return;
 
-  const Vec3 toBody = bodyCenter_ - from;
+  const Vec3 toBody = BodyCenter() - from;
   if (Length(toBody) > leastAimDistance && Dot(Normalize(to - from), Normalize(toBody)) > aimDot) {
     RememberThreat(from, from);
     RememberThreatenedBy(bola);
@@ -113,7 +113,7 @@ void EnemyEmotionController::TryNoticeBolaInView(Vec3 bolaPosition, float distan
   constexpr float halfViewDeg = 70;
   if (distance > NoticeDistance * PerceptionScale()) return;
   const SceneObject& root = body_ && body_->TargetRoot() ? *body_->TargetRoot() : Owner();
-  const Vec3 facing = Flat(root.Forward()), way = Flat(bolaPosition - bodyCenter_);
+  const Vec3 facing = Flat(root.Forward()), way = Flat(bolaPosition - BodyCenter());
   if (LengthSquared(facing) < 1e-6f || LengthSquared(way) < 1e-6f || Angle(facing, way) > halfViewDeg) return;
   RememberThreat(bolaPosition, bolaPosition);
   ForceAlert(fmt::format("bola-in-view d={0:.1f}", distance));
@@ -131,7 +131,7 @@ void EnemyEmotionController::OnBolaMissed(Bola::BolaView& bola, Vec3 /*position*
 
 void EnemyEmotionController::OnAllyBound(Bola::IBindable& target, Vec3 position) {
   if (bindable_ == &target) return;
-  const float distance = Distance(bodyCenter_, position);
+  const float distance = Distance(BodyCenter(), position);
   if (!alert_ && distance <= AllyAlertDistance * PerceptionScale()) {
     RememberThreat(position, position);
     ForceAlert(fmt::format("ally-bound d={0:.1f}", distance));
@@ -141,7 +141,7 @@ void EnemyEmotionController::OnAllyBound(Bola::IBindable& target, Vec3 position)
 
 void EnemyEmotionController::OnAllyHarmed(Bola::IBindable& victim, Vec3 position) {
   if (bindable_ == &victim) return;
-  const float distance = Distance(bodyCenter_, position);
+  const float distance = Distance(BodyCenter(), position);
   if (distance <= AllyAlertDistance * PerceptionScale()) {
     RememberThreat(position, position);
     ForceAlert(fmt::format("ally-harmed d={0:.1f}", distance));
@@ -150,7 +150,7 @@ void EnemyEmotionController::OnAllyHarmed(Bola::IBindable& victim, Vec3 position
 }
 
 void EnemyEmotionController::OnHazardBurst(Vec3 position) {
-  const float distance = Distance(bodyCenter_, position);
+  const float distance = Distance(BodyCenter(), position);
   RememberThreat(position, position);
   ForceAlert(fmt::format("explosion d={0:.1f}", distance));
   ApplyStimulus(EmotionStimulusKind::HazardExploded, distance);
@@ -167,7 +167,7 @@ void EnemyEmotionController::TickHazards() {
   for (const auto& hazard : EmotionPerceptionHub::Hazards()) {
     if (!IsHere(hazard) || hazard->ThreatLevel() <= 0) continue;
     ApplyStimulus(hazard->IsFused() ? EmotionStimulusKind::HazardFused : EmotionStimulusKind::HazardIdle,
-                  Distance(bodyCenter_, hazard->Position()));
+                  Distance(BodyCenter(), hazard->Position()));
   }
 }
 
@@ -181,7 +181,7 @@ void EnemyEmotionController::TickContagion() {
                      EmotionMath::EffectiveStimulusGain(Bravery(), Sensitivity());
   for (const auto& other : EmotionPerceptionHub::Listeners()) {
     if (!IsHere(other) || other == this || !other->alert_ || other->va_.x >= 0 || other->va_.y <= leastArousal) continue;
-    const float distance = Distance(bodyCenter_, other->bodyCenter_);
+    const float distance = Distance(BodyCenter(), other->BodyCenter());
     if (distance >= radius) continue;
     const Vec2 delta = other->va_ * (1 - distance / radius) * rate;
     if (!IsBelowDeadzone(delta)) va_ = EmotionMath::ClampVA(va_ + delta);
@@ -192,7 +192,7 @@ void EnemyEmotionController::TickNoticePanicNeighbors() {
   constexpr float noticeDistance = 4;
   for (const auto& other : EmotionPerceptionHub::Listeners()) {
     if (!IsHere(other) || other == this || other->kind_ != EmotionKind::Panic ||
-        Distance(bodyCenter_, other->bodyCenter_) > noticeDistance)
+        Distance(BodyCenter(), other->BodyCenter()) > noticeDistance)
       continue;
     return ForceAlert("panic next to it");
   }

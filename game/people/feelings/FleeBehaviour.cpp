@@ -33,9 +33,11 @@ const SceneObject& FleeBehaviour::Root() const {
 }
 
 bool FleeBehaviour::CanEnter(const EmotionSnapshot& snapshot) const {
+  const bool afraid =
+      snapshot.kind == EmotionKind::Panic || (snapshot.kind == EmotionKind::Scared && snapshot.hasThreat);
+  if (!afraid || retreatSpent_) return false;
   const auto* walker = Owner().Get<ActiveRagdoll::RagdollWalker>();
-  return walker && walker->CurrentGait() != ActiveRagdoll::Gait::Idle && !retreatSpent_ &&
-         (snapshot.kind == EmotionKind::Panic || (snapshot.kind == EmotionKind::Scared && snapshot.hasThreat));
+  return walker && walker->CurrentGait() != ActiveRagdoll::Gait::Idle;
 }
 
 void FleeBehaviour::Enter(EnemyEmotionController& owner) {
@@ -49,8 +51,9 @@ void FleeBehaviour::Enter(EnemyEmotionController& owner) {
   walker_->SetEmotionTurnSpeed(retreatTurnSpeedDeg);
 }
 
-void FleeBehaviour::Tick(const EmotionSnapshot& snapshot) {
-  arrived_ = arrived_ || (fleePoint_ && Length(Flat(fleePoint_->Position() - snapshot.selfBodyCenter)) <= arriveWithin);
+void FleeBehaviour::Tick(const EmotionSnapshot& /*snapshot*/) {
+  arrived_ =
+      arrived_ || (fleePoint_ && owner_ && Length(Flat(fleePoint_->Position() - owner_->BodyCenter())) <= arriveWithin);
 }
 
 bool FleeBehaviour::IsDone() const { return arrived_ || !owner_ || owner_->CurrentVA().y < calmArousal; }

@@ -64,14 +64,17 @@ void RagdollWalker::StartPoseFade(int index) {
 void RagdollWalker::FadePoses(float seconds) {
   if (poseWeightsSettled_ || poseWeights_.empty() || !animator_) return;
   float sum = 0;
+  std::vector<std::size_t> shown;  // the other poses of its set have no weight, as before
   poseWeightsSettled_ = true;
   for (std::size_t i = 0; i < poseWeights_.size(); ++i) {
     const float goal = static_cast<int>(i) == poseTargetIndex_ ? 1.0f : 0.0f;
+    if (poseWeights_[i] == 0 && goal == 0) continue;
+    shown.push_back(i);
     poseWeights_[i] = MoveTowards(poseWeights_[i], goal, seconds / PoseFadeDuration);
     poseWeightsSettled_ = poseWeightsSettled_ && poseWeights_[i] == goal;
     sum += poseWeights_[i];
   }
-  for (std::size_t i = 0; i < poseWeights_.size(); ++i) animator_->SetFloat(poseParameters_[i], poseWeights_[i] / sum);
+  for (const std::size_t i : shown) animator_->SetFloat(poseParameters_[i], poseWeights_[i] / sum);
 }
 
 // ---- Reactions that hold it ---------------------------------------------------------------------
