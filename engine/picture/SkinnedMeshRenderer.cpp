@@ -126,12 +126,13 @@ Bounds SkinnedMeshRenderer::WorldBounds() const {
 
 void SkinnedMeshRenderer::Bake(Mesh& into, BakeFor purpose) {
   if (!mesh) return into.Clear();
-  const int version = into.version;
-  const std::string name = into.name;
   const Mesh& shown = Shaped();
-  into = shown;
-  into.name = name;
-  into.version = version;
+  into.positions = shown.positions;  // one by one: a face's blend shapes are large
+  into.normals = shown.normals;
+  into.uvs = shown.uvs;
+  into.colors = shown.colors;
+  into.triangles = shown.triangles;
+  into.parts = shown.parts;
   into.boneWeights.clear();
   into.boneNames.clear();
   into.bindPoses.clear();
