@@ -4,6 +4,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/RagdollSlipReaction.h"
+#include "game/elements/fire/GrassBurnable.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -17,6 +18,9 @@ void StrikeSampler::OnFrame() {
   if (next_ > 0) return;
   next_ = interval;
   const Vec3 here = Owner().Position();
+  if (element)
+    for (const auto& grass : InLevel::All<GrassBurnable>(*this, Search::Active))
+      if (Length(Flat(grass->PatchCenter() - here)) <= radius) grass->OnElementBindReaction(element, here);
   const int strike = ElementReactionApplier::ClaimFieldEventId();
   for (const auto& person : InLevel::People(*this)) {
     if (Length(Flat(GimmickRagdoll::BodyPoint(person.get()) - here)) > radius) continue;

@@ -1,4 +1,4 @@
-// For developers: a place that shocks, lights or trips whoever comes near, again and again.
+// For developers: a place that shocks, lights or trips whoever comes near, again and again. Fire lights grass, too.
 #pragma once
 
 #include <memory>

@@ -41,6 +41,12 @@ bool GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSec
 
 Rigidbody* GimmickRagdoll::HipsOf(const Person* person) { return GimmickVehicleKit::HipsOf(person); }
 
+bool GimmickRagdoll::IsWithin(const Person* person, Vec3 point, float radius) {
+  if (!person || !person->controller) return false;
+  const auto parts = person->controller->Parts();
+  return std::any_of(parts.begin(), parts.end(), [&](const auto& part) { return part.body && Distance(part.body->Position(), point) <= radius; });
+}
+
 Vec3 GimmickRagdoll::BodyPoint(const Person* person) {
   const Rigidbody* hips = HipsOf(person);
   return hips ? hips->Position() : person ? person->Owner().Position() : Zero;

@@ -24,6 +24,7 @@ class GimmickRagdoll {
   static bool Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond);
   static Rigidbody* HipsOf(const Person* person);
   static Vec3 BodyPoint(const Person* person);  // the hips
+  static bool IsWithin(const Person* person, Vec3 point, float radius);  // any part of the body, m
 
   static bool ApplyPose(Person* person, int poseIndex);  // of its walker's; feelings wait until it is cleared
   static void ClearPose(Person* person);

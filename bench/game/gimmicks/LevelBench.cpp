@@ -49,7 +49,7 @@ std::string TouchesFor(const std::string& level) {
   return text.str();
 }
 
-Cost Play(const std::string& path) {
+Cost Play(const std::string& path, float from = 0, float longest = LongestPlay) {  // s
   World::Reset();
   Random::Seed(1);
   Random::SetClockSeed(1);
@@ -62,11 +62,11 @@ Cost Play(const std::string& path) {
   Level::StateChanged->Add([&](Level&, Level::State state) {
     if (state == Level::State::Completed) clearedAt = std::min(clearedAt, time);
   });
-  for (int frame = 0; time < std::min(LongestPlay, clearedAt + SecondsAfterClear); time = static_cast<float>(++frame) * FrameSeconds) {
+  for (int frame = 0; time < std::min(longest, clearedAt + SecondsAfterClear); time = static_cast<float>(++frame) * FrameSeconds) {
     script.Feed(time);
     const double start = SecondsRun();
     World::Frame(FrameSeconds);
-    if (time >= firstTouch) cost.shares.push_back((SecondsRun() - start) / FrameSeconds);
+    if (time >= std::max(firstTouch, from)) cost.shares.push_back((SecondsRun() - start) / FrameSeconds);
     if (frame % 30 != 0) continue;
     Graphics::DrawFrame();
     cost.drawCalls = std::max(cost.drawCalls, Graphics::LastFrame().drawCalls);
@@ -76,10 +76,14 @@ Cost Play(const std::string& path) {
   return cost;
 }
 
-void EveryLevel(benchmark::State& state) {
+void OpenScreen() {
   Log::SetQuiet(true);
   Graphics::SetScreenSize(270, 480);
   Graphics::Open(true);
+}
+
+void EveryLevel(benchmark::State& state) {
+  OpenScreen();
   const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
   Cost busiest;
   for (auto _ : state) {
@@ -97,6 +101,20 @@ void EveryLevel(benchmark::State& state) {
   state.counters["median_share"] = busiest.At(0.5);
 }
 BENCHMARK(EveryLevel)->Iterations(1)->Unit(benchmark::kSecond);
+
+// Ten people on dry grass that burns from end to end: the median within a quarter of a frame, none longer than a whole one.
+void CrowdOnFire(benchmark::State& state) {
+  constexpr float lit = 0.4f, out = 9;  // s
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state) cost = Play("Levels/Dev/GrassCrowd", lit, out);
+  World::Reset();
+  Graphics::Close();
+  state.counters["median_share"] = cost.At(0.5);
+  state.counters["worst_share"] = cost.At(1);
+  state.counters["draw_calls"] = cost.drawCalls;
+}
+BENCHMARK(CrowdOnFire)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace Doduva

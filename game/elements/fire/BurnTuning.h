@@ -24,6 +24,9 @@ struct BurnTuning {
   float burnPanicSpeedMultiplier = 2;    // of people lit by something else than a bola
   float scorchFloor = 1;                 // how dark they are in the end, 0.05..1; 1: as before
 
+  // ---- Grass and plants that burn
+  Ref<SceneObject> grassFirePrefab;      // loops on a patch of 0.7 m radius until it is stopped; none: burnFxPrefab
+
   // ---- Lit by something else, they stamp on the spot where BurnPanicStomp is on
   float burnPanicPoseSpeed = 2;
   ExpressionType burnPanicFaceExpression = ExpressionType::Dameged;
@@ -66,7 +69,7 @@ struct BurnTuning {
   float fireBreathRecoilHopSpeed = 6;    // m/s up,
   float fireBreathRecoilHopCeiling = 3;  // to so many m above the start
   float fireBreathBurnSmokeScale = 1;    // 0..1 of all burning effects' smoke there
-  FIELDS(burnFxPrefab, burnFxScale, burnDuration, burnPanicSpeedMultiplier, scorchFloor, burnPanicPoseSpeed,
+  FIELDS(burnFxPrefab, burnFxScale, burnDuration, burnPanicSpeedMultiplier, scorchFloor, grassFirePrefab, burnPanicPoseSpeed,
          burnPanicFaceExpression, burnPanicVibrationDeg, burnPanicVibrationHz, burnPanicScreamSe,
          burnPanicScreamSeVariants, burnPanicScreamVolume, burnPanicScreamInterval, burnPanicScreamIntervalJitter,
          burnPanicScreamPitchJitter, burnBounceEnabled, burnBounceUpSpeed, burnBounceApexHeight, burnBounceDecay,

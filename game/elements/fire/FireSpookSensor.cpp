@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/fire/FireDetonateFeature.h"
+#include "game/elements/fire/GrassBurnable.h"
 #include "game/elements/fire/GroundFireSpots.h"
 #include "game/elements/fire/IgniteOnElement.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
@@ -56,6 +57,7 @@ void FireSpookSensor::OnFrame() {
     return;
   }
   std::optional<Vec3> fire = GroundFireSpots::TryFindFireWithin(center, groundFireRadius);
+  if (!fire) fire = GrassBurnable::TryFindBurningWithin(center, burningPropRadius);
   if (!fire) fire = TryFindBurningRagdollWithin(*this, center, burningEnemyRadius);
   if (fire) TrySpook(*fire);
 }

@@ -1,4 +1,4 @@
-// Lets an animal shy away from fire: from a burning bola that lands near it, a fire on the ground, and people who burn, its rider included.
+// Lets an animal shy away from fire: from a burning bola that lands near it, a fire on the ground, burning grass, and people who burn, its rider included.
 // It sits on the IFireSpookable or on something below it.
 #pragma once
 
@@ -18,12 +18,12 @@ class FireSpookSensor : public Component, public IElementFieldListener {
   static constexpr bool Single = true;
 
   // m across the floor; 0: it doesn't mind
-  float landingRadius = 3, groundFireRadius = 3, burningEnemyRadius = 2.5f;
-  float scanInterval = 0.25f;      // s of real time, as the other two
+  float landingRadius = 3, groundFireRadius = 3, burningPropRadius = 3.5f, burningEnemyRadius = 2.5f;
+  float scanInterval = 0.25f;      // s of real time, as the other three
   float cooldownSeconds = 4;       // from one fright to the next; 0: as long as there is fire
   float landingLingerSeconds = 4;  // that it still shies at where a bola has landed
   Ref<SceneObject> sensePoint;     // its own place unless set
-  FIELDS(landingRadius, groundFireRadius, burningEnemyRadius, scanInterval, cooldownSeconds, landingLingerSeconds, sensePoint)
+  FIELDS(landingRadius, groundFireRadius, burningPropRadius, burningEnemyRadius, scanInterval, cooldownSeconds, landingLingerSeconds, sensePoint)
 
   int SpookCount() const { return spookCount_; }
   Vec3 SensePoint() const;

@@ -13,6 +13,7 @@
 #include "game/elements/fire/IInstantDetonatable.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/flow/AdPauseGate.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
 
@@ -22,11 +23,6 @@ COMPONENT(IgniteOnElement);
 
 namespace {
 PerRun<std::vector<Ref<IgniteOnElement>>> all;
-
-bool IsWithin(const RagdollBindable& person, Vec3 point, float radius) {
-  const auto parts = person.controller ? person.controller->Parts() : std::span<const ActiveRagdoll::RagdollPart>();
-  return std::any_of(parts.begin(), parts.end(), [&](const auto& part) { return part.body && Distance(part.body->Position(), point) <= radius; });
-}
 }  // namespace
 
 int IgniteOnElement::Count() { return static_cast<int>(all->size()); }
@@ -92,7 +88,7 @@ bool IgniteOnElement::IsBurningPersonNear() {
   const auto before = std::exchange(near_, {});
   bool isLit = false;
   for (const Ref<RagdollBindable>& person : InLevel::People(*this, Search::Active)) {
-    if (!IsWithin(*person, point, burningEnemyRadius)) continue;
+    if (!GimmickRagdoll::IsWithin(person.get(), point, burningEnemyRadius)) continue;
     near_.push_back(person);
     const auto* burn = person->Owner().Get<RagdollBurnReaction>();
     const bool wasNear = std::find(before.begin(), before.end(), person) != before.end();
