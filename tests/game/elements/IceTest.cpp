@@ -11,6 +11,9 @@
 #include "game/elements/ice/IceImpactKnockSensor.h"
 #include "game/elements/ice/IceRefraction.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 #include "tests/game/people/bound/BindStage.h"
 #include "tests/game/sound/Heard.h"
 
@@ -185,6 +188,33 @@ TEST_F(Ices, FlyOffWithTheirCrystal) {
   EXPECT_LT(worst, 0.01f);
   EXPECT_LT(crystal.Owner().Position().z, -3);
   EXPECT_FALSE(crystal.Knockback()->CanLaunch()) << "once";
+}
+
+TEST_F(Ices, ABundleFliesInOnePieceWhenAllOfItIsFrozen) {
+  for (const bool isWhole : {true, false}) {
+    const float z = isWhole ? 0 : 20;
+    const std::array<RagdollBindable*, 3> people{&AddTarget({-0.6f, 0, z}), &AddTarget({0, 0, z}),
+                                                 &AddTarget({0.6f, 0, z})};
+    auto& bundle =
+        BindCluster::Create({.config = std::make_shared<BolaConfig>(), .members = {people[0], people[1], people[2]}});
+    for (RagdollBindable* person : people) BindClusterRegistry::RegisterBoundMember(person, &bundle);
+    for (RagdollBindable* person : people)
+      if (isWhole || person != people[2]) Freeze(*person);
+    Pass(0.5f);
+    const auto crystal = [&](int i) {
+      return IceCrystalPresenter::TryGetForOwner(&people[static_cast<std::size_t>(i)]->Owner());
+    };
+    const float apart = Distance(crystal(0)->Owner().Position(), crystal(1)->Owner().Position());
+    crystal(0)->Knockback()->OnBolaObstacleHit(crystal(0)->Body()->WorldCenterOfMass(), -Forward);
+    Pass(0.3f);
+    EXPECT_EQ(crystal(1)->Knockback()->Launched(), isWhole);
+    EXPECT_EQ(bundle.Members().size(), isWhole ? 3u : 2u) << "who flies off alone leaves it";
+    const float now = Distance(crystal(0)->Owner().Position(), crystal(1)->Owner().Position());
+    if (isWhole)
+      EXPECT_NEAR(now, apart, 0.05f);
+    else
+      EXPECT_GT(now, apart + 1);
+  }
 }
 
 TEST_F(Ices, HeavyThingsKnockFromTheSideAlone) {
