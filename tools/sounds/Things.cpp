@@ -314,6 +314,17 @@ Wave Shot(Dice& dice) {  // of a pop gun
   Mix(wave, Air(dice, 0.16f, Points{{0, 1300}, {0.16f, 350}}, 0.8f, Points{{0, 0}, {0.002f, 1.2f}, {0.05f, 0.4f}, {0.16f, 0}}));
   return wave;
 }
+
+Wave Burst(Dice& dice) {  // a beach ball: the bang, and its skin that flutters while the last air leaves
+  Wave wave = Silence(0.42f);
+  Mix(wave, Air(dice, 0.07f, Points{{0, 1900}, {0.07f, 500}}, 0.6f, Points{{0, 0}, {0.001f, 2}, {0.02f, 0.7f}, {0.07f, 0}}));
+  Mix(wave, Tone(0.12f, Points{{0, 210}, {0.12f, 90}}, Points{{0, 0}, {0.002f, 1}, {0.12f, 0}}));
+  for (int i = 0; i < 9; ++i) {
+    const float loud = 0.5f * (1 - static_cast<float>(i) / 9);
+    Mix(wave, Air(dice, 0.03f, 620 - 30 * static_cast<float>(i), 2, Points{{0, 0}, {0.006f, loud}, {0.03f, 0}}), 0.07f + 0.034f * static_cast<float>(i));
+  }
+  return wave;
+}
 }  // namespace
 
 std::vector<Thing> Things() {
@@ -358,6 +369,7 @@ std::vector<Thing> Things() {
       {"Elements/Magnet", Magnet, -21},
       {"Props/Clay", Clay, -22, 3},
       {"Props/Wood", Wood, -22, 3},
+      {"Props/Burst", Burst, -20},
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;
