@@ -1,16 +1,39 @@
 #include "game/elements/wind/RagdollWindReaction.h"
 
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFxWrapEndStartFeature.h"
+#include "game/elements/wind/ClusterWindTornadoSequence.h"
 #include "game/elements/wind/RagdollWindTornadoSequence.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva::Bola {
 
 COMPONENT(RagdollWindReaction);
 
 void RagdollWindReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
-  if (!element || element->kind != BolaElementKind::Wind || !element->windTornadoEnabled) return;
-  if (TakeEvent() && IsSingleTarget()) Owner().GetOrAdd<RagdollWindTornadoSequence>().Begin(element);
+  if (!element || element->kind != BolaElementKind::Wind || !element->windTornadoEnabled || !TakeEvent()) return;
+  if (IsSingleTarget()) Owner().GetOrAdd<RagdollWindTornadoSequence>().Begin(element);
+  else WhirlWithBundle(element);
+}
+
+void RagdollWindReaction::WhirlWithBundle(const std::shared_ptr<BolaElementDefinition>& element) {
+  auto* person = Owner().Get<RagdollBindable>();
+  if (!person) return;
+  const auto begin = [person, element] {
+    if (BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person))
+      bundle->Owner().GetOrAdd<ClusterWindTornadoSequence>().Begin(*bundle, element);
+  };
+  if (person->IsBound()) return begin();
+  if (pendingCluster && ElementFxWrapEndStartFeature::ResolveOn(this))
+    pendingCluster->Owner().GetOrAdd<ClusterWindTornadoSequence>().BeginEarlyFx(*pendingCluster, element);
+  person->BoundEvent().Remove(this);
+  person->BoundEvent().Add(this, [begin](IBindable&) { begin(); });
+}
+
+void RagdollWindReaction::OnDestroy() {
+  if (auto* person = Owner().Get<RagdollBindable>()) person->BoundEvent().Remove(this);
 }
 
 }  // namespace Doduva::Bola

@@ -25,6 +25,23 @@ WindTornadoLookState WindTornadoLookMath::Vanish(float elapsed, float seconds) {
           .Writhe = writhe};
 }
 
+float WindTornadoLookMath::ClusterSpinStep(float measured, float target, float gain, float maxStepPerSec, float dt,
+                                           float biasPerSec) {
+  if (gain <= 0 || dt <= 0) return 0;
+  const float most = std::max(maxStepPerSec, 0.0f) * dt;
+  return Clamp((target - measured) * Clamp01(gain * dt) + dt * biasPerSec, -most, most);
+}
+
+float WindTornadoLookMath::ClusterSpinBias(float bias, float measured, float target, float ki, float maxBias, float dt) {
+  if (ki > 0 && dt > 0) bias += (target - measured) * ki * dt;
+  return Clamp(bias, 0.0f, std::max(maxBias, 0.0f));  // it never brakes
+}
+
+float WindTornadoLookMath::ClusterSpinCap(float holdAccel, float rmsRadius, float safety) {
+  constexpr float minRadius = 0.1f;  // m
+  return holdAccel > 0 && safety > 0 ? std::sqrt(holdAccel / std::max(rmsRadius, minRadius)) * safety : 0;
+}
+
 Vec3 WindTornadoLookMath::DebrisReleaseVelocity(Vec3 localPosition, float angularSpeed, float outwardSpeed,
                                                 float upSpeed) {
   const Vec3 offset(localPosition.x, 0, localPosition.z);

@@ -4,6 +4,8 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/IElementPropCatchReceiver.h"
+#include "game/elements/wind/BundleSpinMeter.h"
+#include "game/elements/wind/ClusterWindTornadoSequence.h"
 #include "game/elements/wind/RagdollWindReaction.h"
 #include "game/elements/wind/RagdollWindTornadoSequence.h"
 #include "game/elements/wind/WindTornadoField.h"
@@ -187,6 +189,78 @@ TEST_F(BoundByWind, StaysPutWhereItCannot) {
   BindClusterRegistry::RegisterBoundMember(&person, &bundle);
   EndBind(person, 0.3f);
   EXPECT_STREQ(Phase(), "Done") << "tied to a pillar";
+}
+
+struct BundleBoundByWind : Tornado {
+  std::vector<RagdollBindable*> people{&AddTarget({-0.3f, 0, 0}), &AddTarget({0.3f, 0, 0}), &AddTarget({0, 0, 0.4f})};
+  SceneObject& effect = *new SceneObject("Whirl");
+  std::shared_ptr<BolaConfig> config = std::make_shared<BolaConfig>();
+
+  BundleBoundByWind() {
+    effect.Add<WindTornadoLook>().clusterSpinScale = 0.5f;
+    wind->windFxPrefab = &effect;
+    config->clusterMembersOnlyRollEnabled = false;  // it doesn't hop by itself
+    Pass(0.1f);
+  }
+  ClusterWindTornadoSequence* BindAll(IStaticBindAnchor* pillar = nullptr) {
+    auto& bundle = BindCluster::Create({.config = config, .pillar = pillar, .members = {people[0], people[1], people[2]}});
+    for (RagdollBindable* person : people) {
+      Wind(*person, 0.3f, 1.2f);
+      ElementReactionApplier::AttachWind(person, false, 1, &bundle)->OnElementBindReaction(wind, Zero);
+      BindClusterRegistry::RegisterBoundMember(person, &bundle);
+    }
+    bundle.CreateJoints();
+    for (RagdollBindable* person : people) EndBind(*person, 0.3f);
+    return bundle.Owner().Get<ClusterWindTornadoSequence>();
+  }
+  float Width() const {
+    float widest = 0;
+    for (const auto* one : people)
+      for (const auto* other : people)
+        widest = std::max(widest, Distance(one->ClusterCenterOfMass(), other->ClusterCenterOfMass()));
+    return widest;
+  }
+};
+
+TEST_F(BundleBoundByWind, WhirlsAsOnePieceAndComesToRest) {
+  const auto* whirl = BindAll();
+  ASSERT_TRUE(whirl);
+  EXPECT_STREQ(whirl->PhaseName(), "SpinUp");
+  EXPECT_TRUE(whirl->ClosedLoopSpin());
+  Pass(1.9f, [&] { EXPECT_LT(Width(), 1.2f); });
+  EXPECT_STREQ(whirl->PhaseName(), "Tornado");
+  EXPECT_NEAR(whirl->MeasuredSpinDegPerSec(), 540, 80);
+  EXPECT_NEAR(whirl->CurrentLiftHeight(), 2.8f, 0.6f);
+  EXPECT_EQ(whirl->Field().SweptCount(), 0) << "it doesn't sweep up its own";
+  Pass(0.5f);
+  EXPECT_STREQ(whirl->PhaseName(), "Done");
+  Pass(3);
+  EXPECT_LT(whirl->CurrentLiftHeight(), 1);
+  EXPECT_LT(std::abs(whirl->MeasuredSpinDegPerSec()), 180);
+  EXPECT_LT(Width(), 1.2f);
+}
+
+TEST_F(BundleBoundByWind, StaysPutAtAPillar) {
+  auto& post = (new SceneObject("Post"))->Add<Pillar>();
+  const auto* whirl = BindAll(&post);
+  EXPECT_TRUE(!whirl || whirl->PhaseName() == std::string_view("Idle"));
+}
+
+TEST(BundleSpinMeter, TellsTheSpinOfTheWhole) {
+  BundleSpinMeter meter;
+  EXPECT_EQ(meter.Rate(), 0);
+  for (const Vec3 offset : {Vec3(1, 3, 0), Vec3(-1, 0, 0), Vec3(0, -2, 1)})
+    meter.Add(2, offset, Cross(Up * 5.0f, offset) + Up * 4.0f, Up);
+  EXPECT_NEAR(meter.Rate(), 5, 1e-4f);
+  EXPECT_NEAR(meter.RmsRadius(), 1, 1e-4f);
+}
+
+TEST(WindTornadoLookMath, KeepsABundleAtItsSpin) {
+  using Look = WindTornadoLookMath;
+  EXPECT_NEAR(Look::ClusterSpinStep(4, 5, 10, 90, 0.02f, 3), 0.26f, 1e-5f);
+  EXPECT_NEAR(Look::ClusterSpinStep(0, 50, 12, 90, 0.02f, 0), 1.8f, 1e-5f);
+  EXPECT_EQ(Look::ClusterSpinBias(0.1f, 9, 5, 45, 90, 0.02f), 0) << "it never brakes";
+  EXPECT_NEAR(Look::ClusterSpinCap(40, 0, 0.8f), 16, 1e-4f);
 }
 
 TEST_F(Tornado, LookRisesStandsAndBreaksUp) {
