@@ -1,6 +1,9 @@
 #include "game/things/explosive/BindExplosionUtil.h"
 
 #include "engine/base/Random.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/picture/Renderer.h"
 #include "game/levels/InLevel.h"
 #include "game/things/BindableProp.h"
 #include "game/throw/bola/BolaView.h"
@@ -44,6 +47,25 @@ void BindExplosionUtil::DestroyAttachedCoils(BindableProp* prop) {
   SceneObject* root = prop ? prop->AttachRoot() : nullptr;
   if (!root) return;
   for (SceneObject* rope : std::vector(root->Children())) Destroy(rope);
+}
+
+void BindExplosionUtil::Vanish(SceneObject& thing) {
+  for (Renderer* renderer : thing.AllInChildren<Renderer>(Search::IncludeInactive)) renderer->SetEnabled(false);
+  for (Collider* collider : thing.AllInChildren<Collider>(Search::IncludeInactive)) collider->SetEnabled(false);
+  if (auto* body = thing.Get<Rigidbody>()) {
+    if (!body->IsKinematic()) {
+      body->SetVelocity(Zero);
+      body->SetAngularVelocity(Zero);
+    }
+    body->SetKinematic(true);
+  }
+  auto* prop = thing.Get<BindableProp>();
+  if (!prop) return;
+  // Also one that still forms: nobody hangs on a barrel that is gone.
+  for (const Ref<BindCluster>& bundle : InLevel::All<BindCluster>(*prop))
+    if (bundle) bundle->ReleaseMember(*prop);
+  DestroyAttachedCoils(prop);
+  prop->ExcludeFromWrapTargeting();
 }
 
 }  // namespace Doduva::Bola

@@ -4,6 +4,10 @@
 #include "engine/base/Maths.h"
 #include "game/Names.h"
 
+namespace Engine {
+class SceneObject;
+}
+
 namespace Doduva::Bola {
 
 class BindableProp;
@@ -14,6 +18,7 @@ class BindExplosionUtil {
   // m/s away from the centre and up, the same for all but the carrier. Without a bundle only its own rope burns.
   static void ReleaseAndScatter(BindableProp* self, BindCluster* cluster, Vec3 center, float speed, float upSpeed);
   static void DestroyAttachedCoils(BindableProp* prop);
+  static void Vanish(SceneObject& thing);             // nothing is left of what blew up, and nobody stays tied to it
   static Vec3 LevelWayFrom(Vec3 center, Vec3 point);  // unit; by chance for what is right above or below
 };
 

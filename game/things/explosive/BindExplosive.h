@@ -123,8 +123,6 @@ class BindExplosive : public Component,
   void LaunchBundle(Vec3 center);
   void ThrowAround(Vec3 center) const;
   static void BlowBound(RagdollBindable& person, Vec3 center, const Blast& blast);
-  void LeaveBundles();
-  void Vanish();
 
   Ref<BindableProp> prop_;
   Ref<BindCluster> cluster_;  // that it was bound in

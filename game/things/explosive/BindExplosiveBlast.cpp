@@ -5,8 +5,6 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/picture/Renderer.h"
-#include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
@@ -31,7 +29,7 @@ void BindExplosive::Explode() {
       if (member) member->OnClusterExploded();
   ReactBundle(center);
   ThrowAround(center);
-  if (hidesModel) Vanish();
+  if (hidesModel) BindExplosionUtil::Vanish(Owner());
   exploded_(center);
 }
 
@@ -106,32 +104,6 @@ void BindExplosive::BlowBound(RagdollBindable& person, Vec3 center, const Blast&
   if (velocity == Zero) return;
   person.SuppressStandingSupport();
   person.controller->LaunchBody(velocity);
-}
-
-// ---- What is left ----------------------------------------------------------------------------------
-
-// Also one that still forms: nobody hangs on a barrel that is gone.
-void BindExplosive::LeaveBundles() {
-  cluster_ = nullptr;
-  for (const Ref<BindCluster>& bundle : InLevel::All<BindCluster>(*this))
-    if (bundle) bundle->ReleaseMember(*prop_);
-}
-
-void BindExplosive::Vanish() {
-  if (prop_) {
-    LeaveBundles();
-    BindExplosionUtil::DestroyAttachedCoils(prop_.get());
-  }
-  for (Renderer* renderer : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) renderer->SetEnabled(false);
-  for (Collider* collider : Owner().AllInChildren<Collider>(Search::IncludeInactive)) collider->SetEnabled(false);
-  if (auto* body = Owner().Get<Rigidbody>()) {
-    if (!body->IsKinematic()) {
-      body->SetVelocity(Zero);
-      body->SetAngularVelocity(Zero);
-    }
-    body->SetKinematic(true);
-  }
-  if (prop_) prop_->ExcludeFromWrapTargeting();
 }
 
 }  // namespace Doduva::Bola

@@ -1,0 +1,185 @@
+#include "game/things/explosive/FireworkRocket.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/elements/fire/FireDetonateFeature.h"
+#include "game/levels/LevelFx.h"
+#include "game/people/feelings/EmotionHazardSource.h"
+#include "game/sound/SeManager.h"
+#include "game/things/explosive/BindExplosionUtil.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(FireworkRocket);
+
+void FireworkRocket::OnCreate() {
+  prop_ = Owner().Get<BindableProp>();
+  body_ = Owner().Get<Rigidbody>();
+}
+
+void FireworkRocket::OnStart() {
+  if (!Guided()) FireDetonateFeature::AttachIgniterIfOn(this);
+}
+
+void FireworkRocket::OnEnable() {
+  if (!prop_) return;
+  prop_->BindStartedEvent.Add(this, [this] { bindStarted_ = true; });
+  prop_->BoundEvent().Add(this, &FireworkRocket::HandleBound);
+}
+
+void FireworkRocket::OnDisable() {
+  StopJetSound();
+  if (!prop_) return;
+  prop_->BindStartedEvent.Remove(this);
+  prop_->BoundEvent().Remove(this);
+}
+
+// ---- What lights it --------------------------------------------------------------------------------
+
+void FireworkRocket::HandleBound() {
+  if (armed_ || exploded_) return;
+  cluster_ = BindClusterRegistry::TryGetBoundCluster(prop_.get());
+  if (explodeOnBound_) {
+    explodesNow_ = true;
+    return;
+  }
+  if (cluster_ && cluster_->HasPillar()) {
+    Log::Info(fmt::format("[FireworkRocket] {}: 柱に縛り付けられたため噴射しません（Joint がワールド固定）", Owner().Name()), this);
+    return;
+  }
+  armed_ = true;
+  igniteTimer_ = igniteDelay;
+  if (igniteDelay <= 0) Ignite();
+}
+
+bool FireworkRocket::TryLaunchUnbound() {
+  if (!CanIgnite() || armed_) return false;
+  cluster_ = nullptr;
+  armed_ = true;
+  Ignite();
+  return true;
+}
+
+bool FireworkRocket::TryDetonateNow(const Element&) {
+  if (!CanIgnite()) return false;
+  if (!armed_ && prop_ && FireDetonateFeature::IsMidBind(bindStarted_, prop_->IsBound())) ArmDetonateOnBound();
+  else Explode();
+  return true;
+}
+
+void FireworkRocket::ArmDetonateOnBound() {
+  if (armed_ || exploded_) return;
+  if (!explodeOnBound_) explodeOnBoundAt_ = Time::Now();
+  explodeOnBound_ = true;
+}
+
+// ---- The burn --------------------------------------------------------------------------------------
+
+void FireworkRocket::Ignite() {
+  burnTimer_ = 0;
+  burning_ = true;
+  DrawFlight();
+  if (body_) {
+    body_->SetLockRotation(false);
+    body_->SetLockMotion(false);
+    body_->SetKinematic(false);
+    body_->SetMaxAngularSpeed(std::max(body_->MaxAngularSpeed(), maxSpinDeg * DegToRad));
+    body_->Wake();
+  }
+  CaptureFraming();
+  if (cluster_) {
+    cluster_->BeginFreeMotion();
+    cluster_->SetAnchorDamping(anchorDragDuringFlight, anchorAngularDragDuringFlight);
+  }
+  Kick();
+  SpawnJet();
+  if (igniteSe) SeManager::Instance().Play(igniteSe, igniteSeVolume, 1);
+  if (jetSe) jetLoop_ = SeManager::Instance().PlayLoop(jetSe, jetSeVolume, 1);
+  if (auto* hazard = Owner().Get<Emotion::EmotionHazardSource>()) hazard->fused = true;
+  Ignited(*this);
+}
+
+void FireworkRocket::SpawnJet() {
+  if (!jetEffectPrefab) return;
+  SceneObject& jet = Instantiate(*jetEffectPrefab, Zero, Quat(), &Owner());
+  jet.SetLocalPosition(localNozzleOffset);
+  jet.SetLocalRotation(Euler(jetEffectRotationOffset));
+  jet.SetLocalScale(jet.LocalScale() * jetEffectScale);
+  jetEffect_ = &jet;
+}
+
+void FireworkRocket::OnPhysicsStep() {
+  if (exploded_) {
+    if (explodeHidesModel) BindExplosionUtil::DestroyAttachedCoils(prop_.get());  // of a throw that came too late
+    return;
+  }
+  if (!armed_) {
+    if (explodesNow_ || (explodeOnBound_ && FireDetonateFeature::BoundWaitExpired(explodeOnBoundAt_, Time::Now()))) Explode();
+    return;
+  }
+  const float dt = Time::Step();
+  if (!burning_ && fuseTimer_ <= 0) {
+    igniteTimer_ -= dt;
+    if (igniteTimer_ > 0) return;
+    Ignite();
+  }
+  fuseTimer_ += dt;
+  if (burning_) BurnStep(dt);
+  if (!explodeEnabled || exploded_) return;
+  const bool hits = ReachesTarget();
+  if (!hits && fuseTimer_ < explodeDelay) return;
+  if (Guided()) BounceOffTarget();
+  Explode();
+}
+
+void FireworkRocket::BurnStep(float dt) {
+  Thrust(dt);
+  burnTimer_ += dt;
+  if (burnTimer_ < burnDuration) return;
+  burning_ = false;
+  StopJet();
+  if (!explodeEnabled) armed_ = false;
+  Burnout(*this);
+}
+
+void FireworkRocket::StopJet() {
+  if (jetEffect_) {
+    LevelFx::ScaleLights(jetEffect_.get(), 0);  // smoke doesn't shine
+    LevelFx::LetDieDown(jetEffect_.get(), std::max(jetEffectLingerSeconds, 0.0f));
+  }
+  jetEffect_ = nullptr;
+  StopJetSound();
+}
+
+void FireworkRocket::StopJetSound() {
+  if (jetLoop_) SeManager::Instance().StopLoop(std::exchange(jetLoop_, 0));
+}
+
+// ---- The explosion ---------------------------------------------------------------------------------
+
+void FireworkRocket::Explode() {
+  if (std::exchange(exploded_, true)) return;
+  armed_ = burning_ = false;
+  const Vec3 center = ImpactPointWorld();
+  ShowExplosion(center);
+  StopJet();
+  if (explodeReleaseBind) {
+    BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, explodeBlowSpeed, explodeBlowUpSpeed);
+    cluster_ = nullptr;
+  }
+  if (explodeHidesModel) BindExplosionUtil::Vanish(Owner());
+  explodedEvent_(center);
+}
+
+void FireworkRocket::ShowExplosion(Vec3 center) const {
+  if (SceneObject* effect = LevelFx::Spawn(explosionEffectPrefab.get(), center)) {
+    effect->SetLocalScale(effect->LocalScale() * explosionEffectScale);
+    if (explosionEffectLifetime > 0) Destroy(effect, explosionEffectLifetime);
+  }
+  if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);
+}
+
+}  // namespace Doduva::Bola
