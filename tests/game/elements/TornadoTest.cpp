@@ -240,6 +240,25 @@ TEST_F(BundleBoundByWind, WhirlsAsOnePieceAndComesToRest) {
   EXPECT_LT(Width(), 1.2f);
 }
 
+TEST_F(BundleBoundByWind, MayShowItsTornadoBeforeItIsBound) {
+  const auto shown = [] {
+    return std::ranges::count(World::Roots(), "Whirl(Clone)", [](const SceneObject* root) { return root->Name(); });
+  };
+  auto& bundle = BindCluster::Create({.config = config, .members = {people[0], people[1]}});
+  auto& whirl = bundle.Owner().Add<ClusterWindTornadoSequence>();
+  EXPECT_TRUE(whirl.BeginEarlyFx(bundle, wind));
+  EXPECT_FALSE(whirl.BeginEarlyFx(bundle, wind));
+  Pass(2.8f);
+  EXPECT_EQ(shown(), 1);
+  Pass(2);
+  EXPECT_EQ(shown(), 0) << "it was never bound";
+  EXPECT_TRUE(whirl.BeginEarlyFx(bundle, wind));
+  bundle.CreateJoints();
+  EXPECT_TRUE(whirl.Begin(bundle, wind));
+  EXPECT_FALSE(whirl.Begin(bundle, wind));
+  EXPECT_EQ(shown(), 1) << "the same one stays";
+}
+
 TEST_F(BundleBoundByWind, StaysPutAtAPillar) {
   auto& post = (new SceneObject("Post"))->Add<Pillar>();
   const auto* whirl = BindAll(&post);
