@@ -4,7 +4,7 @@
 #include "engine/app/App.h"
 #include "engine/app/CommandLine.h"
 #include "game/flow/LevelRun.h"
-#include "game/sdk/phone/PhoneSdks.h"
+#include "game/services/phone/PhoneSdks.h"
 
 int main(int count, char** words) {
   Engine::AppOptions run;

@@ -1,6 +1,6 @@
-// What subsystems that are still to be built will do for the others. Until then a hook does nothing and answers with the
-// default of its result; tests put something in for the length of a run. Whoever builds such a subsystem calls it where
-// its hook is called now, and takes the hook out.
+// What subsystems that are still to be built will do for the others. Until then a hook does nothing and answers with
+// the default of its result; tests put something in for the length of a run. Whoever builds such a subsystem calls it
+// where its hook is called now, and takes the hook out.
 #pragma once
 
 #include <functional>
@@ -62,10 +62,11 @@ struct Hooks {
   // ---- game/elements: magnets
   Hook<void(SceneObject& body)> bodyWoken;  // metal follows magnets again
 
-  // ---- game/enemies: what levels change about people by feature key. Each sees every person as it starts, in this order.
+  // ---- game/enemies: what levels change about people by feature key. Each sees every person as it starts, in this
+  // order.
   using Feature = Hook<void(Bola::RagdollBindable& person)>;
-  Feature bodyBigHead, enemyCandyPalette, dogParkPoliceLaunch, poolSwimmerUprightAxis, fallReact, soccerHeadIdle, keeperKo,
-      boxingCrowdThrash, officeBindJump, mouthFit;
+  Feature bodyBigHead, enemyCandyPalette, dogParkPoliceLaunch, poolSwimmerUprightAxis, fallReact, soccerHeadIdle,
+      keeperKo, boxingCrowdThrash, officeBindJump, mouthFit;
   Hook<bool(const SceneObject& person)> hasJustScreamed;  // while falling
 };
 

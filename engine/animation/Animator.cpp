@@ -22,7 +22,8 @@ void TellSigns() {
   for (const PassedSign& sign : std::exchange(*passedSigns, {})) {
     if (!sign.animator) continue;
     std::vector<Ref<IClipSignReceiver>> receivers;
-    for (IClipSignReceiver* receiver : sign.animator->Owner().GetAll<IClipSignReceiver>()) receivers.emplace_back(receiver);
+    for (IClipSignReceiver* receiver : sign.animator->Owner().GetAll<IClipSignReceiver>())
+      receivers.emplace_back(receiver);
     for (const Ref<IClipSignReceiver>& receiver : receivers)
       if (receiver) World::Guarded(dynamic_cast<Object*>(receiver.get()), [&] { receiver->OnClipSign(sign.name); });
   }
@@ -81,7 +82,8 @@ void Animator::Playing::Take(std::shared_ptr<AnimatorController> next) {
 
   std::vector<std::pair<std::string, Run>> running;
   for (const Run& run : runs) running.emplace_back(states[static_cast<std::size_t>(run.state)].data->name, run);
-  const std::shared_ptr<AnimatorController> last = std::exchange(controller, std::move(next));  // keeps the names until here
+  const std::shared_ptr<AnimatorController> last =
+      std::exchange(controller, std::move(next));  // keeps the names until here
   states.clear();
   for (const AnimatorController::State& data : controller->Base().states) {
     State state{&data};
@@ -129,7 +131,8 @@ void Animator::Playing::Blend(State& state) const {
   for (std::size_t i = 0; i < count; ++i) {
     float& share = state.shares[i];
     if (state.weights.empty()) share = std::max(0.0f, 1 - std::abs(index - static_cast<float>(i)));
-    else if (state.weights[i] >= 0) share = std::max(0.0f, parameters[static_cast<std::size_t>(state.weights[i])].value);
+    else if (state.weights[i] >= 0)
+      share = std::max(0.0f, parameters[static_cast<std::size_t>(state.weights[i])].value);
     sum += share;
   }
   if (!(sum > 0)) state.shares[0] = sum = 1;
@@ -154,16 +157,18 @@ void Animator::Playing::Begin(int state, double rounds, float fadeSeconds) {
 bool Animator::Playing::Holds(const AnimatorController::Transition& transition) const {
   using Compare = AnimatorController::Compare;
   if (transition.atEnd && runs.back().rounds < 1) return false;
-  return std::all_of(transition.conditions.begin(), transition.conditions.end(), [&](const AnimatorController::Condition& condition) {
-    const float value = Value(condition.parameter);
-    switch (condition.compare) {
-      case Compare::Is: return value == condition.value;
-      case Compare::IsNot: return value != condition.value;
-      case Compare::Above: return value > condition.value;
-      case Compare::Below: return value < condition.value;
-    }
-    return false;
-  });
+  return std::all_of(transition.conditions.begin(), transition.conditions.end(),
+                     [&](const AnimatorController::Condition& condition) {
+                       const float value = Value(condition.parameter);
+                       switch (condition.compare) {
+                         case Compare::Is:
+                           return value == condition.value;
+                         case Compare::IsNot: return value != condition.value;
+                         case Compare::Above: return value > condition.value;
+                         case Compare::Below: return value < condition.value;
+                       }
+                       return false;
+                     });
 }
 
 const AnimatorController::Transition* Animator::Playing::Due() const {
@@ -291,7 +296,8 @@ void Animator::Advance(float seconds) {
     Playing::State& state = playing->StateOf(run);
     playing->Blend(state);
     before = run.rounds;
-    const double rounds = static_cast<double>(seconds * state.data->speed * playing->Value(state.data->rate, 1)) / state.length;
+    const double rounds =
+        static_cast<double>(seconds * state.data->speed * playing->Value(state.data->rate, 1)) / state.length;
     if (std::isfinite(rounds)) run.rounds += rounds;  // a bad rate must not stay in the bones for good
     run.faded += std::abs(seconds);
   }

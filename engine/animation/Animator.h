@@ -41,7 +41,7 @@ class AnimatorController : public Asset {
   };
   struct State {
     std::string name;
-    std::string slot;                          // the clip's name, by which another controller replaces it; its own name unless set
+    std::string slot;  // the clip's name, by which another controller replaces it; its own name unless set
     std::shared_ptr<Clip> clip;
     std::vector<std::shared_ptr<Clip>> blend;  // instead of one clip: mixed
     std::string blendIndex;                    // by a float parameter that lies between two indices, or
@@ -89,7 +89,8 @@ class Animator : public Component {
   Animator();
   ~Animator() override;
 
-  void SetController(std::shared_ptr<AnimatorController> controller);  // parameters of the same name keep their values; so does the state
+  void SetController(std::shared_ptr<AnimatorController>
+                         controller);  // parameters of the same name keep their values; so does the state
   const std::shared_ptr<AnimatorController>& Controller() const { return controller; }
 
   const std::vector<AnimatorController::Parameter>& Parameters() const;  // answers before its first frame too
@@ -101,7 +102,7 @@ class Animator : public Component {
 
   bool HasState(std::string_view name) const;
   const std::string& StateName() const;     // empty without a controller
-  float NormalizedTime() const;             // counts on through loops: 2.25 is a quarter into the third; NaN without a controller
+  float NormalizedTime() const;  // counts on through loops: 2.25 is a quarter into the third; NaN without a controller
   std::vector<std::shared_ptr<Clip>> PlayingClips() const;
   void Play(std::string_view state, float normalizedTime = 0);  // at once, without a fade
   void Restart(float normalizedTime = 0);                       // the present state

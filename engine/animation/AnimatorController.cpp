@@ -3,7 +3,9 @@
 namespace Engine {
 namespace {
 
-const std::string& SlotOf(const AnimatorController::State& state) { return state.slot.empty() ? state.name : state.slot; }
+const std::string& SlotOf(const AnimatorController::State& state) {
+  return state.slot.empty() ? state.name : state.slot;
+}
 
 }  // namespace
 

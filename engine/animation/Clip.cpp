@@ -21,7 +21,8 @@ float Number(const Json& value, std::string_view where) {
 // Three numbers, or one for all three, from an index on.
 Vec3 ReadValue(const Json& list, std::size_t from, std::string_view where) {
   if (list.size() == from + 1) return Vec3(Number(list[from], where));
-  if (list.size() != from + 3) Fail(where, fmt::format("{} needs {}three numbers", list.dump(), from ? "a time and " : ""));
+  if (list.size() != from + 3)
+    Fail(where, fmt::format("{} needs {}three numbers", list.dump(), from ? "a time and " : ""));
   return {Number(list[from], where), Number(list[from + 1], where), Number(list[from + 2], where)};
 }
 
@@ -36,7 +37,8 @@ std::vector<Clip::Key> ReadKeys(const Json& json, float length, std::string_view
     if (!entry.is_array() || entry.empty()) Fail(where, fmt::format("{} is not a key", entry.dump()));
     const Clip::Key key{Number(entry[0], where), ReadValue(entry, 1, where)};
     if (key.time < 0 || key.time > length) Fail(where, fmt::format("a key at {} s lies outside the clip", key.time));
-    if (!keys.empty() && key.time <= keys.back().time) Fail(where, fmt::format("the key at {} s is out of order", key.time));
+    if (!keys.empty() && key.time <= keys.back().time)
+      Fail(where, fmt::format("the key at {} s is out of order", key.time));
     keys.push_back(key);
   }
   return keys;

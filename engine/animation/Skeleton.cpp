@@ -40,7 +40,8 @@ void Skeleton::Build(const SceneObject& root, std::vector<RestPose>& rest) {
   clips_.clear();
   VisitBelow(root, -1, [&](SceneObject& object, int parent) {
     const std::size_t index = known.emplace(&object, rest.size()).first->second;
-    if (index == rest.size()) rest.push_back({&object, object.LocalPosition(), object.LocalRotation(), object.LocalScale()});
+    if (index == rest.size())
+      rest.push_back({&object, object.LocalPosition(), object.LocalRotation(), object.LocalScale()});
     const RestPose& pose = rest[index];
     Bone bone{&object, parent, pose.position, pose.scale, pose.rotation};
     bone.facing = parent < 0 ? pose.rotation : bones_[static_cast<std::size_t>(parent)].facing * pose.rotation;
@@ -85,10 +86,12 @@ void Skeleton::Collect(const Clip& clip, const Clip::Track& track, Kind kind, co
     const int bone = mirrored ? other : own;
     if (bone < 0) return;
     const Vec3 signs = mirrored && own >= 0 ? MirrorSigns(kind, own, bone) : One;
-    auto written = std::find_if(into.begin(), into.end(), [&](const Written& one) { return one.kind == kind && one.bone == bone; });
+    auto written = std::find_if(into.begin(), into.end(),
+                                [&](const Written& one) { return one.kind == kind && one.bone == bone; });
     if (written == into.end()) written = into.insert(into.end(), {kind, bone, {}});
     for (const Clip::Key& key : keys)
-      written->keys.push_back({later ? Repeat(key.time + clip.length / 2, clip.length) : key.time, key.value * signs, !later});
+      written->keys.push_back(
+          {later ? Repeat(key.time + clip.length / 2, clip.length) : key.time, key.value * signs, !later});
   };
   put(clip.mirrored, false);
   const bool hasBothSides = otherName != track.bone && clip.TrackOf(otherName);
@@ -106,12 +109,14 @@ int Skeleton::Add(const std::shared_ptr<Clip>& clip) {
     Collect(*clip, track, Kind::Scale, track.scales, written);
   }
   if (written.empty() && !clip->tracks.empty())
-    Log::Warning(fmt::format("Clip \"{}\" moves no bone here", clip->name), bones_.empty() ? nullptr : bones_[0].object.get());
+    Log::Warning(fmt::format("Clip \"{}\" moves no bone here", clip->name),
+                 bones_.empty() ? nullptr : bones_[0].object.get());
   Bound bound{clip, {}, {}, {}};
   for (const Clip::Sign& sign : clip->signs) {
     const std::string other = Clip::OtherSide(sign.name);
     bound.signs.push_back({sign.time, clip->mirrored ? other : sign.name});
-    if (clip->mirrorHalf) bound.signs.push_back({Repeat(sign.time + clip->length / 2, clip->length), clip->mirrored ? sign.name : other});
+    if (clip->mirrorHalf)
+      bound.signs.push_back({Repeat(sign.time + clip->length / 2, clip->length), clip->mirrored ? sign.name : other});
   }
   for (Written& one : written) AddChannel(bound, one);
   clips_.push_back(std::move(bound));
@@ -152,8 +157,9 @@ void Skeleton::AddChannel(Bound& bound, Written& written) {
       const Key before = at(i - 1), after = at(i + 1);
       const float secondsBefore = key.time - before.time, secondsAfter = after.time - key.time;
       for (int axis = 0; axis < 3; ++axis)
-        key.slope[axis] = SlopeBetween((key.value[axis] - before.value[axis]) / secondsBefore,
-                                       (after.value[axis] - key.value[axis]) / secondsAfter, secondsBefore, secondsAfter);
+        key.slope[axis] =
+            SlopeBetween((key.value[axis] - before.value[axis]) / secondsBefore,
+                         (after.value[axis] - key.value[axis]) / secondsAfter, secondsBefore, secondsAfter);
     }
     bound.keys.push_back(key);
   }
@@ -211,7 +217,8 @@ bool Skeleton::Pose() {
     if (!object) continue;
     Quat turn = bone.turn;
     turn.w += 1 - bone.turned;
-    const Quat rotation = bone.rotation * glm::normalize(turn);  // of no length only for opposite half turns: then unturned
+    const Quat rotation =
+        bone.rotation * glm::normalize(turn);  // of no length only for opposite half turns: then unturned
     if (bone.turns && bone.moves) object->SetLocalPose(bone.position + bone.offset, rotation);
     else if (bone.turns) object->SetLocalRotation(rotation);
     else if (bone.moves) object->SetLocalPosition(bone.position + bone.offset);

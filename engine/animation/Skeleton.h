@@ -59,7 +59,8 @@ class Skeleton {
 
   int IndexOf(std::string_view nameOrPath) const;
   Vec3 MirrorSigns(Kind kind, int from, int to) const;
-  void Collect(const Clip& clip, const Clip::Track& track, Kind kind, const std::vector<Clip::Key>& keys, std::vector<Written>& into) const;
+  void Collect(const Clip& clip, const Clip::Track& track, Kind kind, const std::vector<Clip::Key>& keys,
+               std::vector<Written>& into) const;
   void AddChannel(Bound& bound, Written& written);
   static Vec3 Sample(const Key* keys, int count, float time);
 

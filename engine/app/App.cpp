@@ -134,7 +134,8 @@ class Run {
     }
     const Vec2 screen = Graphics::ScreenSize();
     if (options_.notchTop + options_.notchBottom > 0)
-      Graphics::SetSafeArea({{0, options_.notchBottom}, {screen.x, screen.y - options_.notchTop - options_.notchBottom}});
+      Graphics::SetSafeArea(
+          {{0, options_.notchBottom}, {screen.x, screen.y - options_.notchTop - options_.notchBottom}});
     Graphics::Open(options_.offscreen);
     GuiPass::Install();
   }

@@ -43,7 +43,8 @@ void ReadCommandLine(const std::vector<std::string>& words, const std::vector<Co
       option->take({});
       continue;
     }
-    if (++i == words.size() || words[i].empty()) throw std::runtime_error(fmt::format("{} needs {}", option->name, option->value));
+    if (++i == words.size() || words[i].empty())
+      throw std::runtime_error(fmt::format("{} needs {}", option->name, option->value));
     try {
       option->take(words[i]);
     } catch (const std::runtime_error& problem) {

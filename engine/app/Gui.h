@@ -9,7 +9,8 @@ namespace Engine {
 class Texture;
 
 namespace Gui {
-void DrawTexture(Rect pixels, const Texture& texture, Color color = Color::White);  // over the canvases, from the lower left corner
+void DrawTexture(Rect pixels, const Texture& texture,
+                 Color color = Color::White);     // over the canvases, from the lower left corner
 bool Begin(std::string_view title, Rect pixels);  // a box with lines; End follows in any case
 void Line(std::string_view text);
 bool Button(std::string_view text);

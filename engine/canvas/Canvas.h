@@ -53,7 +53,8 @@ class UiRect final : public Component {
   FIELDS(anchorMin, anchorMax, pivot, position, size, placed)
 
   UiRect& Place(Vec2 anchor, Vec2 itsPivot, Vec2 at, Vec2 itsSize);
-  UiRect& Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0);  // over its parent, inset by so much
+  UiRect& Stretch(float left = 0, float bottom = 0, float right = 0,
+                  float top = 0);        // over its parent, inset by so much
   Rect Local() const;                    // about its pivot, in canvas units
   Vec2 Size() const { return Local().size; }
   Vec2 ScreenPosition() const;           // of its pivot, pixels
@@ -103,12 +104,16 @@ class Graphic : public Component {
     visitor.List("catchesTaps", catchesTaps);
   }
   void SetColor(Color value) { color = value; }
-  void MarkDirty() { dirty_ = true; }  // its mesh is built again, through its effects; new sizes, colours and texts do that by themselves
+  void MarkDirty() {
+    dirty_ = true;
+  }  // its mesh is built again, through its effects; new sizes, colours and texts do that by themselves
   UiRect& Area() const { return *Owner().Get<UiRect>(); }
   virtual void Build(UiMesh& into) = 0;  // about the pivot of its area, in canvas units
   virtual std::shared_ptr<Texture> DrawnTexture() const { return nullptr; }
   virtual bool IsText() const { return false; }
-  virtual std::size_t Look() const { return 0; }  // a number that changes with what its mesh depends on, beside colour and size
+  virtual std::size_t Look() const {
+    return 0;
+  }  // a number that changes with what its mesh depends on, beside colour and size
 
  private:
   friend class CanvasSystem;
@@ -132,7 +137,17 @@ class Image : public Graphic {
   std::size_t Look() const override;
 };
 
-enum class TextAlign : int { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight };
+enum class TextAlign : int {
+  UpperLeft,
+  UpperCenter,
+  UpperRight,
+  MiddleLeft,
+  MiddleCenter,
+  MiddleRight,
+  LowerLeft,
+  LowerCenter,
+  LowerRight
+};
 
 class Font : public Asset {  // glyphs of every language that the game speaks
  public:
@@ -163,7 +178,8 @@ class Text final : public Graphic {
   bool IsText() const override { return true; }
 };
 
-class MeshEffect : public Component {  // changes the mesh of the graphic beside it; mark that one dirty when its fields change
+class MeshEffect
+    : public Component {  // changes the mesh of the graphic beside it; mark that one dirty when its fields change
  public:
   virtual void Change(UiMesh& mesh) = 0;
 };
@@ -203,7 +219,8 @@ class RectMask final : public Component {  // cuts what lies below it, for the e
   using Companions = With<UiRect>;
 };
 
-class LayoutGroup final : public Component {  // sets its children in a row, a column or a grid; they keep their sizes but in a grid
+class LayoutGroup final
+    : public Component {  // sets its children in a row, a column or a grid; they keep their sizes but in a grid
  public:
   using Companions = With<UiRect>;
   enum class Direction : int { Horizontal, Vertical, Grid };
@@ -232,7 +249,8 @@ struct IPointerClick { virtual ~IPointerClick() = default; virtual void OnPointe
 struct IDragBegin { virtual ~IDragBegin() = default; virtual void OnDragBegin(const PointerEvent&) = 0; };
 struct IDrag { virtual ~IDrag() = default; virtual void OnDrag(const PointerEvent&) = 0; };
 struct IDragEnd { virtual ~IDragEnd() = default; virtual void OnDragEnd(const PointerEvent&) = 0; };
-// Asked about every pointer that is down, in every frame, and when it goes up; may add a hit that lies under the canvas.
+// Asked about every pointer that is down, in every frame, and when it goes up; may add a hit that lies under the
+// canvas.
 struct IRaycaster { virtual ~IRaycaster() = default; virtual SceneObject* PointerTarget(const PointerEvent&) = 0; };
 
 class Button final : public Component, public IPointerClick {
@@ -285,8 +303,54 @@ class ScrollView final : public Component, public IDragBegin, public IDrag, publ
 };
 
 // The finger, the mouse and keys. One pointer only unless multi-touch is on.
-enum class Key : int { None, Space, Enter, Escape, Backspace, Left, Right, Up, Down, Digit0, Digit1, Digit2, Digit3, Digit4, Digit5,
-                       Digit6, Digit7, Digit8, Digit9, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Shift };
+enum class Key : int {
+  None,
+  Space,
+  Enter,
+  Escape,
+  Backspace,
+  Left,
+  Right,
+  Up,
+  Down,
+  Digit0,
+  Digit1,
+  Digit2,
+  Digit3,
+  Digit4,
+  Digit5,
+  Digit6,
+  Digit7,
+  Digit8,
+  Digit9,
+  A,
+  B,
+  C,
+  D,
+  E,
+  F,
+  G,
+  H,
+  I,
+  J,
+  K,
+  L,
+  M,
+  N,
+  O,
+  P,
+  Q,
+  R,
+  S,
+  T,
+  U,
+  V,
+  W,
+  X,
+  Y,
+  Z,
+  Shift
+};
 namespace Input {
 enum class Pointer : int { Press, Drag, Release };
 void Feed(Pointer what, Vec2 pixels, int pointer = 0);  // the program's side, also scripts; kept for the next frame

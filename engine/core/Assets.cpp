@@ -84,7 +84,8 @@ struct Loading {
 };
 
 // Lets it read its bytes; false after telling what was thrown.
-bool Fill(const std::shared_ptr<Asset>& asset, std::string_view bytes, const std::function<void(const std::string&)>& tell) {
+bool Fill(const std::shared_ptr<Asset>& asset, std::string_view bytes,
+          const std::function<void(const std::string&)>& tell) {
   struct Reading {
     const std::function<void(const std::string&)>* outerTell;
     std::shared_ptr<Asset> outer;
@@ -163,7 +164,8 @@ void Assets::Beside(std::function<void()> work) {
 
 void Assets::Await(const Asset& asset) {
   auto& beside = Its().beside;
-  const auto found = std::find_if(beside.begin(), beside.end(), [&](const State::Work& work) { return work.of.get() == &asset; });
+  const auto found =
+      std::find_if(beside.begin(), beside.end(), [&](const State::Work& work) { return work.of.get() == &asset; });
   if (found == beside.end()) return;
   State::Work work = std::move(*found);
   beside.erase(found);

@@ -69,12 +69,14 @@ void Register(AssetType& type);
 std::shared_ptr<Asset> LoadAs(const AssetType& type, std::string_view path);
 std::vector<std::shared_ptr<Asset>> LoadAllAs(const AssetType& type, std::string_view folder);
 // One that is written out where it is used; null after telling why.
-std::shared_ptr<Asset> FromRecord(std::string_view type, std::string_view text, const std::function<void(const std::string& problem)>& tell);
+std::shared_ptr<Asset> FromRecord(std::string_view type, std::string_view text,
+                                  const std::function<void(const std::string& problem)>& tell);
 }  // namespace Assets
 
 template <class T>
 AssetType& AssetTypeOf() {
-  static AssetType type{ComponentDetail::NameOf<T>(), T::Extension, [](Asset& asset) { return dynamic_cast<T*>(&asset) != nullptr; }};
+  static AssetType type{ComponentDetail::NameOf<T>(), T::Extension,
+                        [](Asset& asset) { return dynamic_cast<T*>(&asset) != nullptr; }};
   return type;
 }
 
@@ -83,7 +85,8 @@ struct AssetRegistration {
   AssetRegistration() {
     AssetType& type = AssetTypeOf<T>();
     type.make = [] { return std::static_pointer_cast<Asset>(std::make_shared<T>()); };
-    if constexpr (HasFields<T>) type.visit = [](Asset& asset, FieldVisitor& visitor) { static_cast<T&>(asset).VisitFields(visitor); };
+    if constexpr (HasFields<T>)
+      type.visit = [](Asset& asset, FieldVisitor& visitor) { static_cast<T&>(asset).VisitFields(visitor); };
     Assets::Register(type);
   }
 };
@@ -107,7 +110,8 @@ template <class T>
 void FieldVisitor::Visit(std::shared_ptr<T>& asset) {
   static_assert(sizeof(T) > 0, "include the header of the asset that the field refers to");
   std::shared_ptr<Asset> any = asset;
-  AssetReference(any, [](std::string_view path) { return Assets::LoadAs(AssetTypeOf<T>(), path); }, AssetTypeOf<T>().name.c_str());
+  AssetReference(
+      any, [](std::string_view path) { return Assets::LoadAs(AssetTypeOf<T>(), path); }, AssetTypeOf<T>().name.c_str());
   asset = std::static_pointer_cast<T>(any);
 }
 

@@ -43,7 +43,8 @@ std::string ToText(E value) {
 template <class E>
 std::optional<E> FromText(std::string_view name) {
   for (int i = 0; i < EnumDetail::Values; ++i)
-    if (!name.empty() && EnumNames<E>[static_cast<std::size_t>(i)] == name) return static_cast<E>(i + EnumDetail::Lowest);
+    if (!name.empty() && EnumNames<E>[static_cast<std::size_t>(i)] == name)
+      return static_cast<E>(i + EnumDetail::Lowest);
   return std::nullopt;
 }
 

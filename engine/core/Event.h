@@ -42,7 +42,8 @@ class Event {
     RemoveIf([](const Entry&) { return true; });
   }
   bool IsEmpty() const {
-    return !list_ || std::none_of(list_->entries.begin(), list_->entries.end(), [](const auto& entry) { return entry->IsAlive(); });
+    return !list_ || std::none_of(list_->entries.begin(), list_->entries.end(),
+                                  [](const auto& entry) { return entry->IsAlive(); });
   }
 
   void operator()(Args... args) const {

@@ -72,7 +72,9 @@ class FieldVisitor {
 
   virtual void Value(bool&) = 0;
   virtual void Value(std::int64_t&) = 0;
-  virtual void Whole(std::int64_t& value, std::int64_t /*low*/, std::int64_t /*high*/) { Value(value); }  // of a smaller type
+  virtual void Whole(std::int64_t& value, std::int64_t /*low*/, std::int64_t /*high*/) {
+    Value(value);
+  }  // of a smaller type
   virtual void Value(double&) = 0;
   virtual void Value(float&) = 0;
   virtual void Value(std::string&) = 0;
@@ -170,7 +172,9 @@ class FieldVisitor {
     std::vector<std::string> present;
     for (const auto& [key, value] : map) present.push_back(key);
     const std::vector<std::string> keys = MapKeys(present);
-    if (Sets()) std::erase_if(map, [&](const auto& entry) { return std::find(keys.begin(), keys.end(), entry.first) == keys.end(); });
+    if (Sets())
+      std::erase_if(map,
+                    [&](const auto& entry) { return std::find(keys.begin(), keys.end(), entry.first) == keys.end(); });
     for (const auto& key : keys) {
       if (!Enter(key)) continue;
       if (Sets()) map[key] = T();

@@ -52,7 +52,8 @@ class Ref {
   Ref(std::nullptr_t) {}
   Ref(T* target) : target_(target), life_(LifeOf(target)) { Hold(); }
   Ref(const Ref& other) : target_(other.target_), life_(other.life_) { Hold(); }
-  Ref(Ref&& other) noexcept : target_(std::exchange(other.target_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
+  Ref(Ref&& other) noexcept
+      : target_(std::exchange(other.target_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
   template <class Other>
     requires std::is_convertible_v<Other*, T*>
   Ref(const Ref<Other>& other) : target_(other.get()), life_(other.life_) { Hold(); }
@@ -72,8 +73,10 @@ class Ref {
   int Id() const { return life_ ? life_->id : 0; }  // also of a destroyed object
   bool IsAside() const { return life_ && life_->aside; }
 
-  friend bool operator==(const Ref& a, const Ref& b) { return a.life_ == b.life_; }  // identity, also of destroyed objects
-  friend bool operator==(const Ref& ref, std::nullptr_t) { return !ref; }            // also true once the target is destroyed
+  friend bool operator==(const Ref& a, const Ref& b) {
+    return a.life_ == b.life_;
+  }                                                                        // identity, also of destroyed objects
+  friend bool operator==(const Ref& ref, std::nullptr_t) { return !ref; }  // also true once the target is destroyed
   friend bool operator==(const Ref& ref, const T* target) { return ref.get() == target; }
   friend bool operator<(const Ref& a, const Ref& b) { return a.Id() < b.Id(); }
 

@@ -114,7 +114,9 @@ class RoutineHandle {
 
 inline RoutineDetail::Wait NextFrame() { return {}; }
 inline RoutineDetail::Wait Seconds(float seconds) { return {RoutineDetail::Wait::Kind::GameSeconds, seconds, {}, {}}; }
-inline RoutineDetail::Wait RealSeconds(float seconds) { return {RoutineDetail::Wait::Kind::RealSeconds, seconds, {}, {}}; }
+inline RoutineDetail::Wait RealSeconds(float seconds) {
+  return {RoutineDetail::Wait::Kind::RealSeconds, seconds, {}, {}};
+}
 inline RoutineDetail::Wait Until(std::function<bool()> condition) {  // asked at once, then every frame
   return {RoutineDetail::Wait::Kind::Condition, 0, std::move(condition), {}};
 }

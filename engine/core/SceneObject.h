@@ -37,7 +37,7 @@ class SceneObject final : public Object {
   void SetChildIndex(int index);
   SceneObject* Child(std::string_view name) const;       // a direct child
   SceneObject* Descendant(std::string_view name) const;  // depth first, this object first
-  SceneObject* AtPath(std::string_view path) const;      // "Eyes/LeftEye/LeftEye_Ball", from direct child to direct child
+  SceneObject* AtPath(std::string_view path) const;  // "Eyes/LeftEye/LeftEye_Ball", from direct child to direct child
   bool IsBelow(const SceneObject& other) const;          // or that object itself
   SceneObject& Root();
 
@@ -88,16 +88,25 @@ class SceneObject final : public Object {
       if (void* match = CastTo<T>(*component)) found.push_back(static_cast<T*>(match));
     return found;
   }
-  template <class T> T* InParents(Search search = Search::Active) const { return static_cast<T*>(FindInParents(CastTo<T>, search)); }
-  template <class T> T* InChildren(Search search = Search::Active) const { return static_cast<T*>(FindInChildren(CastTo<T>, search)); }
+  template <class T>
+  T* InParents(Search search = Search::Active) const {
+    return static_cast<T*>(FindInParents(CastTo<T>, search));
+  }
+  template <class T>
+  T* InChildren(Search search = Search::Active) const {
+    return static_cast<T*>(FindInChildren(CastTo<T>, search));
+  }
   template <class T> std::vector<T*> AllInChildren(Search search = Search::Active) const {
     std::vector<T*> found;
     AllInChildren(found, search);
     return found;
   }
-  template <class T> void AllInChildren(std::vector<T*>& into, Search search = Search::Active) const {  // replaces what is in it
+  template <class T>
+  void AllInChildren(std::vector<T*>& into, Search search = Search::Active) const {  // replaces what is in it
     into.clear();
-    VisitInChildren(CastTo<T>, search, [](void* match, void* list) { static_cast<std::vector<T*>*>(list)->push_back(static_cast<T*>(match)); }, &into);
+    VisitInChildren(
+        CastTo<T>, search,
+        [](void* match, void* list) { static_cast<std::vector<T*>*>(list)->push_back(static_cast<T*>(match)); }, &into);
   }
   const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
@@ -146,7 +155,9 @@ void FindAllMatches(const Cast& cast, Search search, void (*take)(void* match, v
 template <class T>
 void FindAll(std::vector<T*>& into, Search search = Search::Active) {
   into.clear();
-  FindAllMatches(CastTo<T>, search, [](void* match, void* list) { static_cast<std::vector<T*>*>(list)->push_back(static_cast<T*>(match)); }, &into);
+  FindAllMatches(
+      CastTo<T>, search,
+      [](void* match, void* list) { static_cast<std::vector<T*>*>(list)->push_back(static_cast<T*>(match)); }, &into);
 }
 template <class T>
 T* FindFirst(Search search = Search::Active) {  // in hierarchy order

@@ -37,8 +37,10 @@ class Tween {
   static Tween LocalRotate(SceneObject& target, Quat to, TweenSettings settings = {});
   // A jolt that swings out and comes back: by so many degrees an axis, or so much scale. Vibrato: swings in
   // that time; elasticity 0..1: how far it swings to the other side. It ends where it started.
-  static Tween PunchRotation(SceneObject& target, Vec3 degrees, float seconds, int vibrato = 10, float elasticity = 1, bool realTime = false);
-  static Tween PunchScale(SceneObject& target, Vec3 by, float seconds, int vibrato = 10, float elasticity = 1, bool realTime = false);
+  static Tween PunchRotation(SceneObject& target, Vec3 degrees, float seconds, int vibrato = 10, float elasticity = 1,
+                             bool realTime = false);
+  static Tween PunchScale(SceneObject& target, Vec3 by, float seconds, int vibrato = 10, float elasticity = 1,
+                          bool realTime = false);
   static void KillAll(const Object* target);  // all that run on one object
 
  private:

@@ -36,7 +36,8 @@ void ParticleRenderer::Gather(DrawList& picture) {
       if (!mesh) continue;
       const Vec3 axis{Noise(particle.random * 91, 0.5f) - 0.5f, 0.4f, Noise(0.5f, particle.random * 57) - 0.5f};
       const Mat4 pose = glm::translate(Mat4(1.0f), Vec3(toWorld * Vec4(particle.position, 1.0f))) *
-                        glm::mat4_cast(turn * AngleAxis(particle.rotation, axis)) * glm::scale(Mat4(1.0f), particle.size * scale);
+                        glm::mat4_cast(turn * AngleAxis(particle.rotation, axis)) *
+                        glm::scale(Mat4(1.0f), particle.size * scale);
       picture.AddMesh(*this, *mesh, pose, particle.color);
     }
     return;
@@ -62,15 +63,15 @@ void ParticleRenderer::Gather(DrawList& picture) {
     }
     const float c = std::cos(rotation), s = std::sin(rotation);
     const Vec3 x = (right * c - up * s) * half.x, y = (right * s + up * c) * length;
-    const int frame =
-        std::min(static_cast<int>(particle.age / std::max(particle.lifetime, 1e-4f) * static_cast<float>(frames)), frames - 1);
-    const Vec2 corner =
-        Vec2(frame % std::max(tilesX, 1), std::max(tilesY, 1) - 1 - frame / std::max(tilesX, 1)) * tile;  // from the upper left
+    const int frame = std::min(
+        static_cast<int>(particle.age / std::max(particle.lifetime, 1e-4f) * static_cast<float>(frames)), frames - 1);
+    const Vec2 corner = Vec2(frame % std::max(tilesX, 1), std::max(tilesY, 1) - 1 - frame / std::max(tilesX, 1)) *
+                        tile;  // from the upper left
     std::uint32_t corners[4];
     for (int i = 0; i < 4; ++i) {
       const Vec2 share{i & 1, i >> 1};
-      corners[i] = picture.AddVertex(at + x * (share.x * 2 - 1) + y * (share.y * 2 - 1), -picture.forward, corner + share * tile,
-                                     particle.color);
+      corners[i] = picture.AddVertex(at + x * (share.x * 2 - 1) + y * (share.y * 2 - 1), -picture.forward,
+                                     corner + share * tile, particle.color);
     }
     picture.AddTriangle(corners[0], corners[2], corners[1]);
     picture.AddTriangle(corners[1], corners[2], corners[3]);

@@ -79,7 +79,8 @@ bool ParticleSystem::IsPlaying() const { return playing_; }
 
 bool ParticleSystem::IsAlive(bool withChildren) const {
   bool isAlive = false;
-  Each(*this, withChildren, [&](const ParticleSystem& each) { isAlive = isAlive || each.playing_ || !each.particles.empty(); });
+  Each(*this, withChildren,
+       [&](const ParticleSystem& each) { isAlive = isAlive || each.playing_ || !each.particles.empty(); });
   return isAlive;
 }
 

@@ -72,8 +72,8 @@ class ParticleSystem final : public Component {
     ScalingMode scaling = ScalingMode::Hierarchy;
     float speed = 1;      // of the whole simulation
     bool unscaledTime = false;
-    FIELDS(duration, looping, playOnAwake, prewarm, startDelay, startLifetime, startSpeed, startSize, sizeShape, startRotation,
-           startColor, gravity, maxParticles, space, scaling, speed, unscaledTime)
+    FIELDS(duration, looping, playOnAwake, prewarm, startDelay, startLifetime, startSpeed, startSize, sizeShape,
+           startRotation, startColor, gravity, maxParticles, space, scaling, speed, unscaledTime)
   } main;
   struct Burst {
     float time = 0;
@@ -109,7 +109,8 @@ class ParticleSystem final : public Component {
     float limitSpeed = 0;   // m/s; 0: none
     float limitDampen = 0.2f;
     float noise = 0, noiseFrequency = 1;  // m/s of wandering
-    FIELDS(size, color, spin, velocityOn, sizeOn, colorOn, velocity, drag, limitSpeed, limitDampen, noise, noiseFrequency)
+    FIELDS(size, color, spin, velocityOn, sizeOn, colorOn, velocity, drag, limitSpeed, limitDampen, noise,
+           noiseFrequency)
   } overLife;
   struct Collision {
     Ref<SceneObject> plane;  // its up side; none: no collisions

@@ -129,7 +129,8 @@ void ParticleWork::Emit(ParticleSystem& system, float from, float to, float spee
                       emission.rateOverDistance.At(share, random) * moved;
   const int count = static_cast<int>(system.rateDebt_);
   system.rateDebt_ -= static_cast<float>(count);
-  for (int i = 0; i < count; ++i) EmitFromShape(system, (to - from) * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
+  for (int i = 0; i < count; ++i)
+    EmitFromShape(system, (to - from) * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
   for (const auto& burst : emission.bursts)
     for (int cycle = 0; cycle < std::max(burst.cycles, 1); ++cycle) {
       const float at = burst.time + burst.interval * static_cast<float>(cycle);
@@ -187,7 +188,8 @@ void ParticleWork::Move(ParticleSystem& system, float seconds) {
   const auto& life = system.overLife;
   const bool isLocal = system.main.space == SimulationSpace::Local;
   const Vec3 down{0, -9.81f * system.main.gravity, 0};
-  const Vec3 gravity = isLocal ? Inverse(system.Owner().Rotation()) * down / glm::max(DrawnScale(system), Vec3(1e-4f)) : down;
+  const Vec3 gravity =
+      isLocal ? Inverse(system.Owner().Rotation()) * down / glm::max(DrawnScale(system), Vec3(1e-4f)) : down;
   for (Particle& particle : system.particles) {
     particle.age += seconds;
     particle.velocity += gravity * seconds;
@@ -232,7 +234,8 @@ class ParticleSystems final : public System {
     FindAll(systems_);
     for (ParticleSystem* system : systems_)
       if (system->IsActiveAndEnabled())
-        ParticleWork::Advance(*system, (system->main.unscaledTime ? Time::RealDelta() : Time::Delta()) * system->main.speed);
+        ParticleWork::Advance(*system,
+                              (system->main.unscaledTime ? Time::RealDelta() : Time::Delta()) * system->main.speed);
   }
 
  private:

@@ -68,7 +68,8 @@ Light* Light::Sun() {
   FindAll(lights);
   Light* sun = nullptr;
   for (Light* light : lights)
-    if (light->kind == LightKind::Sun && light->IsActiveAndEnabled() && (!sun || light->intensity > sun->intensity)) sun = light;
+    if (light->kind == LightKind::Sun && light->IsActiveAndEnabled() && (!sun || light->intensity > sun->intensity))
+      sun = light;
   return sun;
 }
 

@@ -16,7 +16,8 @@ class Camera final : public Component {
   Color background{0.5f, 0.7f, 0.9f};      // without a sky
   bool hdr = true, postProcessing = true;
   int refractionUsers = 0;                 // while above 0 the opaque picture is copied for them
-  std::shared_ptr<Texture> target;         // takes the picture instead of the screen; its numbers are gamma colours, so make it linear
+  std::shared_ptr<Texture>
+      target;  // takes the picture instead of the screen; its numbers are gamma colours, so make it linear
   FIELDS(fieldOfView, nearPlane, farPlane, background, hdr, postProcessing)
 
   static Camera* Main();  // the first active one; may be missing
@@ -54,7 +55,8 @@ enum class FogKind : int { Off, Linear, Exponential, ExponentialSquared };
 // What lies over the whole scene; read, changed and put back by whoever needs it.
 struct SceneLook {
   AmbientKind ambient = AmbientKind::Gradient;
-  Color ambientSky{0.55f, 0.65f, 0.8f}, ambientEquator{0.45f, 0.45f, 0.45f}, ambientGround{0.25f, 0.22f, 0.2f};  // flat: the first
+  Color ambientSky{0.55f, 0.65f, 0.8f}, ambientEquator{0.45f, 0.45f, 0.45f},
+      ambientGround{0.25f, 0.22f, 0.2f};  // flat: the first
   FogKind fog = FogKind::Off;
   Color fogColor{0.7f, 0.8f, 0.9f};
   float fogStart = 20, fogEnd = 100;  // m

@@ -13,7 +13,8 @@ EGLSurface surface = EGL_NO_SURFACE;
 
 EGLDisplay FindDisplay() {
   constexpr EGLenum surfaceless = 0x31DD;  // EGL_PLATFORM_SURFACELESS_MESA
-  const auto forPlatform = reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
+  const auto forPlatform =
+      reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
   if (forPlatform) {
     const EGLDisplay found = forPlatform(surfaceless, EGL_DEFAULT_DISPLAY, nullptr);
     if (found != EGL_NO_DISPLAY && eglInitialize(found, nullptr, nullptr)) return found;

@@ -26,7 +26,9 @@ struct DrawList::Item {
   unsigned layers = 0;
   std::uint32_t look = 0;      // the first item that looks alike: all of them can be drawn in one go
 
-  auto Look() const { return std::tie(material, slotBlock, block, receivesShadows, isSkinned, isMirrored, mesh, first, count); }
+  auto Look() const {
+    return std::tie(material, slotBlock, block, receivesShadows, isSkinned, isMirrored, mesh, first, count);
+  }
 };
 
 // Casts the shadow of everything that is neither bent nor cut out.
@@ -72,9 +74,10 @@ void DrawList::Add(const Renderer& renderer, Item item, int slot) {
   static const auto lit = std::make_shared<Material>("Lit"), line = std::make_shared<Material>("Line");
   const auto& materials = renderer.materials;
   const bool isDisguised = renderer.disguise && (renderer.disguisedSlots >> slot & 1);
-  const auto& material = isDisguised         ? renderer.disguise
-                         : materials.empty() ? (item.mesh ? lit : line)
-                                             : materials[std::min(static_cast<std::size_t>(slot), materials.size() - 1)];
+  const auto& material = isDisguised ? renderer.disguise
+                         : materials.empty()
+                             ? (item.mesh ? lit : line)
+                             : materials[std::min(static_cast<std::size_t>(slot), materials.size() - 1)];
   if (!material) return;
   item.renderer = &renderer;
   item.material = material.get();
@@ -98,7 +101,8 @@ void DrawList::AddWhole(std::size_t firstItem, int slots) {
   if (firstItem == end) return;
   const auto isPlain = [](const Item& item) { return item.castsPlainly; };
   const bool isWhole = static_cast<int>(end - firstItem) == slots && items_[firstItem].mesh;
-  const bool castsWhole = isWhole && std::all_of(items_.begin() + static_cast<std::ptrdiff_t>(firstItem), items_.end(), isPlain);
+  const bool castsWhole =
+      isWhole && std::all_of(items_.begin() + static_cast<std::ptrdiff_t>(firstItem), items_.end(), isPlain);
   for (std::size_t i = firstItem; i < end; ++i) {
     if (toCamera_ && !isWhole) whole_.push_back(static_cast<std::uint32_t>(i));
     if (items_[i].casts && !castsWhole) casting_.push_back(static_cast<std::uint32_t>(i));
@@ -129,7 +133,8 @@ void DrawList::AddMesh(const Renderer& renderer, const Mesh& mesh, const Mat4& p
   for (int slot = 0; slot < slots; ++slot) {
     const int part = std::min(slot, parts - 1);
     item.first = mesh.parts.empty() ? 0 : mesh.parts[static_cast<std::size_t>(part)].first;
-    item.count = mesh.parts.empty() ? static_cast<int>(mesh.triangles.size()) : mesh.parts[static_cast<std::size_t>(part)].count;
+    item.count =
+        mesh.parts.empty() ? static_cast<int>(mesh.triangles.size()) : mesh.parts[static_cast<std::size_t>(part)].count;
     Add(renderer, item, slot);
   }
   AddWhole(firstItem, slots);
@@ -261,7 +266,8 @@ void DrawList::Draw(Stage stage) {
 
 void DrawList::DrawWith(unsigned renderLayers, const Material& material, unsigned sparedLayers) {
   Spare(sparedLayers);
-  DrawItems(whole_, 0, whole_.size(), renderLayers, &material, false, static_cast<std::uint32_t>(seen_.size() + casting_.size()));
+  DrawItems(whole_, 0, whole_.size(), renderLayers, &material, false,
+            static_cast<std::uint32_t>(seen_.size() + casting_.size()));
   Spare(0);
 }
 
@@ -286,8 +292,8 @@ static void KeepLayers(unsigned layers) {
   glStencilFunc(GL_ALWAYS, static_cast<GLint>(layers), 0xff);
 }
 
-void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t first, std::size_t last, unsigned renderLayers,
-                         const Material* instead, bool isShadow, std::uint32_t firstInstance) {
+void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t first, std::size_t last,
+                         unsigned renderLayers, const Material* instead, bool isShadow, std::uint32_t firstInstance) {
   struct Use {
     const Material* material = nullptr;
     unsigned variant = 0;

@@ -63,7 +63,7 @@ class DrawList {
   std::vector<Item> items_;
   std::vector<Instance> instances_, sorted_;
   std::vector<std::uint32_t> seen_, casting_;  // items in the order in which they are drawn
-  std::vector<std::uint32_t> whole_;           // the seen ones for passes with one material for all, their slots in one piece
+  std::vector<std::uint32_t> whole_;  // the seen ones for passes with one material for all, their slots in one piece
   std::vector<std::uint32_t> byLook_;
   std::size_t stageEnds_[static_cast<int>(Stage::Count)] = {};
   std::vector<Vec4> bones_;

@@ -54,8 +54,9 @@ SunBox SunBoxOf(const Camera& camera, const Light& sun) {
   for (const float depth : {camera.nearPlane, far})
     for (const float x : {-side, side})
       for (const float y : {-up, up}) {
-        const Vec3 corner = Vec3(
-            box.view * Vec4(camera.Owner().Position() + camera.Owner().Rotation() * Vec3(x * depth, y * depth, depth), 1.0f));
+        const Vec3 corner =
+            Vec3(box.view *
+                 Vec4(camera.Owner().Position() + camera.Owner().Rotation() * Vec3(x * depth, y * depth, depth), 1.0f));
         box.low = glm::min(box.low, corner);
         box.high = glm::max(box.high, corner);
       }
@@ -104,7 +105,8 @@ void Frame::Gather(const Camera& camera) {
   list_.forward = at.Forward();
   const View view(camera.Projection() * camera.View());
   const Light* sun = Light::Sun();
-  hasShadows_ = sun && sun->shadows != ShadowKind::None && sun->shadowStrength > 0 && Graphics::Quality().shadowSize > 0;
+  hasShadows_ =
+      sun && sun->shadows != ShadowKind::None && sun->shadowStrength > 0 && Graphics::Quality().shadowSize > 0;
   const SunBox sunBox = hasShadows_ ? SunBoxOf(camera, *sun) : SunBox{};
   const float large = Graphics::Quality().shadowDistance;
   bool isFirst = true;
@@ -127,7 +129,8 @@ void Frame::Gather(const Camera& camera) {
   list_.Send();
 }
 
-// As small a square as holds every shadow in sight. It grows in steps and moves by whole pixels, so that edges stand still.
+// As small a square as holds every shadow in sight. It grows in steps and moves by whole pixels, so that edges stand
+// still.
 void Frame::FitShadows(const Camera& camera, Values& values) {
   const Light& sun = *Light::Sun();
   const SunBox box = SunBoxOf(camera, sun);
@@ -145,7 +148,8 @@ void Frame::FitShadows(const Camera& camera, Values& values) {
   projection[3] = Vec4(-center * (2.0f / size), -(far + near) / (far - near), 1.0f);
   const Mat4 toTexture = glm::translate(Mat4(1.0f), Vec3(0.5f)) * glm::scale(Mat4(1.0f), Vec3(0.5f));
   values.shadow = toTexture * projection * box.view;
-  values.shadowSize = {1.0f / static_cast<float>(pixels), pixel, std::min(Graphics::Quality().shadowDistance, camera.farPlane),
+  values.shadowSize = {1.0f / static_cast<float>(pixels), pixel,
+                       std::min(Graphics::Quality().shadowDistance, camera.farPlane),
                        sun.shadows == ShadowKind::Soft ? 1.0f : 0.0f};
   values.sunColor.w = sun.shadowStrength;
 }
@@ -207,8 +211,8 @@ void Frame::PaintShadows(Values values) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   }
-  values.projection =
-      glm::translate(Mat4(1.0f), Vec3(-1.0f)) * glm::scale(Mat4(1.0f), Vec3(2.0f)) * values.shadow * glm::inverse(values.view);
+  values.projection = glm::translate(Mat4(1.0f), Vec3(-1.0f)) * glm::scale(Mat4(1.0f), Vec3(2.0f)) * values.shadow *
+                      glm::inverse(values.view);
   glBindBuffer(GL_UNIFORM_BUFFER, shadowValues_.Get());
   glBufferData(GL_UNIFORM_BUFFER, sizeof(Values), &values, GL_STREAM_DRAW);
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, shadowValues_.Get());
@@ -258,8 +262,8 @@ void Frame::PaintScene(const Camera& camera, const std::function<void(const Came
 }
 
 void Frame::CopyScene() {
-  copy_.Resize(scene_.width, scene_.height, Graphics::Quality().hdr && Graphics::CanHdr() ? GL_RGBA16F : GL_SRGB8_ALPHA8,
-               GL_DEPTH24_STENCIL8);
+  copy_.Resize(scene_.width, scene_.height,
+               Graphics::Quality().hdr && Graphics::CanHdr() ? GL_RGBA16F : GL_SRGB8_ALPHA8, GL_DEPTH24_STENCIL8);
   glDepthMask(GL_TRUE);
   scene_.CopyTo(copy_, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
   glActiveTexture(GL_TEXTURE0 + Gl::ScenePicture);
@@ -307,7 +311,8 @@ void Frame::PaintBloom() {
     bloom_[level].Bind();
     const Gl::Filter& filter = Gl::FilterNamed(level == 0 ? "Bright" : "Blur");
     Read(filter, "ePicture", 0, from->color.Get());
-    glUniform4f(filter.Place("eTexel"), 1.0f / static_cast<float>(from->width), 1.0f / static_cast<float>(from->height), 0, 0);
+    glUniform4f(filter.Place("eTexel"), 1.0f / static_cast<float>(from->width), 1.0f / static_cast<float>(from->height),
+                0, 0);
     if (level == 0) glUniform1f(filter.Place("eThreshold"), Look().bloomThreshold);
     Fill(filter);
     from = &bloom_[level];

@@ -85,7 +85,8 @@ struct Filter {
   GLint Place(const char* uniform) const { return glGetUniformLocation(name, uniform); }
 };
 Filter& FilterNamed(const char* text);
-GLuint Link(const std::string& vertex, const std::string& pixel, const std::string& name);  // logs what is wrong; 0 then
+GLuint Link(const std::string& vertex, const std::string& pixel,
+            const std::string& name);  // logs what is wrong; 0 then
 void ForgetPrograms();
 
 // ---- Meshes and textures -----------------------------------------------------------------------

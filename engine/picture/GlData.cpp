@@ -43,8 +43,9 @@ Mesh::OnDevice& Send(const Mesh& mesh) {
   static std::vector<Vertex> vertices;
   vertices.resize(mesh.positions.size());
   for (std::size_t i = 0; i < vertices.size(); ++i)
-    vertices[i] = MakeVertex(mesh.positions[i], i < mesh.normals.size() ? mesh.normals[i] : Up,
-                             i < mesh.uvs.size() ? mesh.uvs[i] : Vec2{}, i < mesh.colors.size() ? mesh.colors[i] : Color());
+    vertices[i] =
+        MakeVertex(mesh.positions[i], i < mesh.normals.size() ? mesh.normals[i] : Up,
+                   i < mesh.uvs.size() ? mesh.uvs[i] : Vec2{}, i < mesh.colors.size() ? mesh.colors[i] : Color());
   glBindVertexArray(device.array.Get());
   glBindBuffer(GL_ARRAY_BUFFER, device.vertices.Get());
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(Vertex)), vertices.data(), usage);
@@ -64,7 +65,8 @@ Mesh::OnDevice& Send(const Mesh& mesh) {
     glBindBuffer(GL_ARRAY_BUFFER, device.skin.Get());
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(skin.size() * sizeof(Skin)), skin.data(), usage);
     glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Skin), nullptr);
-    glVertexAttribPointer(5, 4, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Skin), reinterpret_cast<const void*>(offsetof(Skin, weights)));
+    glVertexAttribPointer(5, 4, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Skin),
+                          reinterpret_cast<const void*>(offsetof(Skin, weights)));
     glEnableVertexAttribArray(4);
     glEnableVertexAttribArray(5);
   }

@@ -31,7 +31,9 @@ GLuint Compile(GLenum stage, const std::string& text, const std::string& name) {
   return 0;
 }
 
-std::string EngineText(const char* name) { return Assets::Text(fmt::format("Shaders/Engine/{}.glsl", name)) + "\n#line 1\n"; }
+std::string EngineText(const char* name) {
+  return Assets::Text(fmt::format("Shaders/Engine/{}.glsl", name)) + "\n#line 1\n";
+}
 
 std::string Header(const Shader& shader, unsigned variant) {
   std::string header = "#version 300 es\n";
@@ -106,7 +108,8 @@ Program& ProgramFor(const Shader& shader, unsigned variant) {
   program.name = Link(header + EngineText("Vertex") + shader.common + ((variant & FullScreen) ? "" : shader.vertex),
                       header + EngineText("Pixel") + shader.common + shader.pixel, shader.name);
   if (program.name) Describe(program, shader);
-  else if (shader.name != "Lit") program = ProgramFor(Shader::Named("Lit"), variant);  // seen, though not as it should be
+  else if (shader.name != "Lit")
+    program = ProgramFor(Shader::Named("Lit"), variant);  // seen, though not as it should be
   return programs.emplace(std::pair(&shader, variant), std::move(program)).first->second;
 }
 

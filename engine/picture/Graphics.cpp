@@ -44,8 +44,8 @@ std::vector<Ordered<std::function<void()>>>& AllOverlays() {  // static objects 
 
 template <class What>
 void Insert(std::vector<Ordered<What>>& list, int order, What what) {
-  const auto after =
-      std::upper_bound(list.begin(), list.end(), order, [](int value, const auto& entry) { return value < entry.order; });
+  const auto after = std::upper_bound(list.begin(), list.end(), order,
+                                      [](int value, const auto& entry) { return value < entry.order; });
   list.insert(after, {order, std::move(what)});
 }
 
@@ -220,7 +220,8 @@ void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_
   glBindBuffer(GL_ARRAY_BUFFER, open->flatVertices.Get());
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, open->flatTriangles.Get());
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size_bytes()), triangles.data(), GL_STREAM_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size_bytes()), triangles.data(),
+               GL_STREAM_DRAW);
   glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(triangles.size()), GL_UNSIGNED_INT, nullptr);
 }
 

@@ -49,7 +49,8 @@ void AddPass(int order, std::shared_ptr<Pass> pass);
 void RemovePass(const Pass* pass);
 // Both leave out where a solid thing of the spared layers is seen.
 void FillScreen(const Material& material, unsigned sparedLayers = 0);  // one triangle over everything
-void DrawWith(unsigned renderLayers, const Material& material, unsigned sparedLayers = 0);  // every visible renderer that has the bit
+void DrawWith(unsigned renderLayers, const Material& material,
+              unsigned sparedLayers = 0);          // every visible renderer that has the bit
 void DrawTransparentAgain(unsigned renderLayers);  // with their own materials; they can't be spared
 
 // Over the finished picture, lower orders first: the final framebuffer is bound, its colours are gamma, there is no

@@ -20,8 +20,9 @@ void AddRibbon(DrawList& picture, const Renderer& renderer, const std::vector<Ri
   bool hasLast = false;
   const auto put = [&](const RibbonPoint& point, Vec3 center, Vec3 side, float share, float stretch) {
     const Vec3 out = side * (point.width * 0.5f * share * stretch);
-    const std::uint32_t now[2] = {picture.AddVertex(center - out, side, {point.along, 0.5f - 0.5f * share}, point.color),
-                                  picture.AddVertex(center + out, side, {point.along, 0.5f + 0.5f * share}, point.color)};
+    const std::uint32_t now[2] = {
+        picture.AddVertex(center - out, side, {point.along, 0.5f - 0.5f * share}, point.color),
+        picture.AddVertex(center + out, side, {point.along, 0.5f + 0.5f * share}, point.color)};
     if (hasLast) {
       picture.AddTriangle(last[0], last[1], now[0]);
       picture.AddTriangle(now[0], last[1], now[1]);
@@ -54,9 +55,11 @@ void AddRibbon(DrawList& picture, const Renderer& renderer, const std::vector<Ri
     const RibbonPoint& point = points[i % count];
     after = i + 1 < sections ? directionFrom(i % count) : (closed ? directionFrom(0) : before);
     if (after == Vec3{}) after = before;
-    if (i == 0) before = closed ? glm::normalize(points[0].position - points[count - 1].position + after * 1e-6f) : after;
+    if (i == 0)
+      before = closed ? glm::normalize(points[0].position - points[count - 1].position + after * 1e-6f) : after;
     const Vec3 toEye = Normalize(picture.eye - point.position);
-    const Vec3 sideBefore = DirectionOr(Cross(before, toEye), side), sideAfter = DirectionOr(Cross(after, toEye), sideBefore);
+    const Vec3 sideBefore = DirectionOr(Cross(before, toEye), side),
+               sideAfter = DirectionOr(Cross(after, toEye), sideBefore);
     if (i == 0 && !closed) cap(point, -after, sideAfter, false);
     const float cosine = Dot(sideBefore, sideAfter);
     if (cosine > 0.98f || (cornerVertices == 0 && cosine > -0.5f)) {
@@ -66,8 +69,8 @@ void AddRibbon(DrawList& picture, const Renderer& renderer, const std::vector<Ri
       const int steps = std::max(cornerVertices, 1);
       const float turn = SignedAngle(sideBefore, sideAfter, toEye);
       for (int step = 0; step <= steps; ++step)
-        put(point, point.position, AngleAxis(turn * static_cast<float>(step) / static_cast<float>(steps), toEye) * sideBefore, 1,
-            1);
+        put(point, point.position,
+            AngleAxis(turn * static_cast<float>(step) / static_cast<float>(steps), toEye) * sideBefore, 1, 1);
     }
     if (i == sections - 1 && !closed) cap(point, after, sideAfter, true);
     before = after;
@@ -200,7 +203,8 @@ void RoundOff(std::vector<RibbonPoint>& points) {
   ways.assign(count, Zero);
   const auto chord = [&](std::size_t i) { return Normalize(given[i + 1].position - given[i].position); };
   for (std::size_t i = 1; i + 1 < count; ++i) {
-    const float before = Distance(given[i].position, given[i - 1].position), after = Distance(given[i + 1].position, given[i].position);
+    const float before = Distance(given[i].position, given[i - 1].position),
+                after = Distance(given[i + 1].position, given[i].position);
     ways[i] = DirectionOr(chord(i - 1) * after + chord(i) * before, chord(i));
   }
   const auto mirrored = [](Vec3 way, Vec3 chord) { return chord * (2 * Dot(way, chord)) - way; };
@@ -216,7 +220,8 @@ void RoundOff(std::vector<RibbonPoint>& points) {
       const float t = static_cast<float>(step) / static_cast<float>(steps), rest = 1 - t;
       const Vec3 at = from.position * (rest * rest * (1 + 2 * t)) + to.position * (t * t * (3 - 2 * t)) +
                       (ways[i] * rest - ways[i + 1] * t) * (t * rest * length);
-      points.push_back({at, Lerp(from.width, to.width, t), Lerp(from.color, to.color, t), Lerp(from.along, to.along, t)});
+      points.push_back(
+          {at, Lerp(from.width, to.width, t), Lerp(from.color, to.color, t), Lerp(from.along, to.along, t)});
     }
   }
   points.push_back(given.back());
@@ -232,7 +237,8 @@ void TrailPoints(const TrailRenderer& trail, std::vector<RibbonPoint>& into) {
   };
   if (trail.emitting && !trail.trail.empty()) put(trail.Owner().Position(), 0);
   for (auto point = trail.trail.rbegin(); point != trail.trail.rend(); ++point)
-    if (into.empty() || Distance(into.back().position, point->position) > 1e-4f) put(point->position, now - point->time);
+    if (into.empty() || Distance(into.back().position, point->position) > 1e-4f)
+      put(point->position, now - point->time);
   RoundOff(into);
   float length = 0;
   for (std::size_t i = 0; i < into.size(); ++i) {

@@ -44,7 +44,9 @@ const MaterialValue* PropertyBlock::Find(std::string_view name) const {
 void PropertyBlock::SetFloat(std::string_view name, float value) { Put(*this, name, value); }
 void PropertyBlock::SetColor(std::string_view name, Color value) { Put(*this, name, value); }
 void PropertyBlock::SetVector(std::string_view name, Vec4 value) { Put(*this, name, value); }
-void PropertyBlock::SetTexture(std::string_view name, std::shared_ptr<Texture> texture) { Put(*this, name, std::move(texture)); }
+void PropertyBlock::SetTexture(std::string_view name, std::shared_ptr<Texture> texture) {
+  Put(*this, name, std::move(texture));
+}
 float PropertyBlock::GetFloat(std::string_view name) const { return GetVector(name).x; }
 Color PropertyBlock::GetColor(std::string_view name) const { return Color(GetVector(name)); }
 Vec4 PropertyBlock::GetVector(std::string_view name) const {
@@ -104,7 +106,9 @@ std::shared_ptr<Material> Material::Copy() const {
   return copy;
 }
 
-bool Material::Has(std::string_view property) const { return properties.Has(property) || Shader::Named(shader).Find(property); }
+bool Material::Has(std::string_view property) const {
+  return properties.Has(property) || Shader::Named(shader).Find(property);
+}
 
 Vec4 Material::GetVector(std::string_view name) const {
   if (const MaterialValue* own = properties.Find(name)) return AsVector(*own);

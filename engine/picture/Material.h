@@ -69,7 +69,7 @@ class Material : public Asset {
   bool writeDepth = true;  // of opaque ones and cutouts; the others never do
   bool doubleSided = false;
   float depthOffset = 0;  // m that it is drawn nearer to the viewer
-  int queue = 0;          // later numbers are drawn later among their kind; transparent ones below 0 show in refractions
+  int queue = 0;  // later numbers are drawn later among their kind; transparent ones below 0 show in refractions
   std::vector<std::string> keywords;
 
   Material() = default;

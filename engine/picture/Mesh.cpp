@@ -67,7 +67,8 @@ void Mesh::Append(const Mesh& other, const Mat4& pose) {
   const bool mirrored = glm::determinant(glm::mat3(pose)) < 0.0f;
   for (std::size_t i = 0; i + 2 < other.triangles.size(); i += 3) {
     const std::uint32_t* corners = &other.triangles[i];
-    triangles.insert(triangles.end(), {first + corners[mirrored ? 1 : 0], first + corners[mirrored ? 0 : 1], first + corners[2]});
+    triangles.insert(triangles.end(),
+                     {first + corners[mirrored ? 1 : 0], first + corners[mirrored ? 0 : 1], first + corners[2]});
   }
   if (!parts.empty()) parts.back().count = static_cast<int>(triangles.size()) - parts.back().first;
   RecomputeBounds();

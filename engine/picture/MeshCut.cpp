@@ -14,13 +14,13 @@ struct Corner {
 };
 
 Corner CornerOf(const Mesh& mesh, std::uint32_t index) {
-  return {mesh.positions[index], mesh.normals.empty() ? Up : mesh.normals[index], mesh.uvs.empty() ? Vec2{} : mesh.uvs[index],
-          mesh.colors.empty() ? Color() : mesh.colors[index]};
+  return {mesh.positions[index], mesh.normals.empty() ? Up : mesh.normals[index],
+          mesh.uvs.empty() ? Vec2{} : mesh.uvs[index], mesh.colors.empty() ? Color() : mesh.colors[index]};
 }
 
 Corner Between(const Corner& a, const Corner& b, float share) {
-  return {glm::mix(a.position, b.position, share), Normalize(glm::mix(a.normal, b.normal, share)), glm::mix(a.uv, b.uv, share),
-          Lerp(a.color, b.color, share)};
+  return {glm::mix(a.position, b.position, share), Normalize(glm::mix(a.normal, b.normal, share)),
+          glm::mix(a.uv, b.uv, share), Lerp(a.color, b.color, share)};
 }
 
 std::uint32_t Add(Mesh& mesh, const Corner& corner) {
@@ -41,7 +41,8 @@ class Half {
 
   void TakePart(const Mesh::Part& part) {
     const int first = static_cast<int>(mesh_.triangles.size());
-    for (int i = part.first; i + 2 < part.first + part.count; i += 3) Take(&from_.triangles[static_cast<std::size_t>(i)]);
+    for (int i = part.first; i + 2 < part.first + part.count; i += 3)
+      Take(&from_.triangles[static_cast<std::size_t>(i)]);
     mesh_.parts.push_back({first, static_cast<int>(mesh_.triangles.size()) - first, part.name});
   }
 
@@ -53,7 +54,8 @@ class Half {
       for (const Vec3& position : loop) flat.push_back({Dot(position - point_, x), Dot(position - point_, y)});
       const auto start = static_cast<std::uint32_t>(mesh_.positions.size());
       for (std::size_t i = 0; i < loop.size(); ++i) Add(mesh_, {loop[i], -normal_, flat[i], Color()});
-      for (const int corner : Shapes::Triangulate(flat)) mesh_.triangles.push_back(start + static_cast<std::uint32_t>(corner));
+      for (const int corner : Shapes::Triangulate(flat))
+        mesh_.triangles.push_back(start + static_cast<std::uint32_t>(corner));
     }
     mesh_.parts.push_back({first, static_cast<int>(mesh_.triangles.size()) - first, "Cut"});
     mesh_.RecomputeBounds();

@@ -12,7 +12,8 @@
 namespace Engine {
 
 struct MeshMaker {
-  using Read = std::function<Mesh()> (*)(std::string_view text);  // both throw std::runtime_error when the text can't be used
+  using Read =
+      std::function<Mesh()> (*)(std::string_view text);  // both throw std::runtime_error when the text can't be used
   MeshMaker(std::string name, Read read);                         // as a static object of the source that has it
   static Read Named(std::string_view name);                       // null when there is none
 };
@@ -25,7 +26,9 @@ struct MeshMakerOf : MeshMaker {
  private:
   static std::function<Mesh()> ReadRecipe(std::string_view text) {
     std::string problems;
-    const auto asset = Assets::FromRecord(AssetTypeOf<Recipe>().name, text, [&](const std::string& problem) { problems += (problems.empty() ? "" : "; ") + problem; });
+    const auto asset = Assets::FromRecord(AssetTypeOf<Recipe>().name, text, [&](const std::string& problem) {
+      problems += (problems.empty() ? "" : "; ") + problem;
+    });
     const auto recipe = std::dynamic_pointer_cast<Recipe>(asset);
     if (!recipe || !problems.empty()) throw std::runtime_error(problems);
     return [recipe] { return recipe->BuildMesh(); };

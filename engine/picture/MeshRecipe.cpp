@@ -16,13 +16,15 @@ float Noise3(Vec3 p) {  // −1..1
   const glm::ivec3 cell(glm::floor(p));
   const Vec3 f = p - Vec3(cell), fade = f * f * (3.0f - 2.0f * f);
   const auto corner = [&](int x, int y, int z) {
-    std::uint32_t h = static_cast<std::uint32_t>(cell.x + x) * 374761393u + static_cast<std::uint32_t>(cell.y + y) * 668265263u +
+    std::uint32_t h = static_cast<std::uint32_t>(cell.x + x) * 374761393u +
+                      static_cast<std::uint32_t>(cell.y + y) * 668265263u +
                       static_cast<std::uint32_t>(cell.z + z) * 2246822519u;
     h = (h ^ (h >> 13)) * 1274126177u;
     return static_cast<float>((h ^ (h >> 16)) & 0xffff) / 32767.5f - 1.0f;
   };
   const auto row = [&](int y, int z) { return LerpUnclamped(corner(0, y, z), corner(1, y, z), fade.x); };
-  return LerpUnclamped(LerpUnclamped(row(0, 0), row(1, 0), fade.y), LerpUnclamped(row(0, 1), row(1, 1), fade.y), fade.z);
+  return LerpUnclamped(LerpUnclamped(row(0, 0), row(1, 0), fade.y), LerpUnclamped(row(0, 1), row(1, 1), fade.y),
+                       fade.z);
 }
 
 // Everything that changes a shape as clay: each is a movement of space, so that edges stay closed.
@@ -38,7 +40,8 @@ struct Clay {
 
   Vec3 Move(Vec3 p) const {
     if (lumpHeight != 0)
-      p += Normalize(p - center) * (lumpHeight * (Noise3(p / lumpSize + seed) + 0.4f * Noise3(p * 2.3f / lumpSize + seed)));
+      p += Normalize(p - center) *
+           (lumpHeight * (Noise3(p / lumpSize + seed) + 0.4f * Noise3(p * 2.3f / lumpSize + seed)));
     const float up = (p.y - low) / height;
     const Vec2 wide = glm::mix(Vec2(1, 1), taper, up);
     p = {p.x * wide.x, p.y, p.z * wide.y};
@@ -116,9 +119,11 @@ class Recipe {
     }
     const SceneObject* skeleton = Assets::Template(Get<std::string>(text_, "bones"));
     if (!skeleton) throw std::runtime_error("bones: there is no template " + bones.dump());
-    const std::function<void(const SceneObject&, const Mat4&)> below = [&](const SceneObject& object, const Mat4& pose) {
+    const std::function<void(const SceneObject&, const Mat4&)> below = [&](const SceneObject& object,
+                                                                           const Mat4& pose) {
       for (const SceneObject* child : object.Children()) {
-        const Mat4 place = pose * glm::translate(Mat4(1.0f), child->LocalPosition()) * glm::mat4_cast(child->LocalRotation());
+        const Mat4 place =
+            pose * glm::translate(Mat4(1.0f), child->LocalPosition()) * glm::mat4_cast(child->LocalRotation());
         add(child->Name(), place);
         below(*child, place);
       }
@@ -190,7 +195,8 @@ class Recipe {
   }
   int BoneNamed(std::string name) const {
     if (name.empty()) return -1;
-    if (const std::size_t left = name.find("Left"); otherSide_ && left != std::string::npos) name.replace(left, 4, "Right");
+    if (const std::size_t left = name.find("Left"); otherSide_ && left != std::string::npos)
+      name.replace(left, 4, "Right");
     return IndexOfBone(name);
   }
   Slot& SlotNamed(const std::string& name) {
@@ -236,7 +242,8 @@ class Recipe {
     CheckKeys(shape);
     const JsonValue& repeat = Map(shape, "repeat");
     const int count = static_cast<int>(Get<float>(repeat, "count", 1));
-    const Vec3 step = Get(repeat, "at", Vec3{}), turn = Get(repeat, "turn", Vec3{}), size = Get(repeat, "size", Vec3(1.0f));
+    const Vec3 step = Get(repeat, "at", Vec3{}), turn = Get(repeat, "turn", Vec3{}),
+               size = Get(repeat, "size", Vec3(1.0f));
     const JsonValue& vary = Map(shape, "vary");
     const Vec3 varyAt = Get(vary, "at", Vec3{}), varyTurn = Get(vary, "turn", Vec3{});
     const float varySize = Get<float>(vary, "size", 0), varyColor = Get<float>(vary, "color", 0);
@@ -251,8 +258,8 @@ class Recipe {
       Mat4 place = pose * glm::translate(Mat4(1.0f), step * n) * glm::mat4_cast(Euler(turn * n)) *
                    glm::scale(Mat4(1.0f), glm::pow(size, Vec3(n)));
       const Vec3 random{Random(), Random(), Random()}, more{Random(), Random(), Random()};
-      place = place * glm::translate(Mat4(1.0f), varyAt * random) * PoseOf(shape) * glm::mat4_cast(Euler(varyTurn * more)) *
-              glm::scale(Mat4(1.0f), Vec3(1.0f + varySize * Random()));
+      place = place * glm::translate(Mat4(1.0f), varyAt * random) * PoseOf(shape) *
+              glm::mat4_cast(Euler(varyTurn * more)) * glm::scale(Mat4(1.0f), Vec3(1.0f + varySize * Random()));
       Given one = each;
       const float light = 1.0f + varyColor * Random();
       for (Color& color : one.colors) color = Color(color.r * light, color.g * light, color.b * light, color.a);
@@ -328,7 +335,9 @@ class Recipe {
     const float round = Get(shape, "round", 0.02f);
     const int steps = Get(shape, "steps", round < 0.04f ? 1 : round < 0.12f ? 2 : 3);  // small edges need but a glint
     const auto is = [&](const char* kind) { return shape.contains(kind); };
-    const auto sides = [&](const char* size, float share = 1.0f) { return SidesOf(shape, WidestOf(shape[size]) * share); };
+    const auto sides = [&](const char* size, float share = 1.0f) {
+      return SidesOf(shape, WidestOf(shape[size]) * share);
+    };
 
     if (is("box")) return Shapes::Box(Get<Vec3>(shape, "box"), round, steps);
     if (is("sphere")) return Shapes::Ellipsoid(Vec3(Get<float>(shape, "sphere")), sides("sphere"));
@@ -339,15 +348,16 @@ class Recipe {
     }
     if (is("cylinder")) {
       const Vec2 radii = Get<Vec2>(shape, "cylinder");
-      return Shapes::Cylinder(radii.x, radii.y, Get(shape, "height", 1.0f), Get<float>(shape, "hole"), round, sides("cylinder"),
-                              steps);
+      return Shapes::Cylinder(radii.x, radii.y, Get(shape, "height", 1.0f), Get<float>(shape, "hole"), round,
+                              sides("cylinder"), steps);
     }
     if (is("ring")) {
       const Vec2 radii = Get<Vec2>(shape, "ring");  // of the ring, of its body
       Shapes::TubePath path;
       path.closed = true;
       path.radii = {radii.y};
-      for (int i = 0; i < 8; ++i) path.points.push_back(AngleAxis(static_cast<float>(i) * -45.0f, Up) * Vec3(radii.x, 0, 0));
+      for (int i = 0; i < 8; ++i)
+        path.points.push_back(AngleAxis(static_cast<float>(i) * -45.0f, Up) * Vec3(radii.x, 0, 0));
       return Shapes::Tube(path, std::max(8, sides("ring") / 2), std::max(2, sides("ring") / 6));
     }
     if (is("lathe")) {
@@ -358,8 +368,8 @@ class Recipe {
                            sides("lathe"));
     }
     if (is("extrude"))
-      return Shapes::Extrude(Shapes::CounterClockwise(Points<Vec2>(shape, "extrude")), Get(shape, "thickness", 0.1f), round,
-                             Get(shape, "smooth", false), steps);
+      return Shapes::Extrude(Shapes::CounterClockwise(Points<Vec2>(shape, "extrude")), Get(shape, "thickness", 0.1f),
+                             round, Get(shape, "smooth", false), steps);
     if (is("tube")) return MakeTube(shape, steps);
     if (is("blob")) return MakeBlob(shape, given);
     throw std::runtime_error("no shape is named in " + shape.dump().substr(0, 100));
@@ -386,7 +396,8 @@ class Recipe {
       const std::size_t first = std::min(static_cast<std::size_t>(where), bones.size() - 1),
                         second = std::min(first + 1, bones.size() - 1);
       const float share = SmoothStep01((where - static_cast<float>(first) - 0.5f) * 2.0f + 0.5f);
-      mesh.boneWeights.push_back({{BoneNamed(bones[first]), BoneNamed(bones[second]), 0, 0}, {1.0f - share, share, 0, 0}});
+      mesh.boneWeights.push_back(
+          {{BoneNamed(bones[first]), BoneNamed(bones[second]), 0, 0}, {1.0f - share, share, 0, 0}});
     }
     return mesh;
   }
@@ -456,7 +467,8 @@ class Recipe {
       }
     }
     if (given.glow == 1) return;
-    for (Color& color : made.colors) color = {color.r * given.glow, color.g * given.glow, color.b * given.glow, color.a};
+    for (Color& color : made.colors)
+      color = {color.r * given.glow, color.g * given.glow, color.b * given.glow, color.a};
   }
 
   void Place(const Mesh& made, std::vector<std::uint32_t> triangles, const Mat4& pose, const std::string& slot,
@@ -501,7 +513,8 @@ class Recipe {
   std::vector<Slot> slots_;
   std::uint32_t first_ = 0, random_ = 1;
   float detail_ = 1;
-  mutable bool otherSide_ = false;  // while a mirrored copy is made: what follows a left bone then follows the right one
+  mutable bool otherSide_ =
+      false;  // while a mirrored copy is made: what follows a left bone then follows the right one
 };
 
 void FindMorphs(const JsonValue& value, std::vector<std::string>& into) {

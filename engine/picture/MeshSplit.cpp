@@ -11,7 +11,8 @@ Mesh::BoneWeights Between(const Mesh::BoneWeights& a, const Mesh::BoneWeights& b
   const auto add = [&](const Mesh::BoneWeights& from, float part) {
     for (int i = 0; i < 4; ++i) {
       if (from.weights[i] * part <= 0) continue;
-      const auto same = std::find_if(all.begin(), all.end(), [&](const auto& one) { return one.second == from.bones[i]; });
+      const auto same =
+          std::find_if(all.begin(), all.end(), [&](const auto& one) { return one.second == from.bones[i]; });
       if (same == all.end()) all.emplace_back(from.weights[i] * part, from.bones[i]);
       else same->first += from.weights[i] * part;
     }
@@ -54,7 +55,8 @@ struct Taker {
       std::swap(a, b);
       share = 1 - share;
     }
-    const auto [place, isNew] = cuts.emplace(std::uint64_t{a} << 32 | b, static_cast<std::uint32_t>(into.positions.size()));
+    const auto [place, isNew] =
+        cuts.emplace(std::uint64_t{a} << 32 | b, static_cast<std::uint32_t>(into.positions.size()));
     if (!isNew) return place->second;
     into.positions.push_back(glm::mix(from.positions[a], from.positions[b], share));
     if (!from.normals.empty()) into.normals.push_back(Normalize(glm::mix(from.normals[a], from.normals[b], share)));
@@ -87,11 +89,14 @@ MeshSplit::MeshSplit(const Mesh& mesh, const std::function<float(std::uint32_t, 
     std::size_t lone = 0;
     while ((values[lone] < 0) != (under == 1)) ++lone;
     const std::size_t next = (lone + 1) % 3, last = (lone + 2) % 3;
-    const float toNext = values[lone] / (values[lone] - values[next]), toLast = values[lone] / (values[lone] - values[last]);
+    const float toNext = values[lone] / (values[lone] - values[next]),
+                toLast = values[lone] / (values[lone] - values[last]);
     Taker &own = under == 1 ? low : high, &other = under == 1 ? high : low;
-    const std::uint32_t a = own.Cut(corners[lone], corners[next], toNext), b = own.Cut(corners[lone], corners[last], toLast);
+    const std::uint32_t a = own.Cut(corners[lone], corners[next], toNext),
+                        b = own.Cut(corners[lone], corners[last], toLast);
     own.into.triangles.insert(own.into.triangles.end(), {own.Vertex(corners[lone]), a, b});
-    const std::uint32_t c = other.Cut(corners[lone], corners[next], toNext), d = other.Cut(corners[lone], corners[last], toLast);
+    const std::uint32_t c = other.Cut(corners[lone], corners[next], toNext),
+                        d = other.Cut(corners[lone], corners[last], toLast);
     const std::uint32_t e = other.Vertex(corners[next]), f = other.Vertex(corners[last]);
     other.into.triangles.insert(other.into.triangles.end(), {c, e, f, c, f, d});
     if (under == 1) seam.push_back({a, b});

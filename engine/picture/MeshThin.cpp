@@ -14,7 +14,8 @@ struct Planes {
 
   void Add(Vec3 normal, Vec3 point) {
     const double x = normal.x, y = normal.y, z = normal.z, w = -(x * point.x + y * point.y + z * point.z);
-    xx += x * x, xy += x * y, xz += x * z, xw += x * w, yy += y * y, yz += y * z, yw += y * w, zz += z * z, zw += z * w, ww += w * w;
+    xx += x * x, xy += x * y, xz += x * z, xw += x * w, yy += y * y, yz += y * z, yw += y * w, zz += z * z, zw += z * w,
+        ww += w * w;
     ++count;
   }
   void Add(const Planes& other) {
@@ -23,7 +24,8 @@ struct Planes {
   }
   float SquaredDistance(Vec3 point) const {  // the mean
     const double x = point.x, y = point.y, z = point.z;
-    const double sum = x * (xx * x + 2 * (xy * y + xz * z + xw)) + y * (yy * y + 2 * (yz * z + yw)) + z * (zz * z + 2 * zw) + ww;
+    const double sum =
+        x * (xx * x + 2 * (xy * y + xz * z + xw)) + y * (yy * y + 2 * (yz * z + yw)) + z * (zz * z + 2 * zw) + ww;
     return static_cast<float>(std::max(sum, 0.0) / std::max(count, 1.0));
   }
 };
@@ -82,7 +84,8 @@ class Thinner {
     for (std::uint32_t corner = first_[vertex]; corner != None; corner = next_[corner])
       for (const std::uint32_t later : {1u, 2u}) {
         const std::uint32_t other = Corner(corner, later);
-        const auto known = std::find_if(into.begin(), into.end(), [&](const Neighbour& one) { return one.vertex == other; });
+        const auto known =
+            std::find_if(into.begin(), into.end(), [&](const Neighbour& one) { return one.vertex == other; });
         if (known == into.end()) into.push_back({other, 1});
         else ++known->shared;
       }
@@ -91,7 +94,8 @@ class Thinner {
   // The cheapest of its neighbours that it can go into now. If there is none, it waits until more is allowed.
   std::uint32_t BestPlace(std::uint32_t vertex) {
     FindNeighbours(vertex, round_);
-    const bool isOnBorder = std::any_of(round_.begin(), round_.end(), [](const Neighbour& one) { return one.shared != 2; });
+    const bool isOnBorder =
+        std::any_of(round_.begin(), round_.end(), [](const Neighbour& one) { return one.shared != 2; });
     float least = allowed_;
     std::uint32_t best = None;
     waits_[vertex] = Infinity;
@@ -117,7 +121,8 @@ class Thinner {
           if (a.bones[i] == b.bones[k]) same += std::min(a.weights[i], b.weights[k]);
       cost += Square((1 - same) * Swing);
     }
-    if (!mesh_.colors.empty()) cost += LengthSquared(Vec3(Vec4(mesh_.colors[from]) - Vec4(mesh_.colors[to]))) * Square(0.02f);
+    if (!mesh_.colors.empty())
+      cost += LengthSquared(Vec3(Vec4(mesh_.colors[from]) - Vec4(mesh_.colors[to]))) * Square(0.02f);
     return cost;
   }
   static float Square(float value) { return value * value; }
@@ -138,15 +143,19 @@ class Thinner {
     FindNeighbours(into.vertex, other_);
     int common = 0;
     for (const Neighbour& one : round_)
-      common += std::any_of(other_.begin(), other_.end(), [&](const Neighbour& two) { return two.vertex == one.vertex; });
+      common +=
+          std::any_of(other_.begin(), other_.end(), [&](const Neighbour& two) { return two.vertex == one.vertex; });
     if (common != into.shared) return false;
     for (std::uint32_t corner = first_[vertex]; corner != None; corner = next_[corner]) {
       const std::uint32_t a = Corner(corner, 1), b = Corner(corner, 2);
       if (a == into.vertex || b == into.vertex) continue;
-      const Vec3 now = Cross(At(a) - At(vertex), At(b) - At(vertex)), then = Cross(At(a) - At(into.vertex), At(b) - At(into.vertex));
+      const Vec3 now = Cross(At(a) - At(vertex), At(b) - At(vertex)),
+                 then = Cross(At(a) - At(into.vertex), At(b) - At(into.vertex));
       const float size = Length(then);
       if (size < 1e-9f || Dot(now, then) < 0.5f * Length(now) * size) return false;
-      if (!mesh_.normals.empty() && Dot(then, mesh_.normals[a] + mesh_.normals[b] + mesh_.normals[into.vertex]) < 1.5f * size) return false;
+      if (!mesh_.normals.empty() &&
+          Dot(then, mesh_.normals[a] + mesh_.normals[b] + mesh_.normals[into.vertex]) < 1.5f * size)
+        return false;
     }
     return true;
   }
@@ -175,7 +184,8 @@ class Thinner {
     }
     first_[vertex] = None;
     planes_[into].Add(planes_[vertex]);
-    for (const Neighbour& one : changed_) waits_[one.vertex] = std::min(waits_[one.vertex], planes_[one.vertex].SquaredDistance(At(into)));
+    for (const Neighbour& one : changed_)
+      waits_[one.vertex] = std::min(waits_[one.vertex], planes_[one.vertex].SquaredDistance(At(into)));
   }
 
   void Unlink(std::uint32_t corner) {
@@ -204,7 +214,8 @@ class Thinner {
     std::vector<std::uint32_t> triangles;
     const auto take = [&](int from, int to) {
       for (int corner = from; corner < to; ++corner)
-        if (const std::uint32_t vertex = mesh_.triangles[static_cast<std::size_t>(corner)]; vertex != None) triangles.push_back(places[vertex]);
+        if (const std::uint32_t vertex = mesh_.triangles[static_cast<std::size_t>(corner)]; vertex != None)
+          triangles.push_back(places[vertex]);
     };
     if (mesh_.parts.empty()) take(0, static_cast<int>(mesh_.triangles.size()));
     for (Mesh::Part& part : mesh_.parts) {

@@ -78,7 +78,8 @@ void SpriteRenderer::Gather(DrawList& picture) {
   std::uint32_t corners[4];
   for (int i = 0; i < 4; ++i) {
     const Vec2 share{i & 1, i >> 1};
-    corners[i] = picture.AddVertex(Vec3(pose * Vec4((Vec3(share, 0) * 2.0f - Vec3(1, 1, 0)) * half, 1.0f)), normal, share, color);
+    corners[i] = picture.AddVertex(Vec3(pose * Vec4((Vec3(share, 0) * 2.0f - Vec3(1, 1, 0)) * half, 1.0f)), normal,
+                                   share, color);
   }
   picture.AddTriangle(corners[0], corners[2], corners[1]);
   picture.AddTriangle(corners[1], corners[2], corners[3]);

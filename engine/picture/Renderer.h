@@ -25,7 +25,8 @@ inline constexpr unsigned Outlined = 4;
 // The base of them all. Its kind is its class: Get<MeshRenderer>() and so on.
 class Renderer : public Component {
  public:
-  std::vector<std::shared_ptr<Material>> materials;  // shared, one a slot; replacing one never changes the asset; none: a plain one
+  std::vector<std::shared_ptr<Material>>
+      materials;  // shared, one a slot; replacing one never changes the asset; none: a plain one
   bool castShadows = true;
   bool receiveShadows = true;
   bool forceOff = false;  // posed but not drawn
@@ -49,7 +50,8 @@ class Renderer : public Component {
   virtual Bounds WorldBounds() const { return {}; }  // of what it shows now, on screen or off
   bool IsVisible() const { return IsActiveAndEnabled() && !forceOff; }
 
-  virtual void Gather(DrawList& /*picture*/) {}  // puts what it shows into the next picture; only asked while it is in sight
+  virtual void Gather(DrawList& /*picture*/) {
+  }  // puts what it shows into the next picture; only asked while it is in sight
 
  private:
   std::vector<std::pair<int, PropertyBlock>> blocks_;

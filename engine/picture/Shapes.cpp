@@ -49,8 +49,8 @@ void MeasureAlong(Outline& outline) {
 
 template <class V>
 V CatmullRom(V a, V b, V c, V d, float t) {
-  return 0.5f *
-         (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t + (3.0f * b - a - 3.0f * c + d) * t * t * t);
+  return 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t +
+                 (3.0f * b - a - 3.0f * c + d) * t * t * t);
 }
 
 // The point before the first and after the last: beyond an open end the line goes straight on.
@@ -59,7 +59,8 @@ V PointOrBeyond(const std::vector<V>& points, int index, bool closed) {
   const int count = static_cast<int>(points.size());
   if (closed) return points[static_cast<std::size_t>((index % count + count) % count)];
   if (index < 0) return 2.0f * points[0] - points[1];
-  if (index >= count) return 2.0f * points[static_cast<std::size_t>(count) - 1] - points[static_cast<std::size_t>(count) - 2];
+  if (index >= count)
+    return 2.0f * points[static_cast<std::size_t>(count) - 1] - points[static_cast<std::size_t>(count) - 2];
   return points[static_cast<std::size_t>(index)];
 }
 
@@ -130,7 +131,8 @@ Outline RoundedOutline(const std::vector<Vec2>& points, bool closed, float round
     }
     const float radius = cut / half * Sign(turn);
     const Vec2 center = p - before * cut - RightOf(before) * radius;
-    const int parts = std::max(1, static_cast<int>(std::ceil(static_cast<float>(steps) * std::abs(turn) / (Pi * 0.5f))));
+    const int parts =
+        std::max(1, static_cast<int>(std::ceil(static_cast<float>(steps) * std::abs(turn) / (Pi * 0.5f))));
     for (int part = 0; part <= parts; ++part) {
       const Vec2 normal = Turned(RightOf(before), turn * static_cast<float>(part) / static_cast<float>(parts));
       outline.points.push_back({center + normal * radius, normal});
@@ -172,8 +174,10 @@ Mesh Box(Vec3 size, float round, int steps) {
   if (radius <= 0.0f) {
     lines = {{0, -1}, {0, 1}};
   } else {
-    for (int step = 0; step <= steps; ++step) lines.push_back({static_cast<float>(step) / static_cast<float>(steps) - 1.0f, -1});
-    for (int step = 0; step <= steps; ++step) lines.push_back({static_cast<float>(step) / static_cast<float>(steps), 1});
+    for (int step = 0; step <= steps; ++step)
+      lines.push_back({static_cast<float>(step) / static_cast<float>(steps) - 1.0f, -1});
+    for (int step = 0; step <= steps; ++step)
+      lines.push_back({static_cast<float>(step) / static_cast<float>(steps), 1});
   }
   const int count = static_cast<int>(lines.size());
   for (int axis = 0; axis < 3; ++axis)
@@ -238,15 +242,17 @@ Mesh Ellipsoid(Vec3 radii, int sides) {
 
 Mesh Capsule(float radius, float height, int sides) {
   const float half = std::max(height * 0.5f, radius);
-  return Lathe(RoundedOutline({{0, -half}, {radius, -half}, {radius, half}, {0, half}}, false, radius, std::max(2, sides / 4)),
-               sides);
+  return Lathe(
+      RoundedOutline({{0, -half}, {radius, -half}, {radius, half}, {0, half}}, false, radius, std::max(2, sides / 4)),
+      sides);
 }
 
 Mesh Cylinder(float bottomRadius, float topRadius, float height, float hole, float round, int sides, int steps) {
   const float half = height * 0.5f;
   if (hole > 0.0f)
-    return Lathe(RoundedOutline({{hole, -half}, {bottomRadius, -half}, {topRadius, half}, {hole, half}}, true, round, steps),
-                 sides);
+    return Lathe(
+        RoundedOutline({{hole, -half}, {bottomRadius, -half}, {topRadius, half}, {hole, half}}, true, round, steps),
+        sides);
   std::vector<Vec2> points{{0, -half}, {bottomRadius, -half}, {topRadius, half}, {0, half}};
   if (bottomRadius <= 0.0f) points.erase(points.begin());
   if (topRadius <= 0.0f) points.pop_back();
@@ -373,10 +379,12 @@ std::vector<Vec3> SeamOf(const Rings& rings, bool closed) {
   const Vec3 first = Normalize(Cross(std::abs(rings[0].forward.y) < 0.9f ? Up : Forward, rings[0].forward));
   std::vector<Vec3> seam{first};
   for (std::size_t i = 1; i < rings.size(); ++i)
-    seam.push_back(Normalize(ProjectOnPlane(FromToRotation(rings[i - 1].forward, rings[i].forward) * seam.back(), rings[i].forward)));
+    seam.push_back(Normalize(
+        ProjectOnPlane(FromToRotation(rings[i - 1].forward, rings[i].forward) * seam.back(), rings[i].forward)));
   const float twist = closed ? SignedAngle(seam.back(), first, rings[0].forward) : 0.0f;
   for (std::size_t i = 0; i < rings.size(); ++i)
-    seam[i] = AngleAxis(twist * static_cast<float>(i) / static_cast<float>(rings.size() - 1), rings[i].forward) * seam[i];
+    seam[i] =
+        AngleAxis(twist * static_cast<float>(i) / static_cast<float>(rings.size() - 1), rings[i].forward) * seam[i];
   return seam;
 }
 }  // namespace
@@ -387,7 +395,8 @@ Mesh Tube(const TubePath& path, int sides, int steps, std::vector<float>* along)
   Rings rings = RingsAlong(path, steps);
   TurnAlong(rings, path.closed);
   if (!path.closed) {
-    const Rings front = Dome(rings.front(), -1, path.roundEnds, sides), back = Dome(rings.back(), 1, path.roundEnds, sides);
+    const Rings front = Dome(rings.front(), -1, path.roundEnds, sides),
+                back = Dome(rings.back(), 1, path.roundEnds, sides);
     rings.insert(rings.begin(), front.rbegin(), front.rend());
     rings.insert(rings.end(), back.begin(), back.end());
   }

@@ -17,7 +17,8 @@ struct Outline {
   std::vector<Point> points;
   bool closed = false;
 };
-std::vector<Vec2> CounterClockwise(std::vector<Vec2> points);  // the same outline, with its outside on the right-hand side
+std::vector<Vec2> CounterClockwise(
+    std::vector<Vec2> points);  // the same outline, with its outside on the right-hand side
 // Through the given points with corners rounded to a radius; it faces the right-hand side of its course.
 Outline RoundedOutline(const std::vector<Vec2>& points, bool closed, float round, int steps);
 // A smooth curve through the points instead.

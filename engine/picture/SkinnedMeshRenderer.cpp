@@ -32,15 +32,16 @@ const Mesh::Reach& ReachOf(const Mesh& mesh) {
   for (std::size_t i = 0; i < mesh.positions.size() && i < mesh.boneWeights.size(); ++i)
     for (int k = 0; k < 4; ++k) {
       const auto bone = static_cast<std::size_t>(mesh.boneWeights[i].bones[k]);
-      if (mesh.boneWeights[i].weights[k] > 0.35f && bone < followers.size()) followers[bone].push_back(mesh.positions[i]);
+      if (mesh.boneWeights[i].weights[k] > 0.35f && bone < followers.size())
+        followers[bone].push_back(mesh.positions[i]);
     }
   for (std::size_t bone = 0; bone < followers.size(); ++bone) {
     if (followers[bone].empty()) continue;
     Mesh::Reach::OfBone one{static_cast<int>(bone), {}};
     for (const Vec3& direction : directions) {
-      const Vec3 farthest = *std::max_element(followers[bone].begin(), followers[bone].end(), [&](const Vec3& a, const Vec3& b) {
-        return Dot(a, direction) < Dot(b, direction);
-      });
+      const Vec3 farthest =
+          *std::max_element(followers[bone].begin(), followers[bone].end(),
+                            [&](const Vec3& a, const Vec3& b) { return Dot(a, direction) < Dot(b, direction); });
       if (std::find(one.points.begin(), one.points.end(), farthest) == one.points.end()) one.points.push_back(farthest);
     }
     reach.bones.push_back(std::move(one));
@@ -56,7 +57,8 @@ void SkinnedMeshRenderer::SetMesh(std::shared_ptr<Mesh> value) {
 }
 
 float SkinnedMeshRenderer::BlendWeight(int shape) const {
-  return shape >= 0 && shape < static_cast<int>(blendWeights.size()) ? blendWeights[static_cast<std::size_t>(shape)] : 0.0f;
+  return shape >= 0 && shape < static_cast<int>(blendWeights.size()) ? blendWeights[static_cast<std::size_t>(shape)]
+                                                                     : 0.0f;
 }
 
 void SkinnedMeshRenderer::SetBlendWeight(int shape, float weight) {
@@ -87,7 +89,8 @@ const Mesh& SkinnedMeshRenderer::Shaped() {
   const std::span<const float> weights(blendWeights.data(), std::min(blendWeights.size(), mesh->blendShapes.size()));
   if (std::all_of(weights.begin(), weights.end(), [](float weight) { return weight == 0.0f; })) return *mesh;
   const bool isFresh = !shaped_ || shapedFrom_ != mesh.get() || shapedVersion_ != mesh->version;
-  if (!isFresh && std::equal(weights.begin(), weights.end(), shapedWeights_.begin(), shapedWeights_.end())) return *shaped_;
+  if (!isFresh && std::equal(weights.begin(), weights.end(), shapedWeights_.begin(), shapedWeights_.end()))
+    return *shaped_;
   if (isFresh) shaped_ = std::make_unique<Mesh>(*mesh);
   shapedFrom_ = mesh.get();
   shapedVersion_ = mesh->version;
@@ -139,16 +142,17 @@ void SkinnedMeshRenderer::Bake(Mesh& into, BakeFor purpose) {
   into.blendShapes.clear();
   if (!shown.bindPoses.empty()) {
     SkinMatrices(matrices_);
-    const Mat4 space = purpose == BakeFor::OwnSpace
-                           ? Owner().WorldToLocal()
-                           : glm::mat4_cast(Inverse(Owner().Rotation())) * glm::translate(Mat4(1.0f), -Owner().Position());
+    const Mat4 space = purpose == BakeFor::OwnSpace ? Owner().WorldToLocal()
+                                                    : glm::mat4_cast(Inverse(Owner().Rotation())) *
+                                                          glm::translate(Mat4(1.0f), -Owner().Position());
     for (Mat4& matrix : matrices_) matrix = space * matrix;
     for (std::size_t i = 0; i < shown.positions.size(); ++i) {
       Mat4 pose(0.0f);
       for (int k = 0; k < 4; ++k)
         pose += matrices_[static_cast<std::size_t>(shown.boneWeights[i].bones[k])] * shown.boneWeights[i].weights[k];
       into.positions[i] = Vec3(pose * Vec4(shown.positions[i], 1.0f));
-      if (i < into.normals.size()) into.normals[i] = Normalize(glm::transpose(glm::inverse(glm::mat3(pose))) * shown.normals[i]);
+      if (i < into.normals.size())
+        into.normals[i] = Normalize(glm::transpose(glm::inverse(glm::mat3(pose))) * shown.normals[i]);
     }
   } else if (purpose == BakeFor::ScaleOne) {
     for (Vec3& position : into.positions) position *= Owner().Scale();

@@ -31,7 +31,9 @@ struct Lattice {
           const glm::ivec3 block = glm::ivec3(x, y, z) * BlockCells;
           if (!isNear(block, BlockCells)) continue;
           for (int part = 0; part < 8; ++part)
-            if (const glm::ivec3 from = block + glm::ivec3(part & 1, part >> 1 & 1, part >> 2) * PartCells; isNear(from, PartCells)) near.push_back(from);
+            if (const glm::ivec3 from = block + glm::ivec3(part & 1, part >> 1 & 1, part >> 2) * PartCells;
+                isNear(from, PartCells))
+              near.push_back(from);
         }
     for (const glm::ivec3 part : near) Measure(part);
   }
@@ -53,11 +55,13 @@ struct Lattice {
 Vec3 SlopeAt(const Solid& solid, Vec3 point) {
   const float step = solid.cell * 0.1f;
   Vec3 slope{};
-  for (const Vec3 corner : {Vec3(1, -1, -1), Vec3(-1, -1, 1), Vec3(-1, 1, -1), Vec3(1, 1, 1)}) slope += corner * solid.distance(point + corner * step);
+  for (const Vec3 corner : {Vec3(1, -1, -1), Vec3(-1, -1, 1), Vec3(-1, 1, -1), Vec3(1, 1, 1)})
+    slope += corner * solid.distance(point + corner * step);
   return slope / (4.0f * step);
 }
 
-// In the middle of the places where the surface cuts the cell's edges, and roughly the way off it; false when it doesn't.
+// In the middle of the places where the surface cuts the cell's edges, and roughly the way off it; false when it
+// doesn't.
 bool FindCrossing(const Lattice& lattice, glm::ivec3 cell, Vec3& point, Vec3& slope) {
   float values[8];
   int inside = 0;
@@ -79,7 +83,8 @@ bool FindCrossing(const Lattice& lattice, glm::ivec3 cell, Vec3& point, Vec3& sl
     }
   slope = Vec3{};
   for (int corner = 0; corner < 8; ++corner)
-    slope += (Vec3(corner & 1, corner >> 1 & 1, corner >> 2) * 2.0f - 1.0f) * (values[corner] * 0.25f / lattice.solid.cell);
+    slope +=
+        (Vec3(corner & 1, corner >> 1 & 1, corner >> 2) * 2.0f - 1.0f) * (values[corner] * 0.25f / lattice.solid.cell);
   point = lattice.Place(cell) + sum * (lattice.solid.cell / static_cast<float>(crossings));
   return true;
 }
@@ -114,12 +119,15 @@ Mesh Surface(const Solid& solid) {
       const glm::ivec3 u = axes[(axis + 1) % 3], v = axes[(axis + 2) % 3];
       const bool here = lattice.At(at) < 0, there = lattice.At(at + axes[axis]) < 0;
       if (here == there || Dot(Vec3(at), Vec3(u)) < 1 || Dot(Vec3(at), Vec3(v)) < 1) continue;
-      int quad[4] = {vertices[lattice.Index(at - u - v)], vertices[lattice.Index(at - v)], vertices[lattice.Index(at)], vertices[lattice.Index(at - u)]};
+      int quad[4] = {vertices[lattice.Index(at - u - v)], vertices[lattice.Index(at - v)], vertices[lattice.Index(at)],
+                     vertices[lattice.Index(at - u)]};
       if (std::min({quad[0], quad[1], quad[2], quad[3]}) < 0) continue;
       if (there) std::swap(quad[1], quad[3]);
       const auto corner = [&](int i) { return mesh.positions[static_cast<std::size_t>(quad[i])]; };
-      const int first = Distance(corner(0), corner(2)) <= Distance(corner(1), corner(3)) ? 0 : 1;  // along the shorter diagonal
-      for (const int i : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(static_cast<std::uint32_t>(quad[(i + first) % 4]));
+      const int first =
+          Distance(corner(0), corner(2)) <= Distance(corner(1), corner(3)) ? 0 : 1;  // along the shorter diagonal
+      for (const int i : {0, 1, 2, 0, 2, 3})
+        mesh.triangles.push_back(static_cast<std::uint32_t>(quad[(i + first) % 4]));
     }
   });
   return mesh;

@@ -5,7 +5,8 @@ namespace Engine {
 namespace {
 
 void MakeTexture(GLuint name, int width, int height, GLenum format) {
-  const bool isDepth = format == GL_DEPTH_COMPONENT24, hasStencil = format == GL_DEPTH24_STENCIL8, isHalf = format == GL_RGBA16F;
+  const bool isDepth = format == GL_DEPTH_COMPONENT24, hasStencil = format == GL_DEPTH24_STENCIL8,
+             isHalf = format == GL_RGBA16F;
   glActiveTexture(GL_TEXTURE0 + Gl::Uploading);
   glBindTexture(GL_TEXTURE_2D, name);
   glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0,
@@ -53,7 +54,8 @@ void Target::Bind() {
 }
 
 void SampledTarget::Resize(int newWidth, int newHeight, int samples, GLenum colorFormat) {
-  if (session_ == Gl::Session() && width == newWidth && height == newHeight && samples_ == samples && colorFormat_ == colorFormat)
+  if (session_ == Gl::Session() && width == newWidth && height == newHeight && samples_ == samples &&
+      colorFormat_ == colorFormat)
     return;
   session_ = Gl::Session();
   width = newWidth;

@@ -20,7 +20,8 @@ void Texture::Read(std::string_view bytes) {
   image.format = PNG_FORMAT_RGBA;
   std::vector<std::uint8_t> read(PNG_IMAGE_SIZE(image));
   const auto row = static_cast<png_int_32>(PNG_IMAGE_ROW_STRIDE(image));
-  if (!png_image_finish_read(&image, nullptr, read.data(), -row, nullptr)) throw std::runtime_error(image.message);  // upwards
+  if (!png_image_finish_read(&image, nullptr, read.data(), -row, nullptr))
+    throw std::runtime_error(image.message);  // upwards
   width = static_cast<int>(image.width);
   height = static_cast<int>(image.height);
   pixels = std::move(read);

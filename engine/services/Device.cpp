@@ -50,7 +50,8 @@ bool Device::HasConnection() {
   if (getifaddrs(&list) != 0) return false;
   bool connected = false;
   for (const ifaddrs* entry = list; entry; entry = entry->ifa_next) {
-    const bool addressed = entry->ifa_addr && (entry->ifa_addr->sa_family == AF_INET || entry->ifa_addr->sa_family == AF_INET6);
+    const bool addressed =
+        entry->ifa_addr && (entry->ifa_addr->sa_family == AF_INET || entry->ifa_addr->sa_family == AF_INET6);
     connected |= addressed && (entry->ifa_flags & IFF_RUNNING) && !(entry->ifa_flags & IFF_LOOPBACK);
   }
   freeifaddrs(list);
@@ -70,7 +71,8 @@ bool Device::OpenLink(const std::string& url) {
   posix_spawn_file_actions_addopen(&silent, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
   const char* const arguments[] = {"xdg-open", url.c_str(), nullptr};
   pid_t process = 0;
-  const int error = posix_spawnp(&process, arguments[0], &silent, nullptr, const_cast<char* const*>(arguments), environ);
+  const int error =
+      posix_spawnp(&process, arguments[0], &silent, nullptr, const_cast<char* const*>(arguments), environ);
   posix_spawn_file_actions_destroy(&silent);
   if (error != 0) return false;
   std::thread([process] { waitpid(process, nullptr, 0); }).detach();

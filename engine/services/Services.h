@@ -28,7 +28,8 @@ void Reload();  // from disk; for tests, and after DataFolder changed
 namespace Files {
 bool Exists(const std::string& path);
 std::optional<std::string> Read(const std::string& path);
-bool Replace(const std::string& path, std::string_view bytes);  // written beside as PATH.tmp, flushed, then renamed over
+bool Replace(const std::string& path,
+             std::string_view bytes);  // written beside as PATH.tmp, flushed, then renamed over
 bool Move(const std::string& from, const std::string& to);      // replaces what is there, in one step
 bool Delete(const std::string& path);
 bool CreateFolder(const std::string& path);
@@ -52,7 +53,8 @@ struct Result {
   std::string text;  // the answer, or what went wrong
 };
 // Only https, certificates checked. Told on the main thread, at the start of a frame.
-void Post(std::string url, std::string body, std::vector<std::pair<std::string, std::string>> headers, std::function<void(const Result&)> done);
+void Post(std::string url, std::string body, std::vector<std::pair<std::string, std::string>> headers,
+          std::function<void(const Result&)> done);
 void SetCertificates(std::string file);  // of the authorities to trust; the system's unless set
 }  // namespace Http
 

@@ -22,7 +22,9 @@ class AudioClip : public Asset {
   AudioClip(std::string name, int rate, const std::vector<float>& samples);  // −1..1
   ~AudioClip() override;
   void Read(std::string_view bytes) override;
-  float Length() const { return rate > 0 ? static_cast<float>(samples.size()) / static_cast<float>(rate) : 0.0f; }  // s at pitch 1
+  float Length() const {
+    return rate > 0 ? static_cast<float>(samples.size()) / static_cast<float>(rate) : 0.0f;
+  }  // s at pitch 1
 
   struct OnDevice;
   mutable std::unique_ptr<OnDevice> device;

@@ -22,7 +22,8 @@ ASSET(BolaElementDefinition);
 using Element = BolaElementDefinition;
 
 Element::Clip Element::PickClip(const std::vector<Clip>& variants, const Clip& fallback, float roll01) {
-  const auto count = static_cast<int>(std::count_if(variants.begin(), variants.end(), [](const Clip& clip) { return clip != nullptr; }));
+  const auto count = static_cast<int>(
+      std::count_if(variants.begin(), variants.end(), [](const Clip& clip) { return clip != nullptr; }));
   if (count == 0) return fallback;
   int left = Clamp(static_cast<int>(Clamp01(roll01) * static_cast<float>(count)), 0, count - 1);
   for (const Clip& clip : variants)
@@ -49,7 +50,8 @@ Element::Clip Element::ResolveMagnetScream(const Element* element, float roll01)
 }
 
 bool Element::ShouldSuppressBindStartScream(const Element* element) {
-  return element && element->convulsionEnabled && element->convulsionScreamReplacesBindScream && ResolveConvulsionScream(element, 0);
+  return element && element->convulsionEnabled && element->convulsionScreamReplacesBindScream &&
+         ResolveConvulsionScream(element, 0);
 }
 
 }  // namespace Doduva::Bola

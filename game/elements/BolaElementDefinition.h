@@ -1,6 +1,6 @@
-// One element: everything that its bolas look like and do. All level tables share one asset, so what only newer ones show
-// stands in fields of its own, named …V2 or gathered in a look profile, behind a feature key. Whatever is unset stays as it
-// is for plain bolas.
+// One element: everything that its bolas look like and do. All level tables share one asset, so what only newer ones
+// show stands in fields of its own, named …V2 or gathered in a look profile, behind a feature key. Whatever is unset
+// stays as it is for plain bolas.
 #pragma once
 
 #include <memory>

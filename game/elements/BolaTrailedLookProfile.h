@@ -13,7 +13,8 @@ class BolaTrailedLookProfile : public BolaLookProfile {
   float trailStartWidth = 0.08f;            // m
   float trailEndWidth = 0;
   Color trailColorStart, trailColorEnd{1, 1, 1, 0};
-  FIELDS_AFTER(BolaLookProfile, overrideTrail, trailMaterial, trailTime, trailStartWidth, trailEndWidth, trailColorStart, trailColorEnd)
+  FIELDS_AFTER(BolaLookProfile, overrideTrail, trailMaterial, trailTime, trailStartWidth, trailEndWidth,
+               trailColorStart, trailColorEnd)
 
  protected:
   BolaTrailedLookProfile(float time, float width, Color start, Color end)

@@ -14,7 +14,8 @@ struct List {
   int passes = 0;  // nothing leaves its place meanwhile
 
   void Add(Listener* listener) {
-    if (listener && std::find(entries.begin(), entries.end(), listener) == entries.end()) entries.emplace_back(listener);
+    if (listener && std::find(entries.begin(), entries.end(), listener) == entries.end())
+      entries.emplace_back(listener);
   }
 
   void Remove(const Listener* listener) {
@@ -45,7 +46,8 @@ void ElementFieldHub::RegisterFlight(IElementFlightListener* listener) { flightL
 void ElementFieldHub::UnregisterFlight(IElementFlightListener* listener) { flightListeners->Remove(listener); }
 
 void ElementFieldHub::NotifyBindReaction(BolaView& bola, Vec3 point, const Element& element) {
-  listeners->TellAll(element, [&](IElementFieldListener& listener) { listener.OnElementBindReaction(bola, point, element); });
+  listeners->TellAll(element,
+                     [&](IElementFieldListener& listener) { listener.OnElementBindReaction(bola, point, element); });
 }
 
 void ElementFieldHub::NotifyLanded(BolaView& bola, Vec3 point, const Element& element) {
@@ -53,7 +55,8 @@ void ElementFieldHub::NotifyLanded(BolaView& bola, Vec3 point, const Element& el
 }
 
 void ElementFieldHub::NotifyFlightSweep(BolaView& bola, Vec3 from, Vec3 to, const Element& element) {
-  flightListeners->TellAll(element, [&](IElementFlightListener& listener) { listener.OnElementFlightSweep(bola, from, to, element); });
+  flightListeners->TellAll(
+      element, [&](IElementFlightListener& listener) { listener.OnElementFlightSweep(bola, from, to, element); });
 }
 
 int ElementFieldHub::ListenerCount() { return static_cast<int>(listeners->entries.size()); }

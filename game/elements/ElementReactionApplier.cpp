@@ -70,27 +70,30 @@ RagdollWaterJetReaction* ElementReactionApplier::AttachWaterJet(Component* targe
   return blocker && blocker->BlocksMouthJet() ? nullptr : Attach<RagdollWaterJetReaction>(target, single, eventId);
 }
 
-RagdollIceFreezeReaction* ElementReactionApplier::AttachIce(Component* target, bool single, int eventId, std::optional<Vec3> clusterCenter) {
+RagdollIceFreezeReaction* ElementReactionApplier::AttachIce(Component* target, bool single, int eventId,
+                                                            std::optional<Vec3> clusterCenter) {
   auto* ice = Attach<RagdollIceFreezeReaction>(target, single, eventId);
   if (ice) ice->SetClusterCenter(clusterCenter);
   return ice;
 }
 
-RagdollWindReaction* ElementReactionApplier::AttachWind(Component* target, bool single, int eventId, BindCluster* pendingCluster) {
+RagdollWindReaction* ElementReactionApplier::AttachWind(Component* target, bool single, int eventId,
+                                                        BindCluster* pendingCluster) {
   auto* wind = Attach<RagdollWindReaction>(target, single, eventId);
   if (wind) wind->pendingCluster = single ? nullptr : pendingCluster;
   return wind;
 }
 
-RagdollZapReaction* ElementReactionApplier::EnsureZap(Component* target, const Element& element, Vec3 point, bool single, int eventId) {
+RagdollZapReaction* ElementReactionApplier::EnsureZap(Component* target, const Element& element, Vec3 point,
+                                                      bool single, int eventId) {
   if (!element || !element->convulsionEnabled) return nullptr;
   if (auto* present = AlreadyIn<RagdollZapReaction>(eventId, target)) return present;
   auto* zap = AttachZap(target, single, eventId);
   return zap ? React(*zap, element, point, eventId) : nullptr;
 }
 
-RagdollBurnReaction* ElementReactionApplier::EnsureBurn(Component* target, const Element& element, Vec3 point, bool single, int eventId,
-                                                        bool lethalOnExtinguish) {
+RagdollBurnReaction* ElementReactionApplier::EnsureBurn(Component* target, const Element& element, Vec3 point,
+                                                        bool single, int eventId, bool lethalOnExtinguish) {
   if (!element || element->kind != BolaElementKind::Fire) return nullptr;
   if (auto* present = AlreadyIn<RagdollBurnReaction>(eventId, target)) return present;
   auto* burn = AttachBurn(target, single, eventId);
@@ -100,21 +103,23 @@ RagdollBurnReaction* ElementReactionApplier::EnsureBurn(Component* target, const
   return React(*burn, element, point, eventId);
 }
 
-RagdollWindReaction* ElementReactionApplier::EnsureWind(Component* target, const Element& element, Vec3 point, bool single, int eventId) {
+RagdollWindReaction* ElementReactionApplier::EnsureWind(Component* target, const Element& element, Vec3 point,
+                                                        bool single, int eventId) {
   if (!element) return nullptr;
   auto* wind = AttachWind(target, single, eventId);
   if (wind) wind->OnElementBindReaction(element, point);
   return wind;
 }
 
-bool ElementReactionApplier::EnsureZapCollapse(Component* target, const Element& element, Vec3 point, int eventId, float downSeconds,
-                                               bool collapsePreservedGaits, float stunSeconds, float footKickSpeed, bool relaxMuscles,
-                                               Vec3 lean) {
+bool ElementReactionApplier::EnsureZapCollapse(Component* target, const Element& element, Vec3 point, int eventId,
+                                               float downSeconds, bool collapsePreservedGaits, float stunSeconds,
+                                               float footKickSpeed, bool relaxMuscles, Vec3 lean) {
   if (!element || !target) return false;
   EnsureZap(target, element, point, false, eventId);
   const float stun = RagdollZapCollapse::ResolveStunSeconds(stunSeconds, element->convulsionDuration);
   const float down = RagdollZapCollapse::ResolveDownSeconds(downSeconds, element->zapCollapseDownSeconds);
-  return target->Owner().GetOrAdd<RagdollZapCollapse>().Begin(stun, down, eventId, collapsePreservedGaits, footKickSpeed, relaxMuscles, lean);
+  return target->Owner().GetOrAdd<RagdollZapCollapse>().Begin(stun, down, eventId, collapsePreservedGaits,
+                                                              footKickSpeed, relaxMuscles, lean);
 }
 
 }  // namespace Doduva::Bola

@@ -17,7 +17,9 @@ void FxLightScaler::Scale(SceneObject* fx, float intensityScale, float rangeScal
       if (animated.animateIntensity) withIntensity.push_back(animated.light.get());
       if (animated.animateRange) withRange.push_back(animated.light.get());
     }
-  const auto isIn = [](const auto& list, const Light* light) { return std::find(list.begin(), list.end(), light) != list.end(); };
+  const auto isIn = [](const auto& list, const Light* light) {
+    return std::find(list.begin(), list.end(), light) != list.end();
+  };
   for (Light* light : fx->AllInChildren<Light>(Search::IncludeInactive)) {
     if (!isIn(withIntensity, light)) light->intensity *= intensityScale;
     if (!isIn(withRange, light)) light->range *= rangeScale;

@@ -15,7 +15,8 @@ class IElementFlightListener {
  public:
   virtual ~IElementFlightListener() = default;
   // Every physics step of the flight: the way of the bola's middle.
-  virtual void OnElementFlightSweep(BolaView& bola, Vec3 from, Vec3 to, const std::shared_ptr<BolaElementDefinition>& element) = 0;
+  virtual void OnElementFlightSweep(BolaView& bola, Vec3 from, Vec3 to,
+                                    const std::shared_ptr<BolaElementDefinition>& element) = 0;
 };
 
 }  // namespace Doduva::Bola

@@ -8,7 +8,7 @@
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/body/ActiveRagdollConfig.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Bola {
 

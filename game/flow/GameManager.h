@@ -36,7 +36,8 @@ class GameManager : public Component, public UserInput::IReceiver {
   Tables abLevelTables;
   Tables legacyLevelTables;
   std::shared_ptr<LevelTable> developLevelTable;  // when no arm has a table
-  FIELDS(levelContainer, hand, retryButton, cameraControl, effectControl, uiControl, abLevelTables, legacyLevelTables, developLevelTable)
+  FIELDS(levelContainer, hand, retryButton, cameraControl, effectControl, uiControl, abLevelTables, legacyLevelTables,
+         developLevelTable)
 
   std::shared_ptr<LevelTable> currentLevelTable;  // null until one is resolved
   Ref<Level> currentLevel;

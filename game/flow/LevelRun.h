@@ -1,4 +1,5 @@
-// Puts the game into an empty scene: main() calls one of these and then runs frames. A cleared level is the goal of the run.
+// Puts the game into an empty scene: main() calls one of these and then runs frames. A cleared level is the goal of the
+// run.
 #pragma once
 
 #include <string>

@@ -13,9 +13,9 @@
 #include "game/flow/GameSettings.h"
 #include "game/flow/save/PlayData.h"
 #include "game/flow/telemetry/AbTests.h"
-#include "game/sdk/Analytics.h"
-#include "game/sdk/CpiTestKit.h"
-#include "game/sdk/SystemService.h"
+#include "game/services/Analytics.h"
+#include "game/services/CpiTestKit.h"
+#include "game/services/SystemService.h"
 #include "game/ui/range/BolaOfferController.h"
 #include "game/view/style/RenderBudget.h"
 

@@ -4,7 +4,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva {
 
@@ -44,7 +44,8 @@ Rigidbody* GimmickRagdoll::HipsOf(const Person* person) { return GimmickVehicleK
 bool GimmickRagdoll::IsWithin(const Person* person, Vec3 point, float radius) {
   if (!person || !person->controller) return false;
   const auto parts = person->controller->Parts();
-  return std::any_of(parts.begin(), parts.end(), [&](const auto& part) { return part.body && Distance(part.body->Position(), point) <= radius; });
+  return std::any_of(parts.begin(), parts.end(),
+                     [&](const auto& part) { return part.body && Distance(part.body->Position(), point) <= radius; });
 }
 
 Vec3 GimmickRagdoll::BodyPoint(const Person* person) {

@@ -19,8 +19,8 @@ class GimmickRagdoll {
  public:
   using Person = Bola::RagdollBindable;
 
-  // Limp through the air, pitching over along the way, past all feeling. m/s and degrees/s; somebody bound goes on being
-  // bound.
+  // Limp through the air, pitching over along the way, past all feeling. m/s and degrees/s; somebody bound goes on
+  // being bound.
   static bool Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond);
   static Rigidbody* HipsOf(const Person* person);
   static Vec3 BodyPoint(const Person* person);  // the hips

@@ -11,7 +11,7 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva {
 

@@ -71,11 +71,12 @@ class Level : public Component {
   bool countsTowardProgress = true;  // binds earn currency; not in practice levels
   bool consumesBolaAmmo = true;      // shots use up ammunition; not in practice levels
   FIELDS(visualStyleOverride, fog, skyboxOverride, testAutoFovFit, autoFovFitMaxFov, autoFovFitMargin, headBindFallFix,
-         cameraShakeEnabled, cameraShakeOnBolaHit, maxLiveBolas, bolaElementIndex, bolaGrantPolicyIndex, bolaMissPhysics,
-         bolaFloorGrace, wrapFxV2, emotionReactionsEnabled, elementFxLightingEnabled, bolaAmmoEnabled, shootingRangeEnabled,
-         bolaEquipModeEnabled, bolaWeightAnchorFix, headBindReleaseFix, eatManClearOnBind, magnetPropsEnabled,
-         envInteractionsEnabled, zapStunV2Enabled, magnetStrandFxEnabled, offscreenForfeitEnabled, levelFeatureKeys,
-         disabledEmotionBehaviours, emotionReactionsMode, keepBindDebris, countsTowardProgress, consumesBolaAmmo)
+         cameraShakeEnabled, cameraShakeOnBolaHit, maxLiveBolas, bolaElementIndex, bolaGrantPolicyIndex,
+         bolaMissPhysics, bolaFloorGrace, wrapFxV2, emotionReactionsEnabled, elementFxLightingEnabled, bolaAmmoEnabled,
+         shootingRangeEnabled, bolaEquipModeEnabled, bolaWeightAnchorFix, headBindReleaseFix, eatManClearOnBind,
+         magnetPropsEnabled, envInteractionsEnabled, zapStunV2Enabled, magnetStrandFxEnabled, offscreenForfeitEnabled,
+         levelFeatureKeys, disabledEmotionBehaviours, emotionReactionsMode, keepBindDebris, countsTowardProgress,
+         consumesBolaAmmo)
 
   // Of any level; outlives them all: Level::StateChanged->Add(this, &Watcher::OnLevelStateChanged).
   static PerRun<Event<Level&, State>> StateChanged;

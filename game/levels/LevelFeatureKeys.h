@@ -1,5 +1,5 @@
-// Every feature key: a text that switches one variant of a level or one behaviour on, for a level or a whole table. Some wait
-// for what they shall switch: tools/waiting lists them.
+// Every feature key: a text that switches one variant of a level or one behaviour on, for a level or a whole table.
+// Some wait for what they shall switch: tools/waiting lists them.
 #pragma once
 
 #include <array>

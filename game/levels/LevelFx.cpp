@@ -45,7 +45,8 @@ void LevelFx::Detach(SceneObject* fx) {
 void LevelFx::LetDieDown(SceneObject* fx, float lingerSeconds) {
   if (!fx || !Root()) return Destroy(fx);  // the level goes, and its smoke with it
   Detach(fx);
-  for (ParticleSystem* particles : fx->AllInChildren<ParticleSystem>(Search::IncludeInactive)) particles->StopEmitting(false);
+  for (ParticleSystem* particles : fx->AllInChildren<ParticleSystem>(Search::IncludeInactive))
+    particles->StopEmitting(false);
   Destroy(fx, std::max(lingerSeconds, 0.1f));
 }
 

@@ -58,7 +58,8 @@ class LevelTable : public Asset {
   FIELDS(levelMetaDataList, abParams, abParamsMask, emotionReactionsEnabled, elementFxLightingEnabled, bolaAmmoEnabled,
          bolaEquipModeEnabled, shootingRangeEnabled, bolaWeightAnchorFix, headBindReleaseFix, eatManClearOnBind,
          magnetPropsEnabled, envInteractionsEnabled, zapStunV2Enabled, magnetStrandFxEnabled, offscreenForfeitEnabled,
-         levelFeatureKeys, maxLiveBolas, bolaElementIndex, bolaGrantPolicyIndex, levelGrantOverrides, bolaShopUnlockLoop)
+         levelFeatureKeys, maxLiveBolas, bolaElementIndex, bolaGrantPolicyIndex, levelGrantOverrides,
+         bolaShopUnlockLoop)
 
   void OnLoaded() override;
   static std::shared_ptr<LevelTable> Load(std::string_view tableName);  // from "LevelTables/"; null with a warning
@@ -75,7 +76,8 @@ class LevelTable : public Asset {
   void ApplyAbParamsTo(Level& level, int levelIndex = -1) const;  // negative: whatever waits for a loop is open
   void ApplyAbParamsToRangeLevel(Level& level) const;  // the range keeps its own framing, shots and keys
 
-  static int ResolveGrantPolicyForLevel(std::string_view levelName, int tableValue, const std::vector<LevelGrantOverride>& overrides);
+  static int ResolveGrantPolicyForLevel(std::string_view levelName, int tableValue,
+                                        const std::vector<LevelGrantOverride>& overrides);
 };
 
 }  // namespace Doduva

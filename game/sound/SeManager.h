@@ -35,7 +35,8 @@ class SeManager : public Component {
   void PlayVaried(const std::vector<std::shared_ptr<AudioClip>>& clips, float volume, float pitchMin, float pitchMax);
   // The same sound again in one frame would only be louder.
   void PlayOncePerFrame(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);
-  int PlayLoop(const std::shared_ptr<AudioClip>& clip, float volume = 1, float pitch = 1);  // a handle; 0 when nothing plays
+  int PlayLoop(const std::shared_ptr<AudioClip>& clip, float volume = 1,
+               float pitch = 1);  // a handle; 0 when nothing plays
   // Handles of loops that have ended, and 0, are ignored.
   void StopLoop(int handle);
   void StopLoopFade(int handle, float fadeSeconds);  // s of real time
@@ -43,7 +44,9 @@ class SeManager : public Component {
   void PauseLoops();   // those that play now; new ones are heard
   void ResumeLoops();
 
-  int LoopVoiceCount() const { return static_cast<int>(loopVoices_.size() - fades_.size()); }  // without those that fade
+  int LoopVoiceCount() const {
+    return static_cast<int>(loopVoices_.size() - fades_.size());
+  }  // without those that fade
   int FadingVoiceCount() const { return static_cast<int>(fades_.size()); }
 
   // Falls evenly from startVolume to 0.

@@ -24,7 +24,8 @@ void HayWindLift::OnDisable() { ElementFieldHub::Unregister(this); }
 
 void HayWindLift::Lift(Vec3 point, const BolaElementDefinition* element) {
   const Vec3 position = Owner().Position();
-  if (!body_ || body_->IsKinematic() || !ShouldLift(element, point, position, radius) || Time::Now() < nextLiftTime_) return;
+  if (!body_ || body_->IsKinematic() || !ShouldLift(element, point, position, radius) || Time::Now() < nextLiftTime_)
+    return;
   nextLiftTime_ = Time::Now() + cooldown;
   body_->AddForce(LiftVelocity(point, position, upSpeed, pushSpeed), Push::VelocityChange);
   if (const float spin = spinDegPerSec * DegToRad; spin > 0) {

@@ -1,4 +1,5 @@
-// Something loose and light, a hay bale for example, that a bola of wind blows up and away when it binds or lands near it.
+// Something loose and light, a hay bale for example, that a bola of wind blows up and away when it binds or lands near
+// it.
 #pragma once
 
 #include <memory>

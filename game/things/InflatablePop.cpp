@@ -23,7 +23,8 @@ namespace {
 constexpr float Tumble = 0.25f;  // of the roll, about any axis
 }
 
-bool InflatablePop::PopsNear(const BolaElementDefinition* element, Vec3 point, Vec3 center, float radius, float height) {
+bool InflatablePop::PopsNear(const BolaElementDefinition* element, Vec3 point, Vec3 center, float radius,
+                             float height) {
   return radius > 0 && element && PopsOn(element->kind) && std::abs(point.y - center.y) <= height &&
          IgniteOnElement::WithinCircleXZ(point, center, radius);
 }
@@ -99,7 +100,9 @@ void InflatablePop::Pop(const std::string& reason) {
   GimmickVehicleKit::SpawnFx(popFx.get(), center, popFxScale, popFxLifetime);
   SeManager::Instance().PlayVaried(popSe, popSeVolume, 0.95f, 1.1f);
   LeavePieces(center, velocity);
-  Log::Info(fmt::format("[InflatablePop] {}: pop ({}) at=({:.2f}, {:.2f}, {:.2f})", Owner().Name(), reason, center.x, center.y, center.z), this);
+  Log::Info(fmt::format("[InflatablePop] {}: pop ({}) at=({:.2f}, {:.2f}, {:.2f})", Owner().Name(), reason, center.x,
+                        center.y, center.z),
+            this);
   Popped(*this);
 }
 
@@ -126,7 +129,8 @@ void InflatablePop::LeavePieces(Vec3 center, Vec3 velocity) {
     auto& piece = *new SceneObject(fmt::format("{}_Deflated{}", Owner().Name(), i), Owner().Parent());
     if (layer >= 0) piece.SetLayer(layer);
     const Vec2 aside = Random::InUnitCircle() * 0.15f;
-    const float pitch = Random::Range(-12.0f, 12.0f), yaw = Random::Range(0.0f, 360.0f), bank = Random::Range(-12.0f, 12.0f);
+    const float pitch = Random::Range(-12.0f, 12.0f), yaw = Random::Range(0.0f, 360.0f),
+                bank = Random::Range(-12.0f, 12.0f);
     piece.SetPose(center + Vec3(aside.x, 0, aside.y), Euler(pitch, yaw, bank));
     piece.SetLocalScale(skin->Owner().Scale() * PieceScale(i, pieceScale, pieceSquash));
     auto& look = piece.Add<MeshRenderer>();

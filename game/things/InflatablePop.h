@@ -1,5 +1,5 @@
-// A beach ball, a swim ring or another thing full of air. A bola that strikes it sends it bouncing and rolling; fire and
-// electricity pop it, and flat pieces of its skin are left for a while.
+// A beach ball, a swim ring or another thing full of air. A bola that strikes it sends it bouncing and rolling; fire
+// and electricity pop it, and flat pieces of its skin are left for a while.
 #pragma once
 
 #include <memory>
@@ -22,7 +22,10 @@ class Rigidbody;
 
 namespace Doduva::Bola {
 
-class InflatablePop : public Component, public IBolaObstacleHitReceiver, public IElementFieldListener, public IExternallyIgnitable {
+class InflatablePop : public Component,
+                      public IBolaObstacleHitReceiver,
+                      public IElementFieldListener,
+                      public IExternallyIgnitable {
  public:
   using Element = std::shared_ptr<BolaElementDefinition>;
   static constexpr bool Single = true;
@@ -50,8 +53,9 @@ class InflatablePop : public Component, public IBolaObstacleHitReceiver, public 
   float pieceShrinkSeconds = 0.5f;
   bool piecesFloat = false;    // on water: they stay where it was
   std::string pieceLayerName = "Debris";  // no bola strikes them
-  FIELDS(hitSpeed, hitUpSpeed, rollDeg, hitCooldown, nearRadius, nearHeight, popFx, popFxScale, popFxLifetime, popSe, popSeVolume, pieceCount,
-         pieceScale, pieceSquash, pieceUpSpeed, pieceSpread, pieceInherit, pieceLifetime, pieceShrinkSeconds, piecesFloat, pieceLayerName)
+  FIELDS(hitSpeed, hitUpSpeed, rollDeg, hitCooldown, nearRadius, nearHeight, popFx, popFxScale, popFxLifetime, popSe,
+         popSeVolume, pieceCount, pieceScale, pieceSquash, pieceUpSpeed, pieceSpread, pieceInherit, pieceLifetime,
+         pieceShrinkSeconds, piecesFloat, pieceLayerName)
 
   Event<InflatablePop&> Popped;  // once
 
@@ -60,7 +64,9 @@ class InflatablePop : public Component, public IBolaObstacleHitReceiver, public 
   int BounceCount() const { return bounceCount_; }
   Vec3 Center() const { return Owner().Position(); }
 
-  static bool PopsOn(BolaElementKind kind) { return kind == BolaElementKind::Electric || kind == BolaElementKind::Fire; }
+  static bool PopsOn(BolaElementKind kind) {
+    return kind == BolaElementKind::Electric || kind == BolaElementKind::Fire;
+  }
   static bool PopsNear(const BolaElementDefinition* element, Vec3 point, Vec3 center, float radius, float height);
   static Vec3 BounceVelocity(Vec3 direction, float speed, float upSpeed);
   static Vec3 RollAxis(Vec3 direction);  // what spins about it rolls that way; zero for straight up and down

@@ -65,7 +65,8 @@ void BolaLauncher::OnBolaFinished(BolaView& bola) {
 
 void BolaLauncher::ClearRetiredBolas() { DestroyAll(retiredBolas_); }
 
-void BolaLauncher::SetMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound, std::shared_ptr<Material> weight) {
+void BolaLauncher::SetMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
+                                std::shared_ptr<Material> weight) {
   ropeMaterial = std::move(rope);
   ropeBoundMaterial = std::move(ropeBound);
   weightMaterial = std::move(weight);
@@ -94,7 +95,8 @@ bool BolaLauncher::ResolveBolaFloorGrace() const {
 
 Sim::DownedWrapArm BolaLauncher::ResolveDownedWrapArm() const {
   static PerRun<bool> told;
-  const bool aligns = IsFeatureOn(LevelFeatureKeys::DownedWrapAlign), loops = IsFeatureOn(LevelFeatureKeys::DownedWrapLoop);
+  const bool aligns = IsFeatureOn(LevelFeatureKeys::DownedWrapAlign),
+             loops = IsFeatureOn(LevelFeatureKeys::DownedWrapLoop);
   if (aligns && loops && !*told) {
     Log::Warning("[DownedWrap] DownedWrapAlign と DownedWrapLoop が両方立っています。A（DownedWrapAlign）を採ります");
     *told = true;

@@ -1,4 +1,5 @@
-// Turns a drawn stroke into a flying bola. One stands in every level, beside the drag line; the try-out range has its own.
+// Turns a drawn stroke into a flying bola. One stands in every level, beside the drag line; the try-out range has its
+// own.
 #pragma once
 
 #include <limits>
@@ -39,7 +40,8 @@ class BolaLauncher : public Component {
  public:
   std::shared_ptr<BolaConfig> config;
   std::shared_ptr<Material> ropeMaterial;
-  std::shared_ptr<Material> ropeBoundMaterial;  // drawn nearer, so that the rope doesn't sink into the body; the same unless set
+  std::shared_ptr<Material>
+      ropeBoundMaterial;  // drawn nearer, so that the rope doesn't sink into the body; the same unless set
   std::shared_ptr<Material> weightMaterial;
   FIELDS(config, ropeMaterial, ropeBoundMaterial, weightMaterial)
 
@@ -52,7 +54,8 @@ class BolaLauncher : public Component {
   static bool CanLaunchMore(int liveBolas, int limit) { return limit < 1 || liveBolas < limit; }
   void ClearRetiredBolas();         // takes away the missed ones that lie about
 
-  void SetMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound, std::shared_ptr<Material> weight);
+  void SetMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
+                    std::shared_ptr<Material> weight);
   void ReskinLiveBolas();           // with the present materials
 
   // ---- What the level or its table switches on ----
@@ -71,7 +74,8 @@ class BolaLauncher : public Component {
 
   // ---- What the next shot carries ----
   std::shared_ptr<BolaElementDefinition> CurrentElement() const;  // uses nothing up; null: a plain bola
-  static void SetForcedShotElement(std::shared_ptr<BolaElementDefinition> element);  // on every shot, whatever else holds
+  static void SetForcedShotElement(
+      std::shared_ptr<BolaElementDefinition> element);  // on every shot, whatever else holds
   static void ClearForcedShotElement();
   static bool ForcedShotElementActive();
   std::shared_ptr<BolaElementDefinition> ResolveBolaElement() const;  // the level's usual one
@@ -99,7 +103,8 @@ class BolaLauncher : public Component {
 
   // A throw so soon after the last one wraps whom it meets. Real seconds; a window of 0 has none.
   static bool IsAimIntentRapidFire(float now, float lastLaunch, float window) { return now - lastLaunch < window; }
-  static std::vector<Vec3> ResampleEvenly(std::span<const Vec3> polyline, int count);  // points at equal lengths along it
+  static std::vector<Vec3> ResampleEvenly(std::span<const Vec3> polyline,
+                                          int count);  // points at equal lengths along it
 
   // The point of the drawing plane behind a screen point. Drag line and bola lie in it.
   static Vec3 ToDrawPlane(const Camera& camera, Vec2 screenPoint, float distance);
@@ -124,7 +129,8 @@ class BolaLauncher : public Component {
   Sim::BolaSimParams MakeShotParams() const;
   void RegisterTargets(Sim::BolaSimulation& rope) const;
   void Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, const Camera& camera, Vec3 flightDirection);
-  void InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr<BolaShotContext>& shot, const Sim::BolaSimParams& params) const;
+  void InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr<BolaShotContext>& shot,
+                    const Sim::BolaSimParams& params) const;
   BolaView& MakeBola(Vec3 position, std::unique_ptr<Sim::BolaSimulation> rope, std::shared_ptr<BolaShotContext> shot,
                      float strokeLength);
   void OnBolaFinished(BolaView& bola);

@@ -37,7 +37,9 @@ bool BolaLauncher::ForcedShotElementActive() { return forcedElement->has_value()
 
 bool BolaLauncher::ResolveBolaAmmoEnabled(bool configValue) { return configValue || TableGates::Current->bolaAmmo; }
 bool BolaLauncher::ResolveBolaEquipModeEnabled(bool configValue) { return configValue || TableGates::Current->equip; }
-bool BolaLauncher::ResolveBolaWeightAnchorFix(bool configValue) { return configValue || TableGates::Current->weightAnchorFix; }
+bool BolaLauncher::ResolveBolaWeightAnchorFix(bool configValue) {
+  return configValue || TableGates::Current->weightAnchorFix;
+}
 
 bool BolaLauncher::IsRangeSessionRunning() {
   const GameManager* manager = Main::GameManager();
@@ -63,12 +65,15 @@ BolaLauncher::ShotElement BolaLauncher::ResolveShotElement() const {
 
 Element BolaLauncher::ResolveBolaElement() const {
   const Level* level = OwnerLevel();
-  return config ? Chosen(config->bolaElements, level ? level->bolaElementIndex : -1, config->bolaElementIndex) : nullptr;
+  return config ? Chosen(config->bolaElements, level ? level->bolaElementIndex : -1, config->bolaElementIndex)
+                : nullptr;
 }
 
 std::shared_ptr<BolaElementGrantPolicy> BolaLauncher::ResolveGrantPolicy() const {
   const Level* level = OwnerLevel();
-  return config ? Chosen(config->bolaGrantPolicies, level ? level->bolaGrantPolicyIndex : -1, config->bolaGrantPolicyIndex) : nullptr;
+  return config
+             ? Chosen(config->bolaGrantPolicies, level ? level->bolaGrantPolicyIndex : -1, config->bolaGrantPolicyIndex)
+             : nullptr;
 }
 
 void BolaLauncher::TryApplyElement(BolaView& bola) const {
@@ -89,8 +94,8 @@ void BolaLauncher::TryApplyRareRopeTint(BolaView& bola) const {
   if (!config->rareRopeTintEnabled || !progress) return;
   if (!*random) random->emplace(Random::ClockSeed());
 
-  const auto counted = Sim::RareRopeMath::Advance(progress->bolaThrowCount, progress->nextRareTintThrow, config->rareRopeIntervalMin,
-                                                  config->rareRopeIntervalMax, **random);
+  const auto counted = Sim::RareRopeMath::Advance(progress->bolaThrowCount, progress->nextRareTintThrow,
+                                                  config->rareRopeIntervalMin, config->rareRopeIntervalMax, **random);
   progress->bolaThrowCount = counted.count;
   progress->nextRareTintThrow = counted.next;
   if (!counted.isRare) return;

@@ -18,7 +18,8 @@ Vec3 BolaLauncher::ToDrawPlane(const Camera& camera, Vec2 screenPoint, float dis
   return ray.At(distance / std::max(Dot(ray.direction, camera.Owner().Forward()), 0.1f));
 }
 
-BolaLauncher::SpinBasis BolaLauncher::ComputeSpinBasis(Vec3 flightDirection, Vec3 strokeDirection, Vec3 cameraRight, float tiltDeg) {
+BolaLauncher::SpinBasis BolaLauncher::ComputeSpinBasis(Vec3 flightDirection, Vec3 strokeDirection, Vec3 cameraRight,
+                                                       float tiltDeg) {
   constexpr float parallel = 1e-6f;  // squared length of a cross product
   const Vec3 rope = Normalize(LengthSquared(strokeDirection) > 1e-8f ? strokeDirection : cameraRight);
   Vec3 axis = Cross(flightDirection, rope);

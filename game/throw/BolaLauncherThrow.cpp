@@ -59,7 +59,9 @@ std::optional<float> FloorBelow(Vec3 point) {
   std::array<Hit, 16> buffer;
   for (const Hit& hit : Physics::RayAll(buffer, point + Up * above, -Up, reach, Layers::All)) {
     const SceneObject& object = hit.collider->Owner();
-    if (!object.InParents<IPersonTarget>(Search::IncludeInactive) && !object.InParents<BolaView>(Search::IncludeInactive)) return hit.point.y;
+    if (!object.InParents<IPersonTarget>(Search::IncludeInactive) &&
+        !object.InParents<BolaView>(Search::IncludeInactive))
+      return hit.point.y;
   }
   return std::nullopt;
 }
@@ -101,7 +103,8 @@ auto TiltBlendFrameProvider(SharedTargets targets) {
 }
 
 auto ClusterTiltBlendFrameProvider(SharedTargets targets) {
-  return [targets](int id, const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
+  return [targets](int id, const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral,
+                   float ropeRadius) {
     IPersonTarget* person = PersonIn(*targets, id);
     return person ? person->TryBuildClusterTiltBlendFrame(cluster, drawnAxis, fallbackLateral, ropeRadius) : nullptr;
   };
@@ -117,9 +120,11 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
                              Owner().InParents<LevelElementFxLightOverride>(Search::IncludeInactive));
 
   Vec3 center{};
-  for (const Vec2 point : stroke) center += ToDrawPlane(*camera, point, config->drawPlaneDistance) / static_cast<float>(stroke.size());
+  for (const Vec2 point : stroke)
+    center += ToDrawPlane(*camera, point, config->drawPlaneDistance) / static_cast<float>(stroke.size());
   const Vec3 flight = Normalize(center - camera->Owner().Position());
-  const Vec3 across = ToDrawPlane(*camera, stroke.back(), config->drawPlaneDistance) - ToDrawPlane(*camera, stroke.front(), config->drawPlaneDistance);
+  const Vec3 across = ToDrawPlane(*camera, stroke.back(), config->drawPlaneDistance) -
+                      ToDrawPlane(*camera, stroke.front(), config->drawPlaneDistance);
   const SpinBasis spin = ComputeSpinBasis(flight, across, camera->Owner().Right(), config->spinPlaneTiltDeg);
   const float cord = MapDrawLengthToCord(LengthOf(stroke), Graphics::ScreenSize().y, *config);
 
@@ -185,10 +190,12 @@ Sim::BolaSimParams BolaLauncher::MakeShotParams() const {
 void BolaLauncher::RegisterTargets(Sim::BolaSimulation& rope) const {
   for (std::size_t id = 0; id < targets_.size(); ++id)
     if (IBindable* target = targets_[id].get())
-      rope.RegisterTarget(target->GetHitSurface(), static_cast<int>(id), target->IsBound(), WrapTargetGate::Accepts(*target));
+      rope.RegisterTarget(target->GetHitSurface(), static_cast<int>(id), target->IsBound(),
+                          WrapTargetGate::Accepts(*target));
 }
 
-void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, const Camera& camera, Vec3 flightDirection) {
+void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, const Camera& camera,
+                       Vec3 flightDirection) {
   const Level* level = OwnerLevel();
   if (const auto* passThrough = level ? level->Owner().InChildren<BolaAimPassThrough>() : nullptr)
     passThrough->Apply(rope, targets_, stroke, camera, flightDirection);
@@ -200,8 +207,11 @@ void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, 
 }
 
 // What the rope asks while it flies: the shot knows the bundle, the people know their bodies.
-void BolaLauncher::InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr<BolaShotContext>& shot, const Sim::BolaSimParams& params) const {
-  rope.wrapSurfaceProvider = [shot](int id, const Sim::WrapSurfaceQuery& query) { return shot->TryProvideWrapSurface(id, query); };
+void BolaLauncher::InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr<BolaShotContext>& shot,
+                                const Sim::BolaSimParams& params) const {
+  rope.wrapSurfaceProvider = [shot](int id, const Sim::WrapSurfaceQuery& query) {
+    return shot->TryProvideWrapSurface(id, query);
+  };
   rope.wrapOverrideProvider = [shot](int id) { return shot->TryProvideWrapOverrides(id); };
   rope.settleConvergedQuery = [shot](int id) { return shot->TrySettleConverged(id); };
 
@@ -214,7 +224,9 @@ void BolaLauncher::InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr
   if (params.verticalStrokeClampWrap)
     rope.clampWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsClampWrapTarget(id, hit, axis); };
   if (params.downedWrap != Sim::DownedWrapArm::None)
-    rope.downedWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) { return shot->IsDownedWrapTarget(id, hit, axis); };
+    rope.downedWrapTargetQuery = [shot](int id, Vec3 hit, Vec3 axis) {
+      return shot->IsDownedWrapTarget(id, hit, axis);
+    };
   rope.floorProvider = FloorBelowProvider(targets);
   if (loops) rope.verticalLoopTargetQuery = isLoopTarget;
   if (loops || downedLoops) rope.verticalLoopProvider = VerticalLoopProvider(targets);

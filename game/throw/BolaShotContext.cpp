@@ -14,7 +14,8 @@
 
 namespace Doduva::Bola {
 
-BolaShotContext::BolaShotContext(std::shared_ptr<const BolaConfig> config, Targets targets, float cordLength, ClusterWishes wishes)
+BolaShotContext::BolaShotContext(std::shared_ptr<const BolaConfig> config, Targets targets, float cordLength,
+                                 ClusterWishes wishes)
     : config_(std::move(config)), targets_(std::move(targets)), cordLength_(cordLength), wishes_(wishes) {}
 
 IBindable* BolaShotContext::Target(int id) const {
@@ -23,7 +24,8 @@ IBindable* BolaShotContext::Target(int id) const {
 
 // ---- The surface to wind on --------------------------------------------------------------------------------
 
-std::optional<Sim::CylinderSurface> BolaShotContext::TryProvideWrapSurface(int targetId, const Sim::WrapSurfaceQuery& query) {
+std::optional<Sim::CylinderSurface> BolaShotContext::TryProvideWrapSurface(int targetId,
+                                                                           const Sim::WrapSurfaceQuery& query) {
   IBindable* hit = Target(targetId);
   if (!hit) return std::nullopt;
   if (!clusterAttempted_) {
@@ -60,13 +62,15 @@ void BolaShotContext::ExtendClusterRowsForTiltBlend(IBindable& hit) {
   if (!member) return;
   const Sim::ClusterWrapFrame& frame = cluster_->WrapFrame();
   const Sim::CylinderSurface body = member->ClusterBodySurface();
-  const float foot = Dot(body.basePoint - frame.basePoint, frame.axis), top = foot + body.height * Dot(body.axis, frame.axis);
+  const float foot = Dot(body.basePoint - frame.basePoint, frame.axis),
+              top = foot + body.height * Dot(body.axis, frame.axis);
   const float lo = std::min(foot, top), hi = std::max(foot, top);
   cluster_->ReplaceWrapRows(
       ExtendZRows(frame.zRows, lo + (hi - lo) * TiltBlendRowsFromFeetFrac, hi, 0, frame.height, TiltBlendRowStep));
 }
 
-Sim::SharedRow BolaShotContext::ExtendZRows(Sim::SharedRow rows, float lo, float hi, float minZ, float maxZ, float maxStep) {
+Sim::SharedRow BolaShotContext::ExtendZRows(Sim::SharedRow rows, float lo, float hi, float minZ, float maxZ,
+                                            float maxStep) {
   if (!rows || rows->empty() || maxStep <= 0) return rows;
   const float first = rows->front(), last = rows->back();
   lo = Clamp(lo, minZ, maxZ);
@@ -78,7 +82,8 @@ Sim::SharedRow BolaShotContext::ExtendZRows(Sim::SharedRow rows, float lo, float
   std::vector<float> more;
   for (int i = 0; i < below; ++i) more.push_back(lo + (first - lo) * static_cast<float>(i) / static_cast<float>(below));
   more.insert(more.end(), rows->begin(), rows->end());
-  for (int i = 1; i <= above; ++i) more.push_back(last + (hi - last) * static_cast<float>(i) / static_cast<float>(above));
+  for (int i = 1; i <= above; ++i)
+    more.push_back(last + (hi - last) * static_cast<float>(i) / static_cast<float>(above));
   return std::make_shared<const std::vector<float>>(std::move(more));
 }
 
@@ -120,7 +125,8 @@ bool BolaShotContext::TrySettleConverged(int /*targetId*/) const { return cluste
 
 std::optional<BolaShotContext::Person> BolaShotContext::AcceptingPerson(int id) const {
   IBindable* target = Target(id);
-  if (!config_ || !target || !dynamic_cast<IRopedPerson*>(target) || !WrapTargetGate::Accepts(*target)) return std::nullopt;
+  if (!config_ || !target || !dynamic_cast<IRopedPerson*>(target) || !WrapTargetGate::Accepts(*target))
+    return std::nullopt;
   auto* member = dynamic_cast<IClusterBindMember*>(target);
   const auto body = member ? member->TryGetClusterBodyAxis() : std::nullopt;
   if (!body) return std::nullopt;
@@ -129,7 +135,8 @@ std::optional<BolaShotContext::Person> BolaShotContext::AcceptingPerson(int id) 
 
 bool BolaShotContext::IsStandingRagdoll(int id) const {
   const std::optional<Person> person = AcceptingPerson(id);
-  return person && !person->target.IsBound() && IsStandingForClampWrap(person->axis, config_->clusterMemberAxisToleranceDeg);
+  return person && !person->target.IsBound() &&
+         IsStandingForClampWrap(person->axis, config_->clusterMemberAxisToleranceDeg);
 }
 
 bool BolaShotContext::IsStandingForClampWrap(Vec3 bodyAxis, float toleranceDeg) {
@@ -145,7 +152,9 @@ bool BolaShotContext::IsDownedWrapTarget(int targetId, Vec3 /*hitPoint*/, Vec3 /
   return person && IsDownedForWrap(person->axis, config_->clusterMemberAxisToleranceDeg);
 }
 
-bool BolaShotContext::IsVerticalLoopTarget(int targetId, Vec3 /*hitPoint*/, Vec3 /*axis*/) const { return IsStandingRagdoll(targetId); }
+bool BolaShotContext::IsVerticalLoopTarget(int targetId, Vec3 /*hitPoint*/, Vec3 /*axis*/) const {
+  return IsStandingRagdoll(targetId);
+}
 
 bool BolaShotContext::IsClampWrapTarget(int targetId, Vec3 hitPoint, Vec3 clampedAxis) const {
   if (!IsStandingRagdoll(targetId)) return false;

@@ -1,5 +1,6 @@
-// What the rope of one throw can't know of the level: who its targets are, whether it binds several of them as a bundle,
-// and what they say to the rope's questions. Made for every throw; the launcher installs its answers into the rope.
+// What the rope of one throw can't know of the level: who its targets are, whether it binds several of them as a
+// bundle, and what they say to the rope's questions. Made for every throw; the launcher installs its answers into the
+// rope.
 #pragma once
 
 #include <memory>
@@ -42,14 +43,16 @@ class BolaShotContext {
   bool TrySettleConverged(int targetId) const;
 
   // May it be wrapped although the stroke runs along it?
-  bool IsClampWrapTarget(int targetId, Vec3 hitPoint, Vec3 clampedAxis) const;  // a standing person who'd be bound alone
+  bool IsClampWrapTarget(int targetId, Vec3 hitPoint,
+                         Vec3 clampedAxis) const;  // a standing person who'd be bound alone
   bool IsDownedWrapTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;        // a lying one
   bool IsVerticalLoopTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;      // a standing one
   bool IsTiltBlendCluster() const;  // a bundle without pillar, bound round the trunks
 
   // ---- What the bola's view asks and tells -------------------------------------------------------
 
-  std::span<const Ref<IBindable>> ResolveMembers(int hitTargetId);  // those bound by this throw; good until the next call
+  std::span<const Ref<IBindable>> ResolveMembers(
+      int hitTargetId);  // those bound by this throw; good until the next call
   SceneObject* ResolveAttachRoot(IBindable* hitTarget) const;       // the bound rope hangs below it; null: nowhere
   void NotifyProgress(float progress01);
   void NotifyBoundBeforeFanout(Vec3 flightVelocity, bool elementShot);
@@ -83,8 +86,9 @@ class BolaShotContext {
   };
   std::optional<ClusterPlan> PlanCluster(IBindable& hit, Vec3 hitPoint, Vec3 desiredAxis) const;  // changes nothing
   void FormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query, const ClusterPlan& plan);
-  Sim::ClusterWrapFrame BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredAxis, Vec3 hitPoint, Vec3 center, Vec3 convergeDirection,
-                                       float minAxial, float maxAxial, const Members& members) const;
+  Sim::ClusterWrapFrame BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredAxis, Vec3 hitPoint, Vec3 center,
+                                       Vec3 convergeDirection, float minAxial, float maxAxial,
+                                       const Members& members) const;
 
   bool AnchorAxisMatchesShot(Vec3 desiredAxis, Vec3 anchorAxis) const;
   IStaticBindAnchor* NearestStaticAnchor(Vec3 point, float radius, Vec3 desiredAxis) const;
@@ -95,13 +99,15 @@ class BolaShotContext {
   static std::optional<Vec3> TryGetAnchorPosition(const IClusterBindMember& member);
   static float PerpDistance(Vec3 a, Vec3 b, Vec3 axis);
   static Vec3 ClosestPointOnAxisSegment(Vec3 point, const Sim::CylinderSurface& surface);
-  static void AccumulateAxialSpan(const Sim::CylinderSurface& surface, Vec3 origin, Vec3 axis, float& zMin, float& zMax);
+  static void AccumulateAxialSpan(const Sim::CylinderSurface& surface, Vec3 origin, Vec3 axis, float& zMin,
+                                  float& zMax);
 
  private:
   static constexpr float MinWrapSpan = 0.5f;        // m, of a bundle's wrap frame along its axis
   static constexpr float AlignedSpanMargin = 0.2f;  // m beyond a body that lies along a beam
   static constexpr float TiltBlendRowStep = 0.12f;  // m
-  static constexpr float TiltBlendRowsFromFeetFrac = 0.25f;  // share of the body's height at which slanted coils may begin
+  static constexpr float TiltBlendRowsFromFeetFrac =
+      0.25f;  // share of the body's height at which slanted coils may begin
 
   IBindable* Target(int id) const;  // null when there is none any more
   struct Person {

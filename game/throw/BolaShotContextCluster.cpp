@@ -63,7 +63,8 @@ Vec3 BolaShotContext::ClosestPointOnAxisSegment(Vec3 point, const CylinderSurfac
   return surface.AxisPointAt(Clamp(surface.AxialCoord(point), 0.0f, surface.height));
 }
 
-void BolaShotContext::AccumulateAxialSpan(const CylinderSurface& surface, Vec3 origin, Vec3 axis, float& zMin, float& zMax) {
+void BolaShotContext::AccumulateAxialSpan(const CylinderSurface& surface, Vec3 origin, Vec3 axis, float& zMin,
+                                          float& zMax) {
   for (const float end : {0.0f, surface.height}) {
     const float z = Dot(surface.AxisPointAt(end) - origin, axis);
     zMin = std::min(zMin, z);
@@ -87,7 +88,8 @@ IStaticBindAnchor* BolaShotContext::NearestStaticAnchor(Vec3 point, float radius
   return nearest;
 }
 
-std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindable& hit, Vec3 hitPoint, Vec3 desiredAxis) const {
+std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindable& hit, Vec3 hitPoint,
+                                                                         Vec3 desiredAxis) const {
   float reach = cordLength_ * 0.5f * config_->clusterRadiusFactor;
   ClusterPlan plan;
   auto* own = dynamic_cast<IStaticBindAnchor*>(&hit);
@@ -96,7 +98,9 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
   if (plan.pillar) plan.axis = plan.pillar->GetAnchorSurface().axis;
 
   auto* hitMember = dynamic_cast<IClusterBindMember*>(&hit);
-  const auto suitsHit = [&] { return !hitMember || hitMember->AcceptsClusterAxis(plan.axis, MemberAxisTolerance(plan.axis)); };
+  const auto suitsHit = [&] {
+    return !hitMember || hitMember->AcceptsClusterAxis(plan.axis, MemberAxisTolerance(plan.axis));
+  };
   if (!suitsHit()) {
     plan.pillar = nullptr;
     plan.axis = Up;
@@ -120,10 +124,12 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
     if (!anchor || PerpDistance(center, *anchor, plan.axis) > reach) return false;
     const CylinderSurface body = member.ClusterBodySurface();
     const float above = hitPoint.y - body.basePoint.y, margin = config_->clusterHitHeightMargin;
-    return above >= -margin && above <= body.height + margin && member.AcceptsClusterAxis(plan.axis, MemberAxisTolerance(plan.axis));
+    return above >= -margin && above <= body.height + margin &&
+           member.AcceptsClusterAxis(plan.axis, MemberAxisTolerance(plan.axis));
   };
   for (const Ref<IBindable>& target : targets_)
-    if (auto* member = dynamic_cast<IClusterBindMember*>(target.get()); member && joins(*target, *member)) plan.members.push_back(member);
+    if (auto* member = dynamic_cast<IClusterBindMember*>(target.get()); member && joins(*target, *member))
+      plan.members.push_back(member);
   return plan.members.size() >= (plan.pillar ? 1u : 2u) ? std::optional(plan) : std::nullopt;
 }
 
@@ -138,17 +144,20 @@ struct Middle {
 
 Middle MiddleOf(const BolaShotContext::Members& members) {
   Middle middle;
-  for (const IClusterBindMember* member : members) middle.center += member->ClusterAnchorBody()->Position() / static_cast<float>(members.size());
+  for (const IClusterBindMember* member : members)
+    middle.center += member->ClusterAnchorBody()->Position() / static_cast<float>(members.size());
   return middle;
 }
 
 // Before the side that was hit, so that the people stand between pillar and rope.
-Middle MiddleAt(const CylinderSurface& pillar, bool isUpright, Vec3 hitPoint, const BolaShotContext::Members& members, const BolaConfig& config) {
+Middle MiddleAt(const CylinderSurface& pillar, bool isUpright, Vec3 hitPoint, const BolaShotContext::Members& members,
+                const BolaConfig& config) {
   const Vec3 onPillar = BolaShotContext::ClosestPointOnAxisSegment(hitPoint, pillar);
   Vec3 side = ProjectOnPlane(hitPoint - onPillar, pillar.axis);
   if (LengthSquared(side) < 1e-6f) {
     side = Zero;
-    for (const IClusterBindMember* member : members) side += ProjectOnPlane(member->ClusterAnchorBody()->Position() - onPillar, pillar.axis);
+    for (const IClusterBindMember* member : members)
+      side += ProjectOnPlane(member->ClusterAnchorBody()->Position() - onPillar, pillar.axis);
   }
   side = Normalize(LengthSquared(side) < 1e-6f ? -Forward : side);
 
@@ -179,22 +188,25 @@ float BolaShotContext::NeckOfShortest(const Members& members, Vec3 origin, Vec3 
   return lowest;
 }
 
-ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredAxis, Vec3 hitPoint, Vec3 center, Vec3 convergeDirection,
-                                                 float minAxial, float maxAxial, const Members& members) const {
+ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredAxis, Vec3 hitPoint, Vec3 center,
+                                                 Vec3 convergeDirection, float minAxial, float maxAxial,
+                                                 const Members& members) const {
   const bool isUpright = IsVerticalAxis(physicsAxis);
   const Vec3 axis = ResolveWrapAxis(physicsAxis, desiredAxis, isUpright ? config_->clusterAxisMaxTiltDeg : 0);
   const float hitAxial = Clamp(Dot(hitPoint - center, physicsAxis), minAxial, maxAxial);
   const Vec3 origin = center + physicsAxis * hitAxial;
 
   Span span;
-  for (IClusterBindMember* member : members) AccumulateAxialSpan(member->ClusterBodySurface(), origin, axis, span.low, span.high);
+  for (IClusterBindMember* member : members)
+    AccumulateAxialSpan(member->ClusterBodySurface(), origin, axis, span.low, span.high);
   if (members.empty()) span = {minAxial - hitAxial, maxAxial - hitAxial};
   if (isUpright) span.high = std::min(span.high, NeckOfShortest(members, origin, axis));
   float least = MinWrapSpan;
   if (!isUpright)
     for (IClusterBindMember* member : members)
       if (const auto body = member->TryGetClusterBodyAxis()) least = std::max(least, body->length + AlignedSpanMargin);
-  if (const float missing = least - span.Length(); missing > 0) span = {span.low - missing * 0.5f, span.high + missing * 0.5f};
+  if (const float missing = least - span.Length(); missing > 0)
+    span = {span.low - missing * 0.5f, span.high + missing * 0.5f};
 
   const Vec3 base = origin + axis * span.low;
   const float height = std::max(span.Length(), MinWrapSpan);
@@ -205,7 +217,8 @@ ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredA
   // The outline is measured where the coils come to lie.
   constexpr float leastHalfBand = 0.1f, margin = 0.05f;  // m
   const float hitZ = Clamp(Dot(hitPoint - base, axis), 0.0f, height);
-  const float halfBand = std::max(margin + config_->clusterWrapTurns * 0.5f * config_->clusterCoilSpacing, leastHalfBand);
+  const float halfBand =
+      std::max(margin + config_->clusterWrapTurns * 0.5f * config_->clusterCoilSpacing, leastHalfBand);
   const float low = Clamp(hitZ - halfBand, 0.0f, height), high = Clamp(hitZ + halfBand, 0.0f, height);
   std::vector<float> rows(static_cast<std::size_t>(Clamp(config_->clusterHullZRows, 3, 12)));
   for (std::size_t i = 0; i < rows.size(); ++i)
@@ -218,11 +231,14 @@ ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredA
 void BolaShotContext::FormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query, const ClusterPlan& plan) {
   const Vec3 hitPoint = query.hitPoint;
   const Vec3 axis = plan.axis;
-  const std::optional<CylinderSurface> pillar = plan.pillar ? std::optional(plan.pillar->GetAnchorSurface()) : std::nullopt;
-  const Middle middle = pillar ? MiddleAt(*pillar, IsVerticalAxis(axis), hitPoint, plan.members, *config_) : MiddleOf(plan.members);
+  const std::optional<CylinderSurface> pillar =
+      plan.pillar ? std::optional(plan.pillar->GetAnchorSurface()) : std::nullopt;
+  const Middle middle =
+      pillar ? MiddleAt(*pillar, IsVerticalAxis(axis), hitPoint, plan.members, *config_) : MiddleOf(plan.members);
 
   Span span;
-  for (IClusterBindMember* member : plan.members) AccumulateAxialSpan(member->ClusterBodySurface(), middle.center, axis, span.low, span.high);
+  for (IClusterBindMember* member : plan.members)
+    AccumulateAxialSpan(member->ClusterBodySurface(), middle.center, axis, span.low, span.high);
   if (pillar) AccumulateAxialSpan(*pillar, middle.center, axis, span.low, span.high);
 
   cluster_ = &BindCluster::Create({.config = config_,
@@ -264,7 +280,8 @@ void BolaShotContext::OrderScreams(const Members& members, Vec3 from, Vec3 hitSi
   };
   std::vector<IClusterBindMember*> inTurn(members.begin(), members.end());
   std::stable_sort(inTurn.begin(), inTurn.end(), [&](auto* a, auto* b) { return turn(a) < turn(b); });
-  const bool willExplode = std::any_of(members.begin(), members.end(), [](IClusterBindMember* member) { return WillExplode(*member); });
+  const bool willExplode =
+      std::any_of(members.begin(), members.end(), [](IClusterBindMember* member) { return WillExplode(*member); });
   for (std::size_t i = 0; i < inTurn.size(); ++i) {
     inTurn[i]->SetClusterScreamOrder(i > 0 ? static_cast<float>(i) / static_cast<float>(inTurn.size() - 1) : 0);
     inTurn[i]->SetPendingExplosionScream(willExplode);

@@ -32,7 +32,8 @@ void FirstStrokeHint::OnStart() {
 
 bool FirstStrokeHint::IsNeeded() const {
   const PlayData* progress = Main::PlayData();
-  return hand && target && !target->IsBound() && (!progress || progress->levelIndex <= lastLevel) && (!counts_ || counts_->BoundCount() == 0);
+  return hand && target && !target->IsBound() && (!progress || progress->levelIndex <= lastLevel) &&
+         (!counts_ || counts_->BoundCount() == 0);
 }
 
 void FirstStrokeHint::OnFrame() {
@@ -57,7 +58,8 @@ void FirstStrokeHint::Draw() {
   const Bola::Sim::CylinderSurface body = target->GetHitSurface();
   const Vec3 middle = camera ? camera->WorldToScreen(body.AxisPointAt(body.height * height)) : Vec3();
   if (middle.z <= 0) return Hide();
-  const Vec2 along = Vec2(camera->WorldToScreen(body.AxisPointAt(body.height)) - middle), screen = Graphics::ScreenSize();
+  const Vec2 along = Vec2(camera->WorldToScreen(body.AxisPointAt(body.height)) - middle),
+             screen = Graphics::ScreenSize();
   const bool lies = std::abs(along.x) > std::abs(along.y);
   const Vec2 arm = lies ? Vec2(screen.y * Slant, -screen.x * reach) : Vec2(screen.x * reach, screen.y * Slant);
   from_ = Vec2(middle) - arm;

@@ -1,5 +1,5 @@
-// Shows a new player the first stroke: a finger draws across somebody again and again, until that works. Those who stand
-// are crossed from side to side, those who lie from top to bottom. Place `Ui/FirstStroke` in a level.
+// Shows a new player the first stroke: a finger draws across somebody again and again, until that works. Those who
+// stand are crossed from side to side, those who lie from top to bottom. Place `Ui/FirstStroke` in a level.
 #pragma once
 
 #include "engine/canvas/Canvas.h"

@@ -30,7 +30,8 @@ void LetterPop::Change(UiMesh& mesh) {
     const float out = 1 - Clamp01((time_ - leaveAfter - order * letterDelay * 0.5f) / LeaveSeconds);
     const float share = letters > 1 ? order / static_cast<float>(letters - 1) * 2 - 1 : 0;  // −1..1 along the word
 
-    const float height = bow * (1 - share * share) + (1 - in) * fall + sway * std::sin((time_ / SwaySeconds - order * SwayStep) * 2 * Pi) * in;
+    const float height = bow * (1 - share * share) + (1 - in) * fall +
+                         sway * std::sin((time_ / SwaySeconds - order * SwayStep) * 2 * Pi) * in;
     const float angle = (std::fmod(order, 2.0f) == 0 ? tilt : -tilt) - share * bow * 0.12f;
     const float size = (in > 0 ? std::max(Eased(Ease::OutBack, in), 0.0f) : 0.0f) * out;
     const float c = std::cos(angle * DegToRad) * size, s = std::sin(angle * DegToRad) * size;

@@ -90,11 +90,14 @@ void ResourceDisplay::LaunchIcon(Vec3 fromPosition, float seconds) {
   const Vec3 to{counter.Center().x, counter.min.y, 0};
   SceneObject& icon = GetIcon();
   icon.SetLocalPosition({iconTransform->ScreenToLocal(Vec2(camera->WorldToScreen(fromPosition))), 0});
-  Tween::LocalMove(icon, to, {.seconds = seconds, .ease = Ease::InQuad, .realTime = true, .ended = [&icon] { icon.SetActive(false); }});
+  Tween::LocalMove(icon, to, {.seconds = seconds, .ease = Ease::InQuad, .realTime = true, .ended = [&icon] {
+                                icon.SetActive(false);
+                              }});
 }
 
 SceneObject& ResourceDisplay::GetIcon() {
-  const auto free = std::find_if(iconPool_.begin(), iconPool_.end(), [](const auto& icon) { return icon && !icon->IsActive(); });
+  const auto free =
+      std::find_if(iconPool_.begin(), iconPool_.end(), [](const auto& icon) { return icon && !icon->IsActive(); });
   if (free != iconPool_.end()) {
     (*free)->SetActive(true);
     return **free;

@@ -34,10 +34,13 @@ Tween TutorialHand::PlayTap(Vec2 point) {
     isDown = !isDown;
     isDown ? ChangeTapSprite2() : ChangeTapSprite1();
   };
-  return tween_ = Tween::Value(this, 0, 1, tap, {.seconds = 2 * TapSeconds, .ease = Ease::Linear, .realTime = true, .loops = -1});
+  return tween_ = Tween::Value(this, 0, 1, tap,
+                               {.seconds = 2 * TapSeconds, .ease = Ease::Linear, .realTime = true, .loops = -1});
 }
 
-Tween TutorialHand::PlayTapOnce(std::function<void()> pressed) { return PlayTapOnce(Input::PointerPosition(), std::move(pressed)); }
+Tween TutorialHand::PlayTapOnce(std::function<void()> pressed) {
+  return PlayTapOnce(Input::PointerPosition(), std::move(pressed));
+}
 
 Tween TutorialHand::PlayTapOnce(Vec2 point, std::function<void()> pressed) {
   Stop();
@@ -50,7 +53,9 @@ Tween TutorialHand::PlayTapOnce(Vec2 point, std::function<void()> pressed) {
     ChangeTapSprite2();
     if (pressed) pressed();
   };
-  return tween_ = Tween::Value(this, 0, seconds, tap, {.seconds = seconds, .ease = Ease::Linear, .realTime = true, .ended = [this] { Stop(); }});
+  return tween_ =
+             Tween::Value(this, 0, seconds, tap,
+                          {.seconds = seconds, .ease = Ease::Linear, .realTime = true, .ended = [this] { Stop(); }});
 }
 
 Tween TutorialHand::PlayDrag(Vec2 from, Vec2 to) {
@@ -58,7 +63,8 @@ Tween TutorialHand::PlayDrag(Vec2 from, Vec2 to) {
   MoveTo(from);
   Show(dragSprite, DragFingertip);
   const auto drag = [this, from, to](float share) { MoveTo(Lerp(from, to, share)); };
-  return tween_ = Tween::Value(this, 0, 1, drag, {.seconds = DragSeconds, .ease = Ease::InOutQuad, .realTime = true, .loops = -1});
+  return tween_ = Tween::Value(this, 0, 1, drag,
+                               {.seconds = DragSeconds, .ease = Ease::InOutQuad, .realTime = true, .loops = -1});
 }
 
 void TutorialHand::ShowDragStatic(float scale) {

@@ -12,7 +12,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
 #include "engine/picture/Renderer.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "tools/sheet/Cutout.h"
 
 using namespace Engine;

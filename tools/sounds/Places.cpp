@@ -27,7 +27,10 @@ Wave Breeze(Dice& dice, float seconds, float lowest, float highest, float q, flo
   float from = quiet;
   for (float at = 0; at < seconds;) {
     const float length = dice.Range(1.3f, 2.4f), to = dice.Range(quiet, loud), middle = dice.Range(lowest, highest);
-    Mix(wave, Air(dice, length + 1, Points{{0, lowest}, {length * 0.6f, middle}, {length + 1, lowest}}, q, Points{{0, 0}, {1, from + to}, {length, from + to}, {length + 1, 0}}), at);
+    Mix(wave,
+        Air(dice, length + 1, Points{{0, lowest}, {length * 0.6f, middle}, {length + 1, lowest}}, q,
+            Points{{0, 0}, {1, from + to}, {length, from + to}, {length + 1, 0}}),
+        at);
     from = to;
     at += length;
   }
@@ -39,7 +42,8 @@ Wave Breeze(Dice& dice, float seconds, float lowest, float highest, float q, flo
 
 Wave Tweet(Dice& dice, float pitch) {
   const float length = dice.Range(0.06f, 0.11f), high = pitch * dice.Range(1.1f, 1.35f);
-  return Tone(length, Points{{0, pitch}, {length * 0.4f, high}, {length, pitch * 0.92f}}, Points{{0, 0}, {0.012f, 1}, {length * 0.6f, 0.7f}, {length, 0}}, {0.06f});
+  return Tone(length, Points{{0, pitch}, {length * 0.4f, high}, {length, pitch * 0.92f}},
+              Points{{0, 0}, {0.012f, 1}, {length * 0.6f, 0.7f}, {length, 0}}, {0.06f});
 }
 
 Wave Song(Dice& dice, float pitch, int notes) {
@@ -53,8 +57,10 @@ Wave Song(Dice& dice, float pitch, int notes) {
 }
 
 Wave Cuckoo() {
-  Wave wave = Tone(0.22f, Points{{0, 660}, {0.22f, 650}}, Points{{0, 0}, {0.03f, 1}, {0.14f, 0.8f}, {0.22f, 0}}, {0.08f});
-  Mix(wave, Tone(0.3f, Points{{0, 528}, {0.3f, 518}}, Points{{0, 0}, {0.03f, 1}, {0.18f, 0.8f}, {0.3f, 0}}, {0.08f}), 0.36f);
+  Wave wave =
+      Tone(0.22f, Points{{0, 660}, {0.22f, 650}}, Points{{0, 0}, {0.03f, 1}, {0.14f, 0.8f}, {0.22f, 0}}, {0.08f});
+  Mix(wave, Tone(0.3f, Points{{0, 528}, {0.3f, 518}}, Points{{0, 0}, {0.03f, 1}, {0.18f, 0.8f}, {0.3f, 0}}, {0.08f}),
+      0.36f);
   return wave;
 }
 
@@ -62,7 +68,10 @@ Wave Gull(Dice& dice) {
   Wave wave;
   for (int i = 0; i < 3; ++i) {
     const float pitch = dice.Range(0.92f, 1.05f), length = 0.26f;
-    Mix(wave, Tone(length, Points{{0, 820 * pitch}, {0.07f, 1240 * pitch}, {length, 860 * pitch}}, Points{{0, 0}, {0.04f, 1}, {0.16f, 0.7f}, {length, 0}}, {0.4f, 0.18f}), 0.32f * static_cast<float>(i), 1 - 0.2f * static_cast<float>(i));
+    Mix(wave,
+        Tone(length, Points{{0, 820 * pitch}, {0.07f, 1240 * pitch}, {length, 860 * pitch}},
+             Points{{0, 0}, {0.04f, 1}, {0.16f, 0.7f}, {length, 0}}, {0.4f, 0.18f}),
+        0.32f * static_cast<float>(i), 1 - 0.2f * static_cast<float>(i));
   }
   return wave;
 }
@@ -78,7 +87,10 @@ Wave Cricket(Dice& dice, float pitch, float every, float seconds) {
 
 Wave Owl() {
   Wave wave = Tone(0.2f, Points{{0, 340}, {0.2f, 350}}, Points{{0, 0}, {0.05f, 0.7f}, {0.2f, 0}}, {0.1f});
-  Mix(wave, Tone(0.55f, Points{{0, 345}, {0.2f, 372}, {0.55f, 335}}, Points{{0, 0}, {0.08f, 1}, {0.35f, 0.7f}, {0.55f, 0}}, {0.1f}), 0.34f);
+  Mix(wave,
+      Tone(0.55f, Points{{0, 345}, {0.2f, 372}, {0.55f, 335}}, Points{{0, 0}, {0.08f, 1}, {0.35f, 0.7f}, {0.55f, 0}},
+           {0.1f}),
+      0.34f);
   return wave;
 }
 
@@ -100,10 +112,16 @@ Wave Birds(Dice& dice) {
 Wave Town(Dice& dice) {
   Wave wave = Air(dice, 10, 170, 0.7f, 0.42f);
   for (const auto& [at, pitch, gain] : {std::tuple{0.3f, 1.0f, 0.3f}, {3.2f, 1.25f, 0.22f}, {5.6f, 0.9f, 0.32f}})
-    Mix(wave, Air(dice, 3.6f, Points{{0, 330 * pitch}, {1.7f, 520 * pitch}, {3.6f, 290 * pitch}}, 1, Points{{0, 0}, {1.6f, gain}, {2, gain}, {3.6f, 0}}), at);
-  for (const float ring : {2.3f, 2.42f, 2.62f, 2.74f}) Mix(wave, Strike({{1980, 0.16f, 0.05f}, {2640, 0.1f, 0.025f}}, 1, 0.003f), ring);
-  Mix(wave, Distant(Tone(0.16f, 392, Points{{0, 0}, {0.02f, 0.09f}, {0.13f, 0.08f}, {0.16f, 0}}, {0.5f, 0.3f}), 1), 6.4f);
-  Mix(wave, Distant(Tone(0.24f, 392, Points{{0, 0}, {0.02f, 0.09f}, {0.2f, 0.08f}, {0.24f, 0}}, {0.5f, 0.3f}), 1), 6.65f);
+    Mix(wave,
+        Air(dice, 3.6f, Points{{0, 330 * pitch}, {1.7f, 520 * pitch}, {3.6f, 290 * pitch}}, 1,
+            Points{{0, 0}, {1.6f, gain}, {2, gain}, {3.6f, 0}}),
+        at);
+  for (const float ring : {2.3f, 2.42f, 2.62f, 2.74f})
+    Mix(wave, Strike({{1980, 0.16f, 0.05f}, {2640, 0.1f, 0.025f}}, 1, 0.003f), ring);
+  Mix(wave, Distant(Tone(0.16f, 392, Points{{0, 0}, {0.02f, 0.09f}, {0.13f, 0.08f}, {0.16f, 0}}, {0.5f, 0.3f}), 1),
+      6.4f);
+  Mix(wave, Distant(Tone(0.24f, 392, Points{{0, 0}, {0.02f, 0.09f}, {0.2f, 0.08f}, {0.24f, 0}}, {0.5f, 0.3f}), 1),
+      6.65f);
   wave.resize(static_cast<std::size_t>(Samples(10)));
   return wave;
 }
@@ -118,8 +136,12 @@ Wave Wind(Dice& dice) {
 Wave Sea(Dice& dice) {
   Wave wave = Air(dice, 10, 240, 0.7f, 0.2f);
   for (const auto& [at, gain] : {std::pair{0.4f, 0.5f}, {4.8f, 0.42f}}) {
-    Mix(wave, Air(dice, 4.6f, Points{{0, 260}, {1.5f, 760}, {2.2f, 900}, {4.6f, 520}}, 0.7f, Points{{0, 0}, {1.5f, gain}, {2.1f, gain * 0.7f}, {4.6f, 0}}), at);
-    Mix(wave, Air(dice, 2.6f, Points{{0, 1500}, {2.6f, 2100}}, 0.9f, Points{{0, 0}, {0.7f, gain * 0.2f}, {2.6f, 0}}), at + 1.6f);
+    Mix(wave,
+        Air(dice, 4.6f, Points{{0, 260}, {1.5f, 760}, {2.2f, 900}, {4.6f, 520}}, 0.7f,
+            Points{{0, 0}, {1.5f, gain}, {2.1f, gain * 0.7f}, {4.6f, 0}}),
+        at);
+    Mix(wave, Air(dice, 2.6f, Points{{0, 1500}, {2.6f, 2100}}, 0.9f, Points{{0, 0}, {0.7f, gain * 0.2f}, {2.6f, 0}}),
+        at + 1.6f);
   }
   Mix(wave, Distant(Gull(dice), 0.05f), 3.6f);
   wave.resize(static_cast<std::size_t>(Samples(10)));
@@ -164,16 +186,24 @@ Wave Party(Dice& dice) {
   struct Bar {
     float bass, low, high, tune;  // Hz
   };
-  constexpr std::array<Bar, beats / 3> waltz{{{131, 330, 392, 659}, {110, 330, 440, 523}, {175, 349, 440, 698}, {98, 294, 392, 587}, {131, 330, 392, 784}, {98, 294, 349, 587}}};
+  constexpr std::array<Bar, beats / 3> waltz{{{131, 330, 392, 659},
+                                              {110, 330, 440, 523},
+                                              {175, 349, 440, 698},
+                                              {98, 294, 392, 587},
+                                              {131, 330, 392, 784},
+                                              {98, 294, 349, 587}}};
   Wave wave = Air(dice, seconds, 260, 0.7f, 0.05f);
   for (int i = 0; static_cast<float>(i) * (seconds - Overlap) / beats < seconds; ++i) {
     const Bar& bar = waltz[static_cast<std::size_t>(i / 3 % 6)];
     const float at = static_cast<float>(i) * (seconds - Overlap) / beats;
-    if (i % 3 == 0) Mix(wave, Strike({{bar.bass, 0.3f, 0.1f}, {bar.tune, 0.35f, 0.06f}, {bar.tune * 2, 0.12f, 0.01f}}, 1, 0.01f), at);
+    if (i % 3 == 0)
+      Mix(wave, Strike({{bar.bass, 0.3f, 0.1f}, {bar.tune, 0.35f, 0.06f}, {bar.tune * 2, 0.12f, 0.01f}}, 1, 0.01f), at);
     else Mix(wave, Strike({{bar.low, 0.14f, 0.035f}, {bar.high, 0.14f, 0.035f}}, 1, 0.008f), at);
   }
-  for (int i = 0; i < 26; ++i) Mix(wave, Distant(Mumble(dice), dice.Range(0.03f, 0.09f)), dice.Range(0, seconds - 1.8f));
-  for (const float clink : {2.1f, 2.22f, 6.8f}) Mix(wave, Distant(Strike({{2350, 0.18f, 0.03f}, {3570, 0.09f, 0.015f}}, dice.Range(0.9f, 1.1f), 0.002f), 1), clink);
+  for (int i = 0; i < 26; ++i)
+    Mix(wave, Distant(Mumble(dice), dice.Range(0.03f, 0.09f)), dice.Range(0, seconds - 1.8f));
+  for (const float clink : {2.1f, 2.22f, 6.8f})
+    Mix(wave, Distant(Strike({{2350, 0.18f, 0.03f}, {3570, 0.09f, 0.015f}}, dice.Range(0.9f, 1.1f), 0.002f), 1), clink);
   wave.resize(static_cast<std::size_t>(Samples(seconds)));
   return wave;
 }

@@ -71,7 +71,8 @@ Wave Strike(std::initializer_list<Mode> modes, float pitch, float softness) {
     Wave tone = Silence(seconds * 3);
     for (std::size_t i = 0; i < tone.size(); ++i) {
       const float time = static_cast<float>(i) / Rate;
-      tone[i] = gain * std::sin(2 * Pi * frequency * pitch * time) * std::exp(-2.3f * time / seconds) * std::min(time / softness, 1.0f);
+      tone[i] = gain * std::sin(2 * Pi * frequency * pitch * time) * std::exp(-2.3f * time / seconds) *
+                std::min(time / softness, 1.0f);
     }
     Mix(wave, tone);
   }
@@ -103,7 +104,8 @@ float Loudness(const Wave& wave) {
     sums.push_back(sums.back() + heard * heard);
   }
   double most = 0;
-  for (std::size_t end = 1; end < sums.size(); ++end) most = std::max(most, sums[end] - sums[end > window ? end - window : 0]);
+  for (std::size_t end = 1; end < sums.size(); ++end)
+    most = std::max(most, sums[end] - sums[end > window ? end - window : 0]);
   return static_cast<float>(10 * std::log10(most / static_cast<double>(window) + 1e-12));
 }
 
@@ -136,7 +138,8 @@ Wave Halved(const Wave& wave, bool loops) {
 void RoundOff(Wave& wave) {
   const auto fade = [&](float seconds, auto at) {
     const int count = std::min(Samples(seconds), static_cast<int>(wave.size()) / 2);
-    for (int i = 0; i < count; ++i) at(i) *= 0.5f - 0.5f * std::cos(Pi * static_cast<float>(i) / static_cast<float>(count));
+    for (int i = 0; i < count; ++i)
+      at(i) *= 0.5f - 0.5f * std::cos(Pi * static_cast<float>(i) / static_cast<float>(count));
   };
   fade(0.0015f, [&](int i) -> float& { return wave[static_cast<std::size_t>(i)]; });
   fade(0.012f, [&](int i) -> float& { return wave[wave.size() - 1 - static_cast<std::size_t>(i)]; });
@@ -155,7 +158,8 @@ void WriteWav(const std::string& file, const Wave& wave) {
   put(16, 4), put(1, 2), put(1, 2), put(rate, 4), put(rate * 2, 4), put(2, 2), put(16, 2);
   out << "data";
   put(bytes, 4);
-  for (const float sample : wave) put(static_cast<std::uint16_t>(static_cast<std::int16_t>(std::lround(sample * 32767))), 2);
+  for (const float sample : wave)
+    put(static_cast<std::uint16_t>(static_cast<std::int16_t>(std::lround(sample * 32767))), 2);
   if (!out) throw std::runtime_error(file + " can't be written");
 }
 }  // namespace

@@ -12,8 +12,10 @@ using Points = std::initializer_list<std::pair<float, float>>;
 
 // The rope goes by: once for every half turn in the air.
 Wave Spin(Dice& dice) {
-  Wave wave = Air(dice, 0.26f, Points{{0, 320}, {0.12f, 980}, {0.26f, 380}}, 1.6f, Points{{0, 0}, {0.09f, 0.8f}, {0.13f, 1}, {0.26f, 0}});
-  Mix(wave, Air(dice, 0.24f, Points{{0, 900}, {0.12f, 2100}, {0.24f, 900}}, 2, Points{{0, 0}, {0.12f, 0.25f}, {0.24f, 0}}));
+  Wave wave = Air(dice, 0.26f, Points{{0, 320}, {0.12f, 980}, {0.26f, 380}}, 1.6f,
+                  Points{{0, 0}, {0.09f, 0.8f}, {0.13f, 1}, {0.26f, 0}});
+  Mix(wave,
+      Air(dice, 0.24f, Points{{0, 900}, {0.12f, 2100}, {0.24f, 900}}, 2, Points{{0, 0}, {0.12f, 0.25f}, {0.24f, 0}}));
   return wave;
 }
 
@@ -31,8 +33,10 @@ Wave Bounce(Dice& dice) {
   double phase = 0;
   for (std::size_t i = 0; i < wave.size(); ++i) {
     const float time = static_cast<float>(i) / Rate, fade = std::exp(-6.5f * time);
-    phase += 2 * Pi * 235 * (1 + 0.42f * std::exp(-5 * time) * std::sin(2 * Pi * 12.5f * time) + 0.25f * std::exp(-40 * time)) / Rate;
-    wave[i] = static_cast<float>(std::sin(phase) + 0.45 * std::sin(2 * phase) + 0.16 * std::sin(3 * phase)) * fade * std::min(time / 0.003f, 1.0f);
+    phase += 2 * Pi * 235 *
+             (1 + 0.42f * std::exp(-5 * time) * std::sin(2 * Pi * 12.5f * time) + 0.25f * std::exp(-40 * time)) / Rate;
+    wave[i] = static_cast<float>(std::sin(phase) + 0.45 * std::sin(2 * phase) + 0.16 * std::sin(3 * phase)) * fade *
+              std::min(time / 0.003f, 1.0f);
   }
   Mix(wave, Air(dice, 0.03f, 900, 1, Points{{0, 0}, {0.001f, 0.9f}, {0.03f, 0}}));
   return wave;
@@ -40,8 +44,10 @@ Wave Bounce(Dice& dice) {
 
 // Time slows down while the player draws: the world sinks away.
 Wave Slow(Dice& dice) {
-  Wave wave = Tone(0.55f, Points{{0, 330}, {0.3f, 165}, {0.55f, 120}}, Points{{0, 0}, {0.05f, 1}, {0.25f, 0.6f}, {0.55f, 0}}, {0.12f});
-  Mix(wave, Air(dice, 0.5f, Points{{0, 1300}, {0.35f, 380}, {0.5f, 300}}, 1.4f, Points{{0, 0}, {0.06f, 0.6f}, {0.2f, 0.35f}, {0.5f, 0}}));
+  Wave wave = Tone(0.55f, Points{{0, 330}, {0.3f, 165}, {0.55f, 120}},
+                   Points{{0, 0}, {0.05f, 1}, {0.25f, 0.6f}, {0.55f, 0}}, {0.12f});
+  Mix(wave, Air(dice, 0.5f, Points{{0, 1300}, {0.35f, 380}, {0.5f, 300}}, 1.4f,
+                Points{{0, 0}, {0.06f, 0.6f}, {0.2f, 0.35f}, {0.5f, 0}}));
   return wave;
 }
 
@@ -50,8 +56,10 @@ Wave Slow(Dice& dice) {
 // Somebody lands: belly first, then an arm or a leg.
 Wave Thud(Dice& dice) {
   const auto bump = [&](float pitch, float gain) {
-    Wave wave = Tone(0.2f, Points{{0, 190 * pitch}, {0.03f, 105 * pitch}, {0.2f, 58 * pitch}}, Points{{0, 0}, {0.004f, gain}, {0.06f, gain * 0.5f}, {0.2f, 0}}, {0.35f, 0.15f});
-    Mix(wave, Air(dice, 0.1f, Points{{0, 620 * pitch}, {0.1f, 240 * pitch}}, 0.8f, Points{{0, 0}, {0.003f, gain * 0.9f}, {0.03f, gain * 0.35f}, {0.1f, 0}}));
+    Wave wave = Tone(0.2f, Points{{0, 190 * pitch}, {0.03f, 105 * pitch}, {0.2f, 58 * pitch}},
+                     Points{{0, 0}, {0.004f, gain}, {0.06f, gain * 0.5f}, {0.2f, 0}}, {0.35f, 0.15f});
+    Mix(wave, Air(dice, 0.1f, Points{{0, 620 * pitch}, {0.1f, 240 * pitch}}, 0.8f,
+                  Points{{0, 0}, {0.003f, gain * 0.9f}, {0.03f, gain * 0.35f}, {0.1f, 0}}));
     return wave;
   };
   Wave wave = bump(dice.Range(0.9f, 1.1f), 1);
@@ -63,7 +71,8 @@ Wave Thud(Dice& dice) {
 // A cork, or a shoe that flies off a foot.
 Wave Pop(Dice& dice) {
   const float pitch = dice.Range(0.7f, 1.3f);
-  Wave wave = Tone(0.09f, Points{{0, 300 * pitch}, {0.055f, 1050 * pitch}, {0.09f, 1200 * pitch}}, Points{{0, 0}, {0.004f, 1}, {0.045f, 0.7f}, {0.075f, 0}}, {0.12f});
+  Wave wave = Tone(0.09f, Points{{0, 300 * pitch}, {0.055f, 1050 * pitch}, {0.09f, 1200 * pitch}},
+                   Points{{0, 0}, {0.004f, 1}, {0.045f, 0.7f}, {0.075f, 0}}, {0.12f});
   Mix(wave, Air(dice, 0.02f, 1400, 1, Points{{0, 0}, {0.001f, 0.5f}, {0.02f, 0}}));
   return wave;
 }
@@ -75,13 +84,15 @@ Wave Grains(Dice& dice, int count, float seconds, float lowest, float highest, f
   Wave wave = Silence(seconds);
   for (int i = 0; i < count; ++i) {
     const float at = seconds * std::pow(dice.Value(), 1.4f), loud = dice.Range(0.25f, 1) * (1 - at / (seconds * 1.25f));
-    Mix(wave, Air(dice, length, dice.Range(lowest, highest), 1.5f, Points{{0, 0}, {length * 0.2f, loud}, {length, 0}}), at);
+    Mix(wave, Air(dice, length, dice.Range(lowest, highest), 1.5f, Points{{0, 0}, {length * 0.2f, loud}, {length, 0}}),
+        at);
   }
   return wave;
 }
 
 Wave Sole(Dice& dice, float pitch, float gain) {
-  return Tone(0.07f, Points{{0, 210 * pitch}, {0.07f, 95 * pitch}}, Points{{0, 0}, {0.004f, gain * dice.Range(0.8f, 1.1f)}, {0.07f, 0}}, {0.3f});
+  return Tone(0.07f, Points{{0, 210 * pitch}, {0.07f, 95 * pitch}},
+              Points{{0, 0}, {0.004f, gain * dice.Range(0.8f, 1.1f)}, {0.07f, 0}}, {0.3f});
 }
 
 Wave Grass(Dice& dice) {
@@ -132,7 +143,8 @@ Wave Till(Dice& dice) {
   Wave wave = Air(dice, 0.05f, 750, 1, Points{{0, 0}, {0.002f, 1}, {0.05f, 0}});
   Mix(wave, Strike({{310, 0.05f, 0.8f}, {690, 0.03f, 0.5f}}));
   Mix(wave, Air(dice, 0.06f, 1100, 1.2f, Points{{0, 0}, {0.002f, 0.7f}, {0.06f, 0}}), 0.08f);
-  Mix(wave, Strike({{1568, 0.55f, 0.7f}, {2093, 0.5f, 0.5f}, {3136, 0.22f, 0.14f}, {4300, 0.08f, 0.07f}}, 1, 0.002f), 0.1f);
+  Mix(wave, Strike({{1568, 0.55f, 0.7f}, {2093, 0.5f, 0.5f}, {3136, 0.22f, 0.14f}, {4300, 0.08f, 0.07f}}, 1, 0.002f),
+      0.1f);
   return wave;
 }
 
@@ -147,8 +159,10 @@ Wave Unfold(Dice& dice) {
 
 // "Boomf", with pieces that come down.
 Wave Explosion(Dice& dice) {
-  Wave wave = Tone(0.7f, Points{{0, 150}, {0.08f, 72}, {0.7f, 38}}, Points{{0, 0}, {0.005f, 1.3f}, {0.2f, 0.7f}, {0.7f, 0}}, {0.4f, 0.2f});
-  Mix(wave, Air(dice, 0.9f, Points{{0, 1500}, {0.15f, 480}, {0.9f, 160}}, 0.7f, Points{{0, 0}, {0.004f, 1.6f}, {0.25f, 0.7f}, {0.9f, 0}}));
+  Wave wave = Tone(0.7f, Points{{0, 150}, {0.08f, 72}, {0.7f, 38}},
+                   Points{{0, 0}, {0.005f, 1.3f}, {0.2f, 0.7f}, {0.7f, 0}}, {0.4f, 0.2f});
+  Mix(wave, Air(dice, 0.9f, Points{{0, 1500}, {0.15f, 480}, {0.9f, 160}}, 0.7f,
+                Points{{0, 0}, {0.004f, 1.6f}, {0.25f, 0.7f}, {0.9f, 0}}));
   Mix(wave, Grains(dice, 22, 0.7f, 400, 1500, 0.03f), 0.2f, 0.5f);
   return wave;
 }
@@ -157,13 +171,15 @@ Wave Drops(Dice& dice, int count, float seconds, float gain) {  // each a small 
   Wave wave = Silence(seconds);
   for (int i = 0; i < count; ++i) {
     const float pitch = dice.Range(380, 1300), length = dice.Range(0.02f, 0.06f), loud = gain * dice.Range(0.2f, 1);
-    Mix(wave, Tone(length, Points{{0, pitch}, {length, pitch * 1.5f}}, Points{{0, 0}, {0.003f, loud}, {length, 0}}), seconds * dice.Value());
+    Mix(wave, Tone(length, Points{{0, pitch}, {length, pitch * 1.5f}}, Points{{0, 0}, {0.003f, loud}, {length, 0}}),
+        seconds * dice.Value());
   }
   return wave;
 }
 
 Wave Splash(Dice& dice) {
-  Wave wave = Air(dice, 0.6f, Points{{0, 500}, {0.1f, 1500}, {0.6f, 700}}, 0.8f, Points{{0, 0}, {0.015f, 1}, {0.15f, 0.6f}, {0.6f, 0}});
+  Wave wave = Air(dice, 0.6f, Points{{0, 500}, {0.1f, 1500}, {0.6f, 700}}, 0.8f,
+                  Points{{0, 0}, {0.015f, 1}, {0.15f, 0.6f}, {0.6f, 0}});
   Mix(wave, Tone(0.18f, Points{{0, 240}, {0.18f, 90}}, Points{{0, 0}, {0.005f, 0.9f}, {0.18f, 0}}));
   Mix(wave, Drops(dice, 26, 0.6f, 0.35f), 0.12f);
   return wave;
@@ -172,7 +188,8 @@ Wave Splash(Dice& dice) {
 Wave Shatter(Dice& dice) {  // glass, from some way off
   Wave wave = Air(dice, 0.08f, 1700, 0.8f, Points{{0, 0}, {0.001f, 1}, {0.08f, 0}});
   for (int i = 0; i < 30; ++i)
-    Mix(wave, Strike({{dice.Range(1300, 3600), dice.Range(0.03f, 0.13f), dice.Range(0.08f, 0.4f)}}), 0.5f * std::pow(dice.Value(), 2.0f));
+    Mix(wave, Strike({{dice.Range(1300, 3600), dice.Range(0.03f, 0.13f), dice.Range(0.08f, 0.4f)}}),
+        0.5f * std::pow(dice.Value(), 2.0f));
   return wave;
 }
 
@@ -185,14 +202,17 @@ Wave Zap(Dice& dice) {  // a buzz that stumbles
     const float time = static_cast<float>(i) / Rate;
     if (i % 900 == 0) jump = dice.Range(0.8f, 1.35f), gate = dice.Range(0.35f, 1);
     phase += 2 * Pi * 118 * jump / Rate;
-    filter.Run(static_cast<float>(std::tanh(4 * std::sin(phase)) + 0.5 * std::tanh(3 * std::sin(7.03 * phase))) + 0.3f * dice.Noise(), 1900, 0.8f);
+    filter.Run(static_cast<float>(std::tanh(4 * std::sin(phase)) + 0.5 * std::tanh(3 * std::sin(7.03 * phase))) +
+                   0.3f * dice.Noise(),
+               1900, 0.8f);
     wave[i] = filter.low * gate * std::min(time / 0.004f, 1.0f) * (1 - time / 0.5f);
   }
   return wave;
 }
 
 Wave Ignite(Dice& dice) {  // "fwoomp"
-  Wave wave = Air(dice, 0.5f, Points{{0, 240}, {0.12f, 720}, {0.5f, 280}}, 0.8f, Points{{0, 0}, {0.09f, 1}, {0.2f, 0.5f}, {0.5f, 0}});
+  Wave wave = Air(dice, 0.5f, Points{{0, 240}, {0.12f, 720}, {0.5f, 280}}, 0.8f,
+                  Points{{0, 0}, {0.09f, 1}, {0.2f, 0.5f}, {0.5f, 0}});
   Mix(wave, Tone(0.3f, Points{{0, 70}, {0.1f, 130}, {0.3f, 80}}, Points{{0, 0}, {0.08f, 0.6f}, {0.3f, 0}}));
   return wave;
 }
@@ -201,7 +221,10 @@ void Crackle(Wave& wave, Dice& dice, int count, float lowest, float highest, flo
   constexpr float length = 0.012f;  // s
   const float last = static_cast<float>(wave.size()) / Rate - length;
   for (int i = 0; i < count; ++i)
-    Mix(wave, Air(dice, length, dice.Range(lowest, highest), 1.5f, Points{{0, 0}, {0.001f, gain * dice.Range(0.15f, 1)}, {length, 0}}), dice.Range(0, last));
+    Mix(wave,
+        Air(dice, length, dice.Range(lowest, highest), 1.5f,
+            Points{{0, 0}, {0.001f, gain * dice.Range(0.15f, 1)}, {length, 0}}),
+        dice.Range(0, last));
 }
 
 Wave Fire(Dice& dice) {
@@ -223,7 +246,8 @@ Wave Jet(Dice& dice) {  // water under pressure
 }
 
 Wave Storm(Dice& dice) {  // goes up and down twice
-  Wave wave = Air(dice, 3.4f, Points{{0, 420}, {0.75f, 760}, {1.5f, 420}, {2.25f, 820}, {3, 420}, {3.4f, 600}}, 3.5f, 1);
+  Wave wave =
+      Air(dice, 3.4f, Points{{0, 420}, {0.75f, 760}, {1.5f, 420}, {2.25f, 820}, {3, 420}, {3.4f, 600}}, 3.5f, 1);
   Mix(wave, Air(dice, 3.4f, 240, 0.8f, 0.4f));
   return Looped(wave, 0.4f);
 }
@@ -267,7 +291,8 @@ Wave Creak(Dice& dice) {  // wood that gives way: small knocks, ever faster
   Wave wave;
   float at = 0, gap = 0.05f;
   while (at < 0.65f) {
-    Mix(wave, Strike({{260 + 260 * at, 0.02f, 1}, {690 + 500 * at, 0.014f, 0.5f}}, dice.Range(0.95f, 1.05f)), at, dice.Range(0.5f, 1));
+    Mix(wave, Strike({{260 + 260 * at, 0.02f, 1}, {690 + 500 * at, 0.014f, 0.5f}}, dice.Range(0.95f, 1.05f)), at,
+        dice.Range(0.5f, 1));
     at += gap *= dice.Range(0.84f, 1.0f);
     gap = std::max(gap, 0.009f);
   }
@@ -277,7 +302,8 @@ Wave Creak(Dice& dice) {  // wood that gives way: small knocks, ever faster
 Wave Crash(Dice& dice) {  // boards and boxes, one after the other
   Wave wave = Thud(dice);
   for (int i = 0; i < 12; ++i)
-    Mix(wave, Strike({{330, 0.05f, 0.8f}, {770, 0.03f, 0.5f}, {1450, 0.015f, 0.2f}}, dice.Range(0.6f, 1.5f)), 0.6f * std::pow(dice.Value(), 1.5f), dice.Range(0.3f, 1));
+    Mix(wave, Strike({{330, 0.05f, 0.8f}, {770, 0.03f, 0.5f}, {1450, 0.015f, 0.2f}}, dice.Range(0.6f, 1.5f)),
+        0.6f * std::pow(dice.Value(), 1.5f), dice.Range(0.3f, 1));
   return wave;
 }
 
@@ -311,17 +337,20 @@ Wave Punch(Dice& dice) {  // a glove
 
 Wave Shot(Dice& dice) {  // of a pop gun
   Wave wave = Pop(dice);
-  Mix(wave, Air(dice, 0.16f, Points{{0, 1300}, {0.16f, 350}}, 0.8f, Points{{0, 0}, {0.002f, 1.2f}, {0.05f, 0.4f}, {0.16f, 0}}));
+  Mix(wave, Air(dice, 0.16f, Points{{0, 1300}, {0.16f, 350}}, 0.8f,
+                Points{{0, 0}, {0.002f, 1.2f}, {0.05f, 0.4f}, {0.16f, 0}}));
   return wave;
 }
 
 Wave Burst(Dice& dice) {  // a beach ball: the bang, and its skin that flutters while the last air leaves
   Wave wave = Silence(0.42f);
-  Mix(wave, Air(dice, 0.07f, Points{{0, 1900}, {0.07f, 500}}, 0.6f, Points{{0, 0}, {0.001f, 2}, {0.02f, 0.7f}, {0.07f, 0}}));
+  Mix(wave,
+      Air(dice, 0.07f, Points{{0, 1900}, {0.07f, 500}}, 0.6f, Points{{0, 0}, {0.001f, 2}, {0.02f, 0.7f}, {0.07f, 0}}));
   Mix(wave, Tone(0.12f, Points{{0, 210}, {0.12f, 90}}, Points{{0, 0}, {0.002f, 1}, {0.12f, 0}}));
   for (int i = 0; i < 9; ++i) {
     const float loud = 0.5f * (1 - static_cast<float>(i) / 9);
-    Mix(wave, Air(dice, 0.03f, 620 - 30 * static_cast<float>(i), 2, Points{{0, 0}, {0.006f, loud}, {0.03f, 0}}), 0.07f + 0.034f * static_cast<float>(i));
+    Mix(wave, Air(dice, 0.03f, 620 - 30 * static_cast<float>(i), 2, Points{{0, 0}, {0.006f, loud}, {0.03f, 0}}),
+        0.07f + 0.034f * static_cast<float>(i));
   }
   return wave;
 }
@@ -376,7 +405,8 @@ std::vector<Thing> Things() {
   for (const Recipe& recipe : recipes) {
     Dice dice(++seed);
     for (int take = 1; take <= recipe.takes; ++take)
-      things.push_back({recipe.name + (recipe.takes > 1 ? std::to_string(take) : ""), recipe.make(dice), recipe.loudness, recipe.loops});
+      things.push_back({recipe.name + (recipe.takes > 1 ? std::to_string(take) : ""), recipe.make(dice),
+                        recipe.loudness, recipe.loops});
   }
   return things;
 }

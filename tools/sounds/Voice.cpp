@@ -16,16 +16,19 @@ constexpr float BreathBelow = 3000;   // Hz: breath is air, not hiss
 float Glide(float from, float to, float share) { return from + (to - from) * share * share * (3 - 2 * share); }
 
 Moment At(const std::vector<Moment>& moments, float time) {
-  const auto next = std::find_if(moments.begin(), moments.end(), [&](const Moment& moment) { return moment.at > time; });
+  const auto next =
+      std::find_if(moments.begin(), moments.end(), [&](const Moment& moment) { return moment.at > time; });
   if (next == moments.begin()) return moments.front();
   if (next == moments.end()) return moments.back();
   const Moment &a = *(next - 1), &b = *next;
   const float share = (time - a.at) / (b.at - a.at);
   const auto glide = [&](float from, float to) { return Glide(from, to, share); };
   return {time,
-          {glide(a.mouth.first, b.mouth.first), glide(a.mouth.second, b.mouth.second), glide(a.mouth.third, b.mouth.third),
-           glide(a.mouth.closed, b.mouth.closed)},
-          glide(a.pitch, b.pitch), glide(a.voice, b.voice), glide(a.breath, b.breath)};
+          {glide(a.mouth.first, b.mouth.first), glide(a.mouth.second, b.mouth.second),
+           glide(a.mouth.third, b.mouth.third), glide(a.mouth.closed, b.mouth.closed)},
+          glide(a.pitch, b.pitch),
+          glide(a.voice, b.voice),
+          glide(a.breath, b.breath)};
 }
 
 struct Formant {
@@ -40,8 +43,8 @@ std::vector<Formant> FormantsOf(const Mouth& mouth, float size, float pitch) {
           {4500 * size, 320}};
 }
 
-// What the mouth does to one overtone. Above its five formants a throat has many more, which hold the highest tones up; a
-// chain of digital filters at ten thousand samples a second does the same.
+// What the mouth does to one overtone. Above its five formants a throat has many more, which hold the highest tones up;
+// a chain of digital filters at ten thousand samples a second does the same.
 Complex Shape(const std::vector<Formant>& formants, float frequency, float size) {
   const float rate = 10000 * size;
   const Complex delay = std::polar(1.0f, -2 * Pi * std::min(frequency / rate, 0.5f));
@@ -59,7 +62,8 @@ std::vector<Complex> Overtones(const Mouth& mouth, float size, float pitch, floa
   float power = 0;
   for (int k = 1; static_cast<float>(k) * pitch < Highest; ++k) {
     const float frequency = static_cast<float>(k) * pitch;
-    const float soft = 1 / (1 + std::pow(frequency / SoftAbove, 4.0f)), nose = 1 / (1 + mouth.closed * std::pow(frequency / 700, 2.0f));
+    const float soft = 1 / (1 + std::pow(frequency / SoftAbove, 4.0f)),
+                nose = 1 / (1 + mouth.closed * std::pow(frequency / 700, 2.0f));
     tones.push_back(Shape(formants, frequency, size) * soft * nose / std::pow(static_cast<float>(k), 0.6f));
     power += std::norm(tones.back());
   }

@@ -10,7 +10,8 @@ namespace {
 void PeopleWalk(benchmark::State& state) {
   World::Reset();
   std::string bones;
-  for (int bone = 0; bone < 20; ++bone) bones += fmt::format(R"({}"Bone{}": [[0, 0,0,30], [0.3, 5,0,-20], [0.6, 0,10,0]])", bone ? "," : "", bone);
+  for (int bone = 0; bone < 20; ++bone)
+    bones += fmt::format(R"({}"Bone{}": [[0, 0,0,30], [0.3, 5,0,-20], [0.6, 0,10,0]])", bone ? "," : "", bone);
   auto controller = std::make_shared<AnimatorController>();
   for (const char* name : {"Walk", "Run"}) {
     auto clip = std::make_shared<Clip>();

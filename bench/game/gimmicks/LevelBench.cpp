@@ -1,7 +1,7 @@
 // The game's own work for a frame of every level, as a share of a frame of 1/60 s: physics, people, ropes, animation,
 // canvas, particles and sound; everything but the drawing. Each level is cleared by its script of touches while the
-// frames between its first touch and its clear are timed. The busiest one may take a quarter of the frame at the median.
-// What counts is the time that the game's thread has run, so that a busy machine gives the same figures.
+// frames between its first touch and its clear are timed. The busiest one may take a quarter of the frame at the
+// median. What counts is the time that the game's thread has run, so that a busy machine gives the same figures.
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
@@ -39,7 +39,9 @@ struct Cost {
   std::string level;
   std::vector<double> shares;  // of a frame, one for each frame, sorted
   int drawCalls = 0, triangles = 0;  // the most of any picture
-  double At(double part) const { return shares.empty() ? 0 : shares[static_cast<std::size_t>(part * static_cast<double>(shares.size() - 1))]; }
+  double At(double part) const {
+    return shares.empty() ? 0 : shares[static_cast<std::size_t>(part * static_cast<double>(shares.size() - 1))];
+  }
 };
 
 std::string TouchesFor(const std::string& level) {
@@ -62,7 +64,8 @@ Cost Play(const std::string& path, float from = 0, float longest = LongestPlay) 
   Level::StateChanged->Add([&](Level&, Level::State state) {
     if (state == Level::State::Completed) clearedAt = std::min(clearedAt, time);
   });
-  for (int frame = 0; time < std::min(longest, clearedAt + SecondsAfterClear); time = static_cast<float>(++frame) * FrameSeconds) {
+  for (int frame = 0; time < std::min(longest, clearedAt + SecondsAfterClear);
+       time = static_cast<float>(++frame) * FrameSeconds) {
     script.Feed(time);
     const double start = SecondsRun();
     World::Frame(FrameSeconds);
@@ -87,11 +90,12 @@ void EveryLevel(benchmark::State& state) {
   const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
   Cost busiest;
   for (auto _ : state) {
-    fmt::print("{:27}{:>7} {:>7} {:>7} {:>7} {:>10}\n", "share of a frame", "median", "95 %", "worst", "draws", "triangles");
+    fmt::print("{:27}{:>7} {:>7} {:>7} {:>7} {:>10}\n", "share of a frame", "median", "95 %", "worst", "draws",
+               "triangles");
     for (const auto& level : table->levelMetaDataList) {
       Cost cost = Play(level.loadPath);
-      fmt::print("{:27}{:6.1f}% {:6.1f}% {:6.1f}% {:7} {:10}\n", cost.level, cost.At(0.5) * 100, cost.At(0.95) * 100, cost.At(1) * 100,
-                 cost.drawCalls, cost.triangles);
+      fmt::print("{:27}{:6.1f}% {:6.1f}% {:6.1f}% {:7} {:10}\n", cost.level, cost.At(0.5) * 100, cost.At(0.95) * 100,
+                 cost.At(1) * 100, cost.drawCalls, cost.triangles);
       if (cost.At(0.5) > busiest.At(0.5)) busiest = std::move(cost);
     }
   }
@@ -102,7 +106,8 @@ void EveryLevel(benchmark::State& state) {
 }
 BENCHMARK(EveryLevel)->Iterations(1)->Unit(benchmark::kSecond);
 
-// Ten people on dry grass that burns from end to end: the median within a quarter of a frame, none longer than a whole one.
+// Ten people on dry grass that burns from end to end: the median within a quarter of a frame, none longer than a whole
+// one.
 void CrowdOnFire(benchmark::State& state) {
   constexpr float lit = 0.4f, out = 9;  // s
   OpenScreen();

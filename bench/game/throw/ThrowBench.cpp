@@ -34,7 +34,8 @@ void ThreeBolasAmongTenPeople(benchmark::State& state) {
 
   std::vector<Ref<Bola::IBindable>> people;
   for (int i = 0; i < 10; ++i)
-    people.push_back(&Instantiate(*Assets::Template("People/Man"), Vec3(i % 5 - 2, 0, i / 5 * 2), Quat()).GetOrAdd<Bola::RagdollBindable>());
+    people.push_back(&Instantiate(*Assets::Template("People/Man"), Vec3(i % 5 - 2, 0, i / 5 * 2), Quat())
+                          .GetOrAdd<Bola::RagdollBindable>());
   auto& launcher = (new SceneObject("Launcher"))->Add<Bola::BolaLauncher>();
   launcher.config = std::make_shared<Bola::BolaConfig>();
   launcher.SetTargets(people);

@@ -1,7 +1,7 @@
 #include "game/elements/ammo/BolaAmmoRewardFlow.h"
 
 #include "game/flow/Main.h"
-#include "game/sdk/SystemService.h"
+#include "game/services/SystemService.h"
 
 namespace Doduva::Bola {
 

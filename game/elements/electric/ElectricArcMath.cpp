@@ -10,7 +10,8 @@ std::uint32_t ElectricArcMath::NextSeed(std::uint32_t seed) {
   return std::max(seed, 1u);
 }
 
-void ElectricArcMath::BuildArc(Vec3 a, Vec3 b, Vec3 viewDirection, float amplitude, std::uint32_t seed, float waveMix, std::span<Vec3> points) {
+void ElectricArcMath::BuildArc(Vec3 a, Vec3 b, Vec3 viewDirection, float amplitude, std::uint32_t seed, float waveMix,
+                               std::span<Vec3> points) {
   const Vec3 way = b - a;
   const float length = Length(way);
   if (length < 1e-5f) return std::fill(points.begin(), points.end(), a);
@@ -42,7 +43,8 @@ void ElectricArcMath::BuildArc(Vec3 a, Vec3 b, Vec3 viewDirection, float amplitu
 
 std::optional<ElectricArcMath::Span> ElectricArcMath::PickSpan(int pointCount, float span01, std::uint32_t seed) {
   if (pointCount <= 1) return std::nullopt;
-  const int last = pointCount - 1, length = std::max(RoundToInt(Clamp01(span01) * static_cast<float>(last)), 1), free = last - length;
+  const int last = pointCount - 1, length = std::max(RoundToInt(Clamp01(span01) * static_cast<float>(last)), 1),
+            free = last - length;
   const int start = Clamp(static_cast<int>(Unit01(seed) * static_cast<float>(free + 1)), 0, free);
   return Span{start, start + length};
 }

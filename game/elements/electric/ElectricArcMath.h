@@ -21,7 +21,8 @@ class ElectricArcMath {
 
   // Fills all points from a to b. It swings out across the view by up to the amplitude (m), less toward the viewer.
   // waveMix: 0 bends every joint by itself, 1 makes one large swing.
-  static void BuildArc(Vec3 a, Vec3 b, Vec3 viewDirection, float amplitude, std::uint32_t seed, float waveMix, std::span<Vec3> points);
+  static void BuildArc(Vec3 a, Vec3 b, Vec3 viewDirection, float amplitude, std::uint32_t seed, float waveMix,
+                       std::span<Vec3> points);
 
   struct Span {
     int a = 0, b = 0;

@@ -12,7 +12,8 @@ COMPONENT(ElectricArcRenderer);
 
 namespace {
 
-LineRenderer& AddLine(SceneObject& parent, const char* kind, int index, std::shared_ptr<Material> material, float width, bool excludeFromDrawDim) {
+LineRenderer& AddLine(SceneObject& parent, const char* kind, int index, std::shared_ptr<Material> material, float width,
+                      bool excludeFromDrawDim) {
   auto& line = (new SceneObject(fmt::format("{}_{:02}", kind, index), &parent))->Add<LineRenderer>();
   line.width = std::max(width, 0.001f);
   line.castShadows = line.receiveShadows = false;
@@ -24,7 +25,8 @@ LineRenderer& AddLine(SceneObject& parent, const char* kind, int index, std::sha
 
 }  // namespace
 
-ElectricArcRenderer* ElectricArcRenderer::Create(const char* name, SceneObject& parent, const BolaElectricLookProfile* look, int maxArcs,
+ElectricArcRenderer* ElectricArcRenderer::Create(const char* name, SceneObject& parent,
+                                                 const BolaElectricLookProfile* look, int maxArcs,
                                                  bool excludeFromDrawDim) {
   if (!look || !look->arcMaterial || maxArcs < 1) return nullptr;
   auto& object = *new SceneObject(name, &parent);

@@ -24,8 +24,8 @@ class BolaElectricLookProfile;
 class ElectricArcRenderer : public Component {
  public:
   // On an object of its own below the parent. Null without a look, without a material for arcs, and for no arcs.
-  static ElectricArcRenderer* Create(const char* name, SceneObject& parent, const BolaElectricLookProfile* look, int maxArcs,
-                                     bool excludeFromDrawDim = false);
+  static ElectricArcRenderer* Create(const char* name, SceneObject& parent, const BolaElectricLookProfile* look,
+                                     int maxArcs, bool excludeFromDrawDim = false);
 
   void SetCoreTint(Color tint);
   void SetWidthScale(float scale);  // of the look's

@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Bola {
 

@@ -7,7 +7,7 @@
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/elements/electric/ZapHandsUpMath.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Bola {
 

@@ -4,7 +4,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Bola {
 

@@ -33,7 +33,9 @@ class BurnBounceSequenceMath {
   static Vec3 BundleHorizontalDampDelta(Vec3 velocity, float factor) { return Flat(velocity) * (Clamp01(factor) - 1); }
 
  private:
-  static float Decayed(float base, float times, float decay) { return std::max(base, 0.0f) * std::pow(Clamp(decay, 0.05f, 1.0f), times); }
+  static float Decayed(float base, float times, float decay) {
+    return std::max(base, 0.0f) * std::pow(Clamp(decay, 0.05f, 1.0f), times);
+  }
 };
 
 }  // namespace Doduva::Bola

@@ -69,8 +69,8 @@ struct BurnTuning {
   float fireBreathRecoilHopSpeed = 6;    // m/s up,
   float fireBreathRecoilHopCeiling = 3;  // to so many m above the start
   float fireBreathBurnSmokeScale = 1;    // 0..1 of all burning effects' smoke there
-  FIELDS(burnFxPrefab, burnFxScale, burnDuration, burnPanicSpeedMultiplier, scorchFloor, grassFirePrefab, burnPanicPoseSpeed,
-         burnPanicFaceExpression, burnPanicVibrationDeg, burnPanicVibrationHz, burnPanicScreamSe,
+  FIELDS(burnFxPrefab, burnFxScale, burnDuration, burnPanicSpeedMultiplier, scorchFloor, grassFirePrefab,
+         burnPanicPoseSpeed, burnPanicFaceExpression, burnPanicVibrationDeg, burnPanicVibrationHz, burnPanicScreamSe,
          burnPanicScreamSeVariants, burnPanicScreamVolume, burnPanicScreamInterval, burnPanicScreamIntervalJitter,
          burnPanicScreamPitchJitter, burnBounceEnabled, burnBounceUpSpeed, burnBounceApexHeight, burnBounceDecay,
          burnBounceMinSpeed, groundFirePrefab, groundFireScale, groundFireDuration, fireGroundLoopSe,

@@ -39,7 +39,8 @@ void ClusterBurnBounceSequence::Launch(float upSpeed, Vec3 push) {
 }
 
 void ClusterBurnBounceSequence::SlowDown(float keep) {
-  if (cluster_) cluster_->ApplyBundleRigidStep(Math::BundleHorizontalDampDelta(cluster_->BundleAverageVelocity(), keep), Zero);
+  if (cluster_)
+    cluster_->ApplyBundleRigidStep(Math::BundleHorizontalDampDelta(cluster_->BundleAverageVelocity(), keep), Zero);
 }
 
 void ClusterBurnBounceSequence::OnDone() {

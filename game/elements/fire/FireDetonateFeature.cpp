@@ -5,7 +5,9 @@
 
 namespace Doduva::Bola {
 
-bool FireDetonateFeature::IsFireBola(const BolaElementDefinition* element) { return element && element->kind == BolaElementKind::Fire; }
+bool FireDetonateFeature::IsFireBola(const BolaElementDefinition* element) {
+  return element && element->kind == BolaElementKind::Fire;
+}
 
 IgniteOnElement* FireDetonateFeature::AttachIgniterIfOn(Component* host) {
   if (!host || !ResolveOn(host)) return nullptr;

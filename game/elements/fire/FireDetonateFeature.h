@@ -14,10 +14,14 @@ class FireDetonateFeature : public Feature<LevelFeatureKeys::FireDetonate> {
 
   static bool IsFireBola(const BolaElementDefinition* element);
   static bool IsFireIgnition(const BolaElementDefinition* element) { return !element || IsFireBola(element); }
-  static bool BoundWaitExpired(float armedAt, float now) { return armedAt >= 0 && now - armedAt >= BoundWaitLimitSeconds; }  // armedAt −1: never
+  static bool BoundWaitExpired(float armedAt, float now) {
+    return armedAt >= 0 && now - armedAt >= BoundWaitLimitSeconds;
+  }  // armedAt −1: never
   static bool IsMidBind(bool bindStarted, bool isBound) { return bindStarted && !isBound; }
   // Somebody who catches fire beside a barrel doesn't set it off; who comes burning, or carries it, does.
-  static bool ShouldIgniteFromBurning(bool wasNearLastScan, bool isOwnCarrier) { return isOwnCarrier || !wasNearLastScan; }
+  static bool ShouldIgniteFromBurning(bool wasNearLastScan, bool isOwnCarrier) {
+    return isOwnCarrier || !wasNearLastScan;
+  }
 
   static IgniteOnElement* AttachIgniterIfOn(Component* host);  // null where the feature is off
 };

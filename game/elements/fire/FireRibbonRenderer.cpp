@@ -36,8 +36,8 @@ float FireRibbonRenderer::FlameClockAdvance(float scaledDeltaTime, float timeSca
 }
 float FireRibbonRenderer::FlameClockAdvance() { return FlameClockAdvance(Time::Delta(), Time::Scale()); }
 
-FireRibbonRenderer* FireRibbonRenderer::Create(const char* name, SceneObject& parent, std::shared_ptr<Material> material,
-                                               bool excludeFromDrawDim) {
+FireRibbonRenderer* FireRibbonRenderer::Create(const char* name, SceneObject& parent,
+                                               std::shared_ptr<Material> material, bool excludeFromDrawDim) {
   if (!material) return nullptr;
   auto& object = *new SceneObject(name, &parent);
   auto& line = object.Add<LineRenderer>();
@@ -79,13 +79,14 @@ void FireRibbonRenderer::CopyFrom(const LineRenderer* source, float width, float
   line_->points = source->points;
 }
 
-void FireRibbonRenderer::SetArc(std::span<const Vec3> points, float rootWidth, float tipWidthRatio, float intensity, Color rootColor,
-                                Color tipColor) {
+void FireRibbonRenderer::SetArc(std::span<const Vec3> points, float rootWidth, float tipWidthRatio, float intensity,
+                                Color rootColor, Color tipColor) {
   if (points.size() < 2) return Hide();
   if (!Begin(rootWidth, intensity)) return;
   const float ratio = Clamp01(tipWidthRatio);
   if (std::exchange(arcTipWidthRatio_, ratio) != ratio) line_->widthCurve = Curve::EaseInOut(0, 1, 1, ratio);
-  line_->SetColors(rootColor.WithAlpha(Alpha(intensity) * Clamp01(rootColor.a)), tipColor.WithAlpha(Alpha(intensity) * Clamp01(tipColor.a)));
+  line_->SetColors(rootColor.WithAlpha(Alpha(intensity) * Clamp01(rootColor.a)),
+                   tipColor.WithAlpha(Alpha(intensity) * Clamp01(tipColor.a)));
   line_->worldSpace = true;
   line_->points.assign(points.begin(), points.end());
 }

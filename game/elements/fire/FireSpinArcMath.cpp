@@ -8,9 +8,12 @@ float FireSpinArcMath::SweepDegrees(float omegaRadPerSec, float arcSeconds, floa
   return sweep < minDegrees ? 0 : sweep;
 }
 
-bool FireSpinArcMath::BuildTrailingArc(Vec3 center, Vec3 weight, Vec3 axis, float omegaRadPerSec, float sweepDegrees, std::span<Vec3> points) {
+bool FireSpinArcMath::BuildTrailingArc(Vec3 center, Vec3 weight, Vec3 axis, float omegaRadPerSec, float sweepDegrees,
+                                       std::span<Vec3> points) {
   const Vec3 arm = weight - center;
-  if (points.size() < 2 || omegaRadPerSec == 0 || sweepDegrees <= 0 || LengthSquared(axis) < 1e-8f || LengthSquared(arm) < 1e-8f) return false;
+  if (points.size() < 2 || omegaRadPerSec == 0 || sweepDegrees <= 0 || LengthSquared(axis) < 1e-8f ||
+      LengthSquared(arm) < 1e-8f)
+    return false;
   const float step = (omegaRadPerSec > 0 ? -sweepDegrees : sweepDegrees) / static_cast<float>(points.size() - 1);
   for (std::size_t i = 0; i < points.size(); ++i)
     points[i] = center + AngleAxis(step * static_cast<float>(i), Normalize(axis)) * arm;

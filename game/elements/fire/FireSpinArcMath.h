@@ -14,7 +14,8 @@ class FireSpinArcMath {
   static float SweepDegrees(float omegaRadPerSec, float arcSeconds, float maxDegrees, float minDegrees);
 
   // Points from the weight backwards along its circle, as many as there is room for; false when there is no arc.
-  static bool BuildTrailingArc(Vec3 center, Vec3 weight, Vec3 axis, float omegaRadPerSec, float sweepDegrees, std::span<Vec3> points);
+  static bool BuildTrailingArc(Vec3 center, Vec3 weight, Vec3 axis, float omegaRadPerSec, float sweepDegrees,
+                               std::span<Vec3> points);
 };
 
 }  // namespace Doduva::Bola

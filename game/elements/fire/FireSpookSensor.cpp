@@ -19,7 +19,11 @@ COMPONENT(FireSpookSensor);
 
 void FireSpookSensor::OnEnable() {
   target_ = Owner().InParents<IFireSpookable>(Search::IncludeInactive);
-  if (!target_) Log::Warning(fmt::format("[FireSpookSensor] {}: 怯える相手（IFireSpookable）が同じノードにも親にも無い。何も起きない", Owner().Name()), this);
+  if (!target_)
+    Log::Warning(
+        fmt::format("[FireSpookSensor] {}: 怯える相手（IFireSpookable）が同じノードにも親にも無い。何も起きない",
+                    Owner().Name()),
+        this);
   ElementFieldHub::Register(this);
 }
 
@@ -28,7 +32,8 @@ void FireSpookSensor::OnDisable() { ElementFieldHub::Unregister(this); }
 Vec3 FireSpookSensor::SensePoint() const { return sensePoint ? sensePoint->Position() : Owner().Position(); }
 
 bool FireSpookSensor::ShouldSpook(const BolaElementDefinition* element, Vec3 point, Vec3 center, float radius) {
-  return FireDetonateFeature::IsFireBola(element) && radius > 0 && IgniteOnElement::WithinCircleXZ(point, center, radius);
+  return FireDetonateFeature::IsFireBola(element) && radius > 0 &&
+         IgniteOnElement::WithinCircleXZ(point, center, radius);
 }
 
 bool FireSpookSensor::TrySpook(Vec3 firePoint) {
@@ -52,7 +57,8 @@ void FireSpookSensor::OnFrame() {
   if (AdPauseGate::Active() || now < nextScan_) return;
   nextScan_ = now + std::max(scanInterval, 0.05f);
   const Vec3 center = SensePoint();
-  if (now < landedUntil_ && landingRadius > 0 && IgniteOnElement::WithinCircleXZ(landedPoint_, center, landingRadius) && TrySpook(landedPoint_)) {
+  if (now < landedUntil_ && landingRadius > 0 && IgniteOnElement::WithinCircleXZ(landedPoint_, center, landingRadius) &&
+      TrySpook(landedPoint_)) {
     landedUntil_ = -Infinity;
     return;
   }

@@ -1,5 +1,5 @@
-// Lets an animal shy away from fire: from a burning bola that lands near it, a fire on the ground, burning grass, and people who burn, its rider included.
-// It sits on the IFireSpookable or on something below it.
+// Lets an animal shy away from fire: from a burning bola that lands near it, a fire on the ground, burning grass, and
+// people who burn, its rider included. It sits on the IFireSpookable or on something below it.
 #pragma once
 
 #include <memory>
@@ -23,7 +23,8 @@ class FireSpookSensor : public Component, public IElementFieldListener {
   float cooldownSeconds = 4;       // from one fright to the next; 0: as long as there is fire
   float landingLingerSeconds = 4;  // that it still shies at where a bola has landed
   Ref<SceneObject> sensePoint;     // its own place unless set
-  FIELDS(landingRadius, groundFireRadius, burningPropRadius, burningEnemyRadius, scanInterval, cooldownSeconds, landingLingerSeconds, sensePoint)
+  FIELDS(landingRadius, groundFireRadius, burningPropRadius, burningEnemyRadius, scanInterval, cooldownSeconds,
+         landingLingerSeconds, sensePoint)
 
   int SpookCount() const { return spookCount_; }
   Vec3 SensePoint() const;

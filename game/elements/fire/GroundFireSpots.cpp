@@ -37,7 +37,8 @@ bool GroundFireSpots::TryPlace(const Element& element, Vec3 origin) {
 
   if (std::find(live->begin(), live->end(), this) == live->end()) live->push_back(this);
   loopSeElement_ = element;
-  spots_.push_back({fx, std::max(element->groundFireDuration, MinSeconds), true, FireGroundLoopSe::TryAcquire(element.get(), owner_)});
+  spots_.push_back({fx, std::max(element->groundFireDuration, MinSeconds), true,
+                    FireGroundLoopSe::TryAcquire(element.get(), owner_)});
   lastFloorY_ = floorY;
   ++placed_;
   (*FireSpotPlaced)(floor);
@@ -101,7 +102,8 @@ std::vector<Vec3> GroundFireSpots::DouseAllWithin(Vec3 origin, Vec3 dir, float r
   std::vector<Vec3> doused;
   for (GroundFireSpots* fires : *live)
     for (Spot& spot : fires->spots_) {
-      if (!spot.Burns() || WaterJetMath::ConeWeight(origin, dir, spot.fx->Position(), range, cosHalfAngle) <= 0) continue;
+      if (!spot.Burns() || WaterJetMath::ConeWeight(origin, dir, spot.fx->Position(), range, cosHalfAngle) <= 0)
+        continue;
       doused.push_back(spot.fx->Position());
       fires->Fold(spot);
     }

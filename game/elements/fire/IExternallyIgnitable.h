@@ -15,7 +15,8 @@ class IExternallyIgnitable {
   virtual ~IExternallyIgnitable() = default;
   virtual bool CanIgnite() const = 0;
   virtual Vec3 IgnitePoint() const = 0;
-  virtual bool TryIgniteExternally(const std::shared_ptr<BolaElementDefinition>& element) = 0;  // false: it didn't catch
+  virtual bool TryIgniteExternally(
+      const std::shared_ptr<BolaElementDefinition>& element) = 0;  // false: it didn't catch
 };
 
 }  // namespace Doduva::Bola

@@ -29,10 +29,15 @@ int IgniteOnElement::Count() { return static_cast<int>(all->size()); }
 
 void IgniteOnElement::OnEnable() {
   target_ = Owner().Get<IExternallyIgnitable>();
-  if (!target_) Log::Warning(fmt::format("[IgniteOnElement] {}: 点火先が無い（IExternallyIgnitable も BindExplosive も同じノードに無い）。何も起きない", Owner().Name()), this);
+  if (!target_)
+    Log::Warning(fmt::format("[IgniteOnElement] {}: 点火先が無い（IExternallyIgnitable も BindExplosive "
+                             "も同じノードに無い）。何も起きない",
+                             Owner().Name()),
+                 this);
   ElementFieldHub::Register(this);
   all->push_back(this);
-  if (auto* source = Owner().Get<IIgnitionExplosionSource>()) source->Exploded().Add(this, &IgniteOnElement::IgniteNeighbours);
+  if (auto* source = Owner().Get<IIgnitionExplosionSource>())
+    source->Exploded().Add(this, &IgniteOnElement::IgniteNeighbours);
 }
 
 void IgniteOnElement::OnDisable() {
@@ -42,20 +47,24 @@ void IgniteOnElement::OnDisable() {
 }
 
 bool IgniteOnElement::DetonatesInstantly(const BolaElementDefinition* element) const {
-  return dynamic_cast<IInstantDetonatable*>(target_.get()) && FireDetonateFeature::IsFireIgnition(element) && FireDetonateFeature::ResolveOn(this);
+  return dynamic_cast<IInstantDetonatable*>(target_.get()) && FireDetonateFeature::IsFireIgnition(element) &&
+         FireDetonateFeature::ResolveOn(this);
 }
 
 bool IgniteOnElement::Ignite(const Element& element) {
   if (!CanIgnite()) return false;
   const Element& fire = element ? element : fallbackElement;
-  return DetonatesInstantly(fire.get()) ? dynamic_cast<IInstantDetonatable&>(*target_).TryDetonateNow(fire) : target_->TryIgniteExternally(fire);
+  return DetonatesInstantly(fire.get()) ? dynamic_cast<IInstantDetonatable&>(*target_).TryDetonateNow(fire)
+                                        : target_->TryIgniteExternally(fire);
 }
 
 // ---- Bolas ---------------------------------------------------------------------------------------
 
-bool IgniteOnElement::ShouldIgnite(const BolaElementDefinition* element, Vec3 point, Vec3 ignitePoint, float radius, bool byFire, bool byElectric) {
+bool IgniteOnElement::ShouldIgnite(const BolaElementDefinition* element, Vec3 point, Vec3 ignitePoint, float radius,
+                                   bool byFire, bool byElectric) {
   if (radius <= 0 || !element) return false;
-  const bool isKind = (byFire && element->kind == BolaElementKind::Fire) || (byElectric && element->kind == BolaElementKind::Electric);
+  const bool isKind =
+      (byFire && element->kind == BolaElementKind::Fire) || (byElectric && element->kind == BolaElementKind::Electric);
   return isKind && WithinCircleXZ(point, ignitePoint, radius);
 }
 
@@ -67,7 +76,8 @@ void IgniteOnElement::OnElementLanded(BolaView&, Vec3 point, const Element& elem
 
 void IgniteOnElement::OnElementBindReaction(const Element& element, Vec3) {
   auto* bomb = dynamic_cast<IDetonateOnBound*>(target_.get());
-  if (bomb && FireDetonateFeature::IsFireBola(element.get()) && FireDetonateFeature::ResolveOn(this)) bomb->ArmDetonateOnBound();
+  if (bomb && FireDetonateFeature::IsFireBola(element.get()) && FireDetonateFeature::ResolveOn(this))
+    bomb->ArmDetonateOnBound();
 }
 
 // ---- Fires and people ----------------------------------------------------------------------------
@@ -92,7 +102,8 @@ bool IgniteOnElement::IsBurningPersonNear() {
     near_.push_back(person);
     const auto* burn = person->Owner().Get<RagdollBurnReaction>();
     const bool wasNear = std::find(before.begin(), before.end(), person) != before.end();
-    const bool counts = !onlyWhoComes || FireDetonateFeature::ShouldIgniteFromBurning(wasNear, Owner().IsBelow(person->Owner()));
+    const bool counts =
+        !onlyWhoComes || FireDetonateFeature::ShouldIgniteFromBurning(wasNear, Owner().IsBelow(person->Owner()));
     isLit = isLit || (burn && burn->IsBurning() && counts);
   }
   return isLit;
@@ -103,7 +114,8 @@ bool IgniteOnElement::IsBurningPersonNear() {
 void IgniteOnElement::IgniteNeighbours(Vec3 center) const {
   if (chainRadius <= 0) return;
   for (const Ref<IgniteOnElement>& other : std::vector(*all))
-    if (other && other != this && WithinCircleXZ(other->IgnitePoint(), center, chainRadius)) other->RequestChainIgnite(fallbackElement, chainDelaySeconds);
+    if (other && other != this && WithinCircleXZ(other->IgnitePoint(), center, chainRadius))
+      other->RequestChainIgnite(fallbackElement, chainDelaySeconds);
 }
 
 void IgniteOnElement::RequestChainIgnite(const Element& element, float delay) {

@@ -1,5 +1,5 @@
-// Lets something flammable catch fire from what is near it: a special bola that lands, a fire on the ground, somebody who burns, and
-// another such thing that explodes. What then happens is up to the IExternallyIgnitable beside it.
+// Lets something flammable catch fire from what is near it: a special bola that lands, a fire on the ground, somebody
+// who burns, and another such thing that explodes. What then happens is up to the IExternallyIgnitable beside it.
 #pragma once
 
 #include <memory>
@@ -28,8 +28,8 @@ class IgniteOnElement : public Component, public IElementFieldListener, public I
   float chainRadius = 3.5f;        // its own explosion lights others so near; 0: none
   float chainDelaySeconds = 0.35f; // until they catch; 0: all at once
   Element fallbackElement;         // of a fire that isn't a bola's
-  FIELDS(ignitesByFire, ignitesByElectric, landingRadius, groundFireRadius, burningEnemyRadius, scanInterval, chainRadius, chainDelaySeconds,
-         fallbackElement)
+  FIELDS(ignitesByFire, ignitesByElectric, landingRadius, groundFireRadius, burningEnemyRadius, scanInterval,
+         chainRadius, chainDelaySeconds, fallbackElement)
 
   bool Ignite(const Element& element);  // false: it didn't catch
   bool CanIgnite() const { return target_ && target_->CanIgnite(); }
@@ -39,7 +39,8 @@ class IgniteOnElement : public Component, public IElementFieldListener, public I
   static bool WithinCircleXZ(Vec3 point, Vec3 center, float radius) {  // whatever their heights
     return LengthSquared(Flat(point - center)) <= radius * radius;
   }
-  static bool ShouldIgnite(const BolaElementDefinition* element, Vec3 point, Vec3 ignitePoint, float radius, bool byFire, bool byElectric);
+  static bool ShouldIgnite(const BolaElementDefinition* element, Vec3 point, Vec3 ignitePoint, float radius,
+                           bool byFire, bool byElectric);
 
   void OnElementBindReaction(BolaView&, Vec3, const Element&) override {}
   void OnElementLanded(BolaView& bola, Vec3 point, const Element& element) override;

@@ -13,7 +13,11 @@ bool RagdollBurnBounceSequence::Begin(const Element& definition) {
   bindable_ = Owner().Get<RagdollBindable>();
   controller_ = Owner().Get<ActiveRagdoll::ActiveRagdollController>();
   if (!bindable_ || !controller_) {
-    Log::Warning(fmt::format("[RagdollBurnBounceSequence] {}: RagdollBindable / ActiveRagdollController が無いのでシーケンスを中止する", Owner().Name()), this);
+    Log::Warning(
+        fmt::format(
+            "[RagdollBurnBounceSequence] {}: RagdollBindable / ActiveRagdollController が無いのでシーケンスを中止する",
+            Owner().Name()),
+        this);
     return false;
   }
   if (!BurnBounceSequence::Begin(definition)) return false;
@@ -38,7 +42,8 @@ void RagdollBurnBounceSequence::Launch(float upSpeed, Vec3 push) {
   constexpr float tumble = Pi / 2;  // rad/s
   bindable_->SuppressStandingSupport();
   ChangeVelocities([&](Vec3 velocity) { return Vec3(velocity.x, upSpeed, velocity.z) + push; });
-  controller_->Part(ActiveRagdoll::RagdollPartId::Hips)->body->AddTorque(Random::OnUnitSphere() * tumble, Push::VelocityChange);
+  controller_->Part(ActiveRagdoll::RagdollPartId::Hips)
+      ->body->AddTorque(Random::OnUnitSphere() * tumble, Push::VelocityChange);
   face_.Show(Owner(), ExpressionType::Shocked, 0, false);
 }
 

@@ -5,7 +5,7 @@
 #include "game/elements/electric/RagdollZapHandsUp.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Bola {
 
@@ -16,14 +16,17 @@ void RagdollBurnPanic::OnCreate() {
   walker_ = Owner().Get<ActiveRagdoll::RagdollWalker>();
 }
 
-bool RagdollBurnPanic::ShouldPlayStomp(bool hasController, bool hasWalker, bool preserveIdleMotion, bool isBound, int poseIndex, int poseCount) {
-  return poseIndex >= 0 && poseIndex < poseCount && RagdollZapHandsUp::ShouldPlayHandsUp(hasController, hasWalker, preserveIdleMotion, isBound);
+bool RagdollBurnPanic::ShouldPlayStomp(bool hasController, bool hasWalker, bool preserveIdleMotion, bool isBound,
+                                       int poseIndex, int poseCount) {
+  return poseIndex >= 0 && poseIndex < poseCount &&
+         RagdollZapHandsUp::ShouldPlayHandsUp(hasController, hasWalker, preserveIdleMotion, isBound);
 }
 
 bool RagdollBurnPanic::Play(const std::shared_ptr<BolaElementDefinition>& element, float seconds, int eventId) {
   const bool hasBody = Owner().Get<ActiveRagdoll::ActiveRagdollController>() != nullptr;
-  if (!element || !walker_ || !ShouldPlayStomp(hasBody, true, walker_->PreserveIdleMotion(), bindable_ && bindable_->IsBound(),
-                                               StompPoseIndex, walker_->PoseCount()))
+  if (!element || !walker_ ||
+      !ShouldPlayStomp(hasBody, true, walker_->PreserveIdleMotion(), bindable_ && bindable_->IsBound(), StompPoseIndex,
+                       walker_->PoseCount()))
     return false;
   const float requested = std::max(seconds, 0.05f);
   remaining_ = std::max(remaining_, requested);
@@ -33,11 +36,13 @@ bool RagdollBurnPanic::Play(const std::shared_ptr<BolaElementDefinition>& elemen
   walker_->SetStunPoseAnimatorSpeed(element->burnPanicPoseSpeed);
   constexpr float armRoll = 15, hipsJitter = 0.015f;  // degrees, m
   if (element->burnPanicVibrationDeg > 0)
-    Owner().GetOrAdd<RagdollZapVibration>().Play(requested, element->burnPanicVibrationHz, element->burnPanicVibrationDeg, armRoll, hipsJitter);
+    Owner().GetOrAdd<RagdollZapVibration>().Play(requested, element->burnPanicVibrationHz,
+                                                 element->burnPanicVibrationDeg, armRoll, hipsJitter);
   Owner().GetOrAdd<RagdollZapHandsUp>().Play(seconds, eventId);
   face_.Show(Owner(), element->burnPanicFaceExpression, seconds, true);
-  scream_.Begin(element, BolaElementDefinition::ResolveBurnPanicScream, seconds, element->burnPanicScreamVolume, element->burnPanicScreamInterval,
-                element->burnPanicScreamIntervalJitter, element->burnPanicScreamPitchJitter);
+  scream_.Begin(element, BolaElementDefinition::ResolveBurnPanicScream, seconds, element->burnPanicScreamVolume,
+                element->burnPanicScreamInterval, element->burnPanicScreamIntervalJitter,
+                element->burnPanicScreamPitchJitter);
   return true;
 }
 

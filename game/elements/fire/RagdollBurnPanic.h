@@ -31,7 +31,8 @@ class RagdollBurnPanic : public Component {
   bool KeepsAfterBound() const { return keepAfterBound_; }
   float Remaining() const { return remaining_; }  // s
 
-  static bool ShouldPlayStomp(bool hasController, bool hasWalker, bool preserveIdleMotion, bool isBound, int poseIndex, int poseCount);
+  static bool ShouldPlayStomp(bool hasController, bool hasWalker, bool preserveIdleMotion, bool isBound, int poseIndex,
+                              int poseCount);
 
   void OnCreate() override;
   void OnFrame() override;

@@ -13,7 +13,7 @@
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -76,7 +76,8 @@ void RagdollBurnReaction::SpawnFlame() {
   burnFx_ = LevelFx::Spawn(look.prefab, chest.Position());
   if (!burnFx_) return;
   BolaElementFx::Fit(*burnFx_, look.scale);
-  if (FeatureKeys::IsOnFor(LevelFeatureKeys::FireBreath, this)) LevelFx::ScaleSmoke(burnFx_.get(), element_->fireBreathBurnSmokeScale);
+  if (FeatureKeys::IsOnFor(LevelFeatureKeys::FireBreath, this))
+    LevelFx::ScaleSmoke(burnFx_.get(), element_->fireBreathBurnSmokeScale);
   burnFx_->SetParent(&chest);
 }
 

@@ -57,7 +57,8 @@ void RagdollBurnScorch::Capture() {
     target.baseColor = Targets::ShownColor(*target.at.renderer, target.at.slot, BaseColor, Color::Black);
     target.emissionColor = Targets::ShownColor(*target.at.renderer, target.at.slot, Emission, Color::Black);
   }
-  const auto skin = std::find_if(targets_.begin(), targets_.end(), [](const Target& target) { return target.at.part == Targets::Part::Skin; });
+  const auto skin = std::find_if(targets_.begin(), targets_.end(),
+                                 [](const Target& target) { return target.at.part == Targets::Part::Skin; });
   if (skin == targets_.end()) return;
   for (Target& target : targets_) {
     if (target.at.part != Targets::Part::Eyelid) continue;

@@ -11,7 +11,8 @@ class BolaIceLookProfile : public BolaTrailedLookProfile {
   BolaIceLookProfile() : BolaTrailedLookProfile(0.16f, 0.09f, {0.95f, 0.99f, 1, 0.85f}, {0.55f, 0.85f, 1, 0}) {}
 
   bool gemWeights = true;                         // crystals instead of balls
-  std::shared_ptr<Material> weightBoundMaterial;  // drawn nearer, so that they show on the ice; the flying ones' unless set
+  std::shared_ptr<Material>
+      weightBoundMaterial;  // drawn nearer, so that they show on the ice; the flying ones' unless set
   float gemTumbleDegPerSec = 420;                 // in flight, real time
   float ropeWidthScale = 1.3f;                    // 0.5..2.5
   Ref<SceneObject> weightFlightFxPrefab;          // the element's unless set

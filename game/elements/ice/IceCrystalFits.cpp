@@ -165,7 +165,8 @@ void IceCrystalMeshMath::FillEmptyBands(std::span<float> bands) {
 }
 
 // The sides between two rings are straight, so each ring covers every band up to its neighbours.
-std::vector<float> IceCrystalMeshMath::ResampleProfileForRings(std::span<const float> bands, float heightMargin, int ringCount) {
+std::vector<float> IceCrystalMeshMath::ResampleProfileForRings(std::span<const float> bands, float heightMargin,
+                                                               int ringCount) {
   if (bands.empty() || ringCount < 2) return {};
   const int count = static_cast<int>(bands.size());
   const float scale = 1 + std::max(heightMargin, 0.0f);

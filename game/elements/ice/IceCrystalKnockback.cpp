@@ -27,7 +27,8 @@ void FreezeRopesUnder(const SceneObject* root) {
 // kg·m² about an axis through a point.
 float InertiaAbout(const Rigidbody& body, Vec3 center, Vec3 axis) {
   const Vec3 own = Inverse(body.Rotation() * body.InertiaRotation()) * axis;
-  return Dot(body.Inertia(), own * own) + body.Mass() * LengthSquared(ProjectOnPlane(body.WorldCenterOfMass() - center, axis));
+  return Dot(body.Inertia(), own * own) +
+         body.Mass() * LengthSquared(ProjectOnPlane(body.WorldCenterOfMass() - center, axis));
 }
 
 }  // namespace
@@ -51,7 +52,8 @@ void IceCrystalKnockback::Launch(Vec3 point, Vec3 direction) {
 }
 
 Vec3 IceCrystalKnockback::LaunchImpulse(Vec3 direction) const {
-  return direction * std::max(element_->iceKnockbackImpulse, 0.0f) + Up * std::max(element_->iceKnockbackUpImpulse, 0.0f);
+  return direction * std::max(element_->iceKnockbackImpulse, 0.0f) +
+         Up * std::max(element_->iceKnockbackUpImpulse, 0.0f);
 }
 
 Vec3 IceCrystalKnockback::TumbleAxis(Vec3 direction) {
@@ -141,7 +143,8 @@ void IceCrystalKnockback::OnPhysicsStep() {
   if (!launched_ || !body_) return;
   const Pose crystal{body_->Position(), body_->Rotation()};
   for (const Follower& follower : followers_)
-    if (follower.body) follower.body->MoveTo(crystal.ToWorld(follower.local.position), crystal.rotation * follower.local.rotation);
+    if (follower.body)
+      follower.body->MoveTo(crystal.ToWorld(follower.local.position), crystal.rotation * follower.local.rotation);
 }
 
 // Drawn between steps, just as the crystal is.
@@ -150,7 +153,8 @@ void IceCrystalKnockback::OnLateFrame() {
   const Pose crystal{Owner().Position(), Owner().Rotation()};
   for (const Follower& follower : followers_)
     if (follower.body)
-      follower.body->Owner().SetPose(crystal.ToWorld(follower.local.position), crystal.rotation * follower.local.rotation);
+      follower.body->Owner().SetPose(crystal.ToWorld(follower.local.position),
+                                     crystal.rotation * follower.local.rotation);
 }
 
 }  // namespace Doduva::Bola

@@ -1,5 +1,5 @@
-// A crystal that a bola strikes flies off and tumbles, with whoever is frozen in it. A bundle that is frozen whole flies
-// in one piece; where it isn't, the struck one leaves it.
+// A crystal that a bola strikes flies off and tumbles, with whoever is frozen in it. A bundle that is frozen whole
+// flies in one piece; where it isn't, the struck one leaves it.
 #pragma once
 
 #include <memory>

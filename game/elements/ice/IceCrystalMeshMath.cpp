@@ -57,7 +57,8 @@ class CrystalBuilder {
     const int count = 3 + static_cast<int>(2.999f * dice_.Next01());
     const float first = 2 * Pi * dice_.Next01();
     for (int k = 0; k < count; ++k) {
-      const float azimuth = first + 2 * Pi * static_cast<float>(k) / static_cast<float>(count) + dice_.Range(-0.35f, 0.35f);
+      const float azimuth =
+          first + 2 * Pi * static_cast<float>(k) / static_cast<float>(count) + dice_.Range(-0.35f, 0.35f);
       const float distance = dice_.Range(0.55f, 0.85f) * footWidth;
       const float height = dice_.Range(0.3f, 0.55f), radius = dice_.Range(0.1f, 0.2f), tilt = dice_.Range(12, 32);
       AddSmall(Vec3(std::cos(azimuth), 0, std::sin(azimuth)), distance, height, radius, tilt);
@@ -113,7 +114,8 @@ class CrystalBuilder {
   template <std::size_t Sides>
   void AddFloor(const Ring<Sides>& ring) {
     const Color color = Shade(0);
-    for (std::size_t i = 2; i < Sides; ++i) AddFace({{{ring[0], Inside}, {ring[i - 1], Inside}, {ring[i], Inside}}}, color);
+    for (std::size_t i = 2; i < Sides; ++i)
+      AddFace({{{ring[0], Inside}, {ring[i - 1], Inside}, {ring[i], Inside}}}, color);
   }
 
   Color Shade(float y) {  // darker at the foot, and each face its own
@@ -157,7 +159,8 @@ std::uint32_t IceCrystalMeshMath::Hash(std::uint32_t x) {
 int IceCrystalMeshMath::VariantIndexFor(Vec3 basePos, int variantCount) {
   if (variantCount < 2) return 0;
   const auto cell = [](float metres) { return static_cast<std::uint32_t>(RoundToInt(metres * 100)); };
-  const std::uint32_t mixed = (cell(basePos.x) * 73856093u) ^ (cell(basePos.y) * 19349663u) ^ (cell(basePos.z) * 83492791u);
+  const std::uint32_t mixed =
+      (cell(basePos.x) * 73856093u) ^ (cell(basePos.y) * 19349663u) ^ (cell(basePos.z) * 83492791u);
   return static_cast<int>(Hash(mixed) % static_cast<std::uint32_t>(variantCount));
 }
 

@@ -33,8 +33,10 @@ class IceCrystalPresenter : public Component {
   static PerRun<Event<IceCrystalPresenter&>> PhysicsAttachedEvent;  // it has a collider and a body now
 
   // Null when the element has no crystal.
-  static IceCrystalPresenter* Spawn(const std::shared_ptr<BolaElementDefinition>& element, const CrystalFit& fit, SceneObject* owner);
-  static IceCrystalPresenter* TryGetForOwner(const SceneObject* owner);  // null when there is none, or it is being eaten
+  static IceCrystalPresenter* Spawn(const std::shared_ptr<BolaElementDefinition>& element, const CrystalFit& fit,
+                                    SceneObject* owner);
+  static IceCrystalPresenter* TryGetForOwner(
+      const SceneObject* owner);  // null when there is none, or it is being eaten
 
   void BeginDevour();  // eaten with its owner: from now on somebody else moves it
   void StopMist();

@@ -26,20 +26,24 @@ class GemBuilder {
 
   void AddCore() {
     constexpr float phi = 1.618034f;
-    const std::array<Vec3, 12> corners{Vec3(-1, phi, 0), Vec3(1, phi, 0), Vec3(-1, -phi, 0), Vec3(1, -phi, 0), Vec3(0, -1, phi), Vec3(0, 1, phi),
-                                       Vec3(0, -1, -phi), Vec3(0, 1, -phi), Vec3(phi, 0, -1), Vec3(phi, 0, 1), Vec3(-phi, 0, -1), Vec3(-phi, 0, 1)};
-    constexpr std::uint8_t faces[20][3] = {{0, 11, 5}, {0, 5, 1}, {0, 1, 7}, {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
-                                           {11, 10, 2}, {10, 7, 6}, {7, 1, 8}, {3, 9, 4}, {3, 4, 2}, {3, 2, 6}, {3, 6, 8},
-                                           {3, 8, 9}, {4, 9, 5}, {2, 4, 11}, {6, 2, 10}, {8, 6, 7}, {9, 8, 1}};
+    const std::array<Vec3, 12> corners{Vec3(-1, phi, 0), Vec3(1, phi, 0), Vec3(-1, -phi, 0), Vec3(1, -phi, 0),
+                                       Vec3(0, -1, phi), Vec3(0, 1, phi), Vec3(0, -1, -phi), Vec3(0, 1, -phi),
+                                       Vec3(phi, 0, -1), Vec3(phi, 0, 1), Vec3(-phi, 0, -1), Vec3(-phi, 0, 1)};
+    constexpr std::uint8_t faces[20][3] = {{0, 11, 5}, {0, 5, 1},  {0, 1, 7},   {0, 7, 10}, {0, 10, 11},
+                                           {1, 5, 9},  {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
+                                           {3, 9, 4},  {3, 4, 2},  {3, 2, 6},   {3, 6, 8},  {3, 8, 9},
+                                           {4, 9, 5},  {2, 4, 11}, {6, 2, 10},  {8, 6, 7},  {9, 8, 1}};
     const auto corner = [&](int i) { return Normalize(corners[static_cast<std::size_t>(i)]) * CoreRadius; };
     for (const auto& face : faces) AddFace(corner(face[0]), corner(face[1]), corner(face[2]), {}, Shade(face_++));
   }
 
   void AddSpire(int j) {
-    const float height = 1 - static_cast<float>(2 * j + 1) / SpireCount, ring = std::sqrt(std::max(1 - height * height, 0.0f));
+    const float height = 1 - static_cast<float>(2 * j + 1) / SpireCount,
+                ring = std::sqrt(std::max(1 - height * height, 0.0f));
     const float around = GoldenAngle * static_cast<float>(j);
     const auto jitter = [&](int salt) { return 2 * DirectionJitter * (Math::Hash01(j, salt) - 0.5f); };
-    const Vec3 way = Normalize({ring * std::cos(around) + jitter(1), height + jitter(2), ring * std::sin(around) + jitter(3)});
+    const Vec3 way =
+        Normalize({ring * std::cos(around) + jitter(1), height + jitter(2), ring * std::sin(around) + jitter(3)});
     const float length = SpireMinLength + SpireLengthJitter * Math::Hash01(j, 4),
                 radius = SpireMinRadius + SpireRadiusJitter * Math::Hash01(j, 5);
 

@@ -29,7 +29,8 @@ void IceImpactKnockSensor::OnContactBegin(const Contact& contact) {
   if (!knock_ || !knock_->CanBeKnockedByImpact()) return;
   if (!IsImpactor(contact.otherBody, owner_.get(), element_->iceImpactKnockMinMass)) return;
   if (!IsStrongEnough(contact.relativeVelocity, element_->iceImpactKnockMinSpeed)) return;
-  const Vec3 point = contact.points.empty() ? Owner().Get<Rigidbody>()->WorldCenterOfMass() : contact.points[0].position;
+  const Vec3 point =
+      contact.points.empty() ? Owner().Get<Rigidbody>()->WorldCenterOfMass() : contact.points[0].position;
   knock_->OnExternalImpact(point, Normalize(Flat(contact.relativeVelocity)));
 }
 

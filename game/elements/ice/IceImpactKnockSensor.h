@@ -18,9 +18,11 @@ class IceImpactKnockSensor : public Component {
  public:
   static constexpr bool Single = true;
 
-  static void AttachIfOn(IceCrystalKnockback& knock, const std::shared_ptr<BolaElementDefinition>& element, SceneObject* owner);
+  static void AttachIfOn(IceCrystalKnockback& knock, const std::shared_ptr<BolaElementDefinition>& element,
+                         SceneObject* owner);
   static bool IsImpactor(const Rigidbody* other, const SceneObject* owner, float minMass);
-  static bool IsStrongEnough(Vec3 approach, float minSpeed);  // level speed counts: what falls on it doesn't push it aside
+  static bool IsStrongEnough(Vec3 approach,
+                             float minSpeed);  // level speed counts: what falls on it doesn't push it aside
 
   void OnContactBegin(const Contact& contact) override;
 

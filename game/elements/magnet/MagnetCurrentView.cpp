@@ -54,7 +54,8 @@ void MagnetCurrentView::Show(const LineRenderer* rope, Vec3 cameraPosition, floa
   drawnDotCount_ = 0;
   for (int i = 0; i < count; ++i) {  // each dot is a little out of line, and has its own size and brightness
     const auto number = static_cast<std::uint32_t>(i);
-    const float shift = (ElectricArcMath::Unit01(ElectricArcMath::NextSeed(17 + number * 0x9E3779B1u)) - 0.5f) * Irregular;
+    const float shift =
+        (ElectricArcMath::Unit01(ElectricArcMath::NextSeed(17 + number * 0x9E3779B1u)) - 0.5f) * Irregular;
     const float arc = Repeat(flow_ + (static_cast<float>(i) + shift) * spacing, spacing * static_cast<float>(count));
     const float edge = SmoothStep01(std::min(arc, length - arc) / EndFadeMeters);
     if (edge <= 0) continue;
@@ -72,7 +73,8 @@ void MagnetCurrentView::MeasureRope(const LineRenderer& rope) {
   if (!rope.worldSpace)
     for (Vec3& point : points_) point = rope.Owner().PointToWorld(point);
   cumulative_.assign(points_.size(), 0);
-  for (std::size_t i = 1; i < points_.size(); ++i) cumulative_[i] = cumulative_[i - 1] + Distance(points_[i], points_[i - 1]);
+  for (std::size_t i = 1; i < points_.size(); ++i)
+    cumulative_[i] = cumulative_[i - 1] + Distance(points_[i], points_[i - 1]);
 }
 
 MagnetCurrentView::Place MagnetCurrentView::At(float arc) const {
@@ -99,7 +101,8 @@ void MagnetCurrentView::AddDot(const Place& place, Vec3 cameraPosition, float si
     side = Cross(toEye, along);
   }
 
-  const Color light = (look_->currentColor * std::max(look_->currentIntensity, 0.0f)).WithAlpha(look_->currentColor.a * alpha);
+  const Color light =
+      (look_->currentColor * std::max(look_->currentIntensity, 0.0f)).WithAlpha(look_->currentColor.a * alpha);
   const auto first = static_cast<std::uint32_t>(mesh_->positions.size());
   for (const Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 0), Vec2(1, 1)}) {
     const Vec3 at = middle + along * (halfLength * (corner.x * 2 - 1)) + side * (halfWidth * (corner.y * 2 - 1));

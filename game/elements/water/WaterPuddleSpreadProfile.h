@@ -8,7 +8,11 @@ namespace Doduva::Bola {
 
 class WaterPuddleSpreadProfile : public Asset {
  public:
-  enum class TipStyle : int { Glow = 0, Ring = 1, None = 2 };  // the edge shines, rings run outward from the middle, or neither
+  enum class TipStyle : int {
+    Glow = 0,
+    Ring = 1,
+    None = 2
+  };  // the edge shines, rings run outward from the middle, or neither
 
   // Lengths are shares of the puddle's radius.
   float startFraction = 0.06f;
@@ -28,8 +32,8 @@ class WaterPuddleSpreadProfile : public Asset {
   float ringSpacing = 0.35f;
   float ringWidth = 0.05f;
   bool rippleWorldScale = true;     // ripples are as fine on small puddles as on large ones
-  FIELDS(startFraction, fastFraction, fastSeconds, slowSeconds, fingerAmount, fingerScale, edgeSoftness, tipStyle, tipGlow, tipWidth,
-         tipColor, ringAmount, ringSeconds, ringCount, ringSpacing, ringWidth, rippleWorldScale)
+  FIELDS(startFraction, fastFraction, fastSeconds, slowSeconds, fingerAmount, fingerScale, edgeSoftness, tipStyle,
+         tipGlow, tipWidth, tipColor, ringAmount, ringSeconds, ringCount, ringSpacing, ringWidth, rippleWorldScale)
 };
 
 }  // namespace Doduva::Bola

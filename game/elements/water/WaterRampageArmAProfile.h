@@ -1,4 +1,5 @@
-// A water rampage that follows from forces: people somersault on puddles and are shoved by the jet, the bearer is thrown about.
+// A water rampage that follows from forces: people somersault on puddles and are shoved by the jet, the bearer is
+// thrown about.
 #pragma once
 
 #include "engine/core/Assets.h"
@@ -36,9 +37,10 @@ class WaterRampageArmAProfile : public Asset {
   float leashStiffness = 40;           // 1/s²
   float leashDamping = 6;              // 1/s
   float hopCeiling = 1.2f;             // m above the start
-  FIELDS(tripFlipSpeed, tripLiftSpeed, tripCarryOver, tripMaxAngularVelocity, tripRaiseSeconds, pushAccelNear, pushFarScale,
-         pushMaxSpeed, pushLiftRatio, pushLiftMaxSpeed, thrustAccel, strongScale, strongSeconds, weakScale, weakSeconds,
-         gyrationRadius, maxSpin, rampageMaxAngularVelocity, maxHorizontalSpeed, leashRadius, leashStiffness, leashDamping, hopCeiling)
+  FIELDS(tripFlipSpeed, tripLiftSpeed, tripCarryOver, tripMaxAngularVelocity, tripRaiseSeconds, pushAccelNear,
+         pushFarScale, pushMaxSpeed, pushLiftRatio, pushLiftMaxSpeed, thrustAccel, strongScale, strongSeconds,
+         weakScale, weakSeconds, gyrationRadius, maxSpin, rampageMaxAngularVelocity, maxHorizontalSpeed, leashRadius,
+         leashStiffness, leashDamping, hopCeiling)
 };
 
 }  // namespace Doduva::Bola

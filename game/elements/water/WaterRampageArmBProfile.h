@@ -1,4 +1,5 @@
-// A water rampage in beats: people spin on puddles like tops and are blasted away once, the bearer dashes, brakes, hops and turns.
+// A water rampage in beats: people spin on puddles like tops and are blasted away once, the bearer dashes, brakes, hops
+// and turns.
 #pragma once
 
 #include "engine/core/Assets.h"
@@ -33,8 +34,8 @@ class WaterRampageArmBProfile : public Asset {
   float beatMaxAccel = 160;            // m/s²
   float dashSpinScale = 1.5f, brakeSpinScale = 0.3f;
   FIELDS(tripSpinDpsMin, tripSpinDpsMax, tripSpinDownSeconds, tripMaxAngularVelocity, tripDriftDamping, tripSpinMaxStep,
-         blastForwardSpeed, blastUpSpeed, blastYawSpeed, dashSpeed, dashSeconds, brakeSpeed, brakeSeconds, hopSpeed, hopSeconds,
-         hopCeiling, reverseSeconds, cruiseSpeed, beatGain, beatMaxAccel, dashSpinScale, brakeSpinScale)
+         blastForwardSpeed, blastUpSpeed, blastYawSpeed, dashSpeed, dashSeconds, brakeSpeed, brakeSeconds, hopSpeed,
+         hopSeconds, hopCeiling, reverseSeconds, cruiseSpeed, beatGain, beatMaxAccel, dashSpinScale, brakeSpinScale)
 };
 
 }  // namespace Doduva::Bola

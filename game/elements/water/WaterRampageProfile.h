@@ -17,8 +17,8 @@ class WaterRampageProfile : public Asset {
   int maxPuddlesPerJet = 3;
   float jetSpeed = 28.5f;              // m/s, as the effect's water
   float jetGravityScale = 0.45f;       // likewise
-  FIELDS(jetFaintSeconds, tripFaintSettleSpeed, tripFaintSettleSeconds, tripFaintMaxSeconds, jetWidthScale, jetHitRadius,
-         maxPuddlesPerJet, jetSpeed, jetGravityScale)
+  FIELDS(jetFaintSeconds, tripFaintSettleSpeed, tripFaintSettleSeconds, tripFaintMaxSeconds, jetWidthScale,
+         jetHitRadius, maxPuddlesPerJet, jetSpeed, jetGravityScale)
 };
 
 }  // namespace Doduva::Bola

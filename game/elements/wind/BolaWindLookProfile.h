@@ -7,7 +7,8 @@ namespace Doduva::Bola {
 
 class BolaWindLookProfile : public BolaTrailedLookProfile {
  public:
-  BolaWindLookProfile() : BolaTrailedLookProfile(0.13f, 0.04f, {0.749f, 1, 0.902f, 0.75f}, {0.435f, 0.941f, 0.753f, 0}) {}
+  BolaWindLookProfile()
+      : BolaTrailedLookProfile(0.13f, 0.04f, {0.749f, 1, 0.902f, 0.75f}, {0.435f, 0.941f, 0.753f, 0}) {}
 
   // ---- The drag line; widths and lengths in widths of the line, speeds in real time
   std::shared_ptr<Material> dragFxMaterial;  // none: only the line

@@ -115,8 +115,9 @@ Vec3 WindTornadoField::Acceleration(Vec3 position, Vec3 velocity, Vec3 center, f
   const BolaElementDefinition& wind = *element_;
   const Math::Pull pull{wind.windPullKp, wind.windPullKd, wind.windPullRestRadius, wind.windSwirlAccel,
                         wind.windPullMaxAccel};
-  Vec3 sum = Math::PullAcceleration(position, velocity, center, Up, pull, ramp01) +
-             Math::OrbitAcceleration(position, velocity, center, Up, wind.windOrbitDegPerSec, wind.windOrbitGain, ramp01);
+  Vec3 sum =
+      Math::PullAcceleration(position, velocity, center, Up, pull, ramp01) +
+      Math::OrbitAcceleration(position, velocity, center, Up, wind.windOrbitDegPerSec, wind.windOrbitGain, ramp01);
   const float length = Length(sum), most = std::max(wind.windPullMaxAccel, 0.0f);
   if (length > most) sum *= most / length;
   if (!liftEnabled_ || wind.windLiftHeight <= 0) return sum;
@@ -130,7 +131,8 @@ void WindTornadoField::SpinBody(Rigidbody* body, float degPerSec, float gain, fl
   if (!CanBePushed(body)) return;
   const Vec3 omega = body->AngularVelocity();
   Vec3 torque = Math::SpinAcceleration(Math::TargetOmega(Up, degPerSec, ramp01), omega, gain);
-  if (Length(omega) >= Math::SpinCapMargin * body->MaxAngularSpeed()) torque = Math::RemoveComponentAlong(torque, omega);
+  if (Length(omega) >= Math::SpinCapMargin * body->MaxAngularSpeed())
+    torque = Math::RemoveComponentAlong(torque, omega);
   body->AddTorque(torque, Push::Acceleration);
 }
 

@@ -1,5 +1,5 @@
-// A tornado as it is seen: three funnels one in another, dust round their foot, and what flies in them. It rises, stands
-// and breaks up by itself; whatever flew in it drops to the ground.
+// A tornado as it is seen: three funnels one in another, dust round their foot, and what flies in them. It rises,
+// stands and breaks up by itself; whatever flew in it drops to the ground.
 #pragma once
 
 #include <memory>

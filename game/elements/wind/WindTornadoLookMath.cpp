@@ -5,7 +5,8 @@ namespace Doduva::Bola {
 WindTornadoLookState WindTornadoLookMath::Appear(float elapsed, float seconds) {
   if (seconds <= 0) return {};
   const float t = Clamp01(elapsed / seconds);
-  return {.Reveal = Ease(2 * (t - 0.15f)), .Width = Lerp(CoreWidth, 1.0f, Ease(2 * (t - 0.5f))), .Skirt = Ease(t / 0.45f)};
+  return {
+      .Reveal = Ease(2 * (t - 0.15f)), .Width = Lerp(CoreWidth, 1.0f, Ease(2 * (t - 0.5f))), .Skirt = Ease(t / 0.45f)};
 }
 
 WindTornadoLookState WindTornadoLookMath::AppearQuick(float elapsed, float seconds) {
@@ -32,7 +33,8 @@ float WindTornadoLookMath::ClusterSpinStep(float measured, float target, float g
   return Clamp((target - measured) * Clamp01(gain * dt) + dt * biasPerSec, -most, most);
 }
 
-float WindTornadoLookMath::ClusterSpinBias(float bias, float measured, float target, float ki, float maxBias, float dt) {
+float WindTornadoLookMath::ClusterSpinBias(float bias, float measured, float target, float ki, float maxBias,
+                                           float dt) {
   if (ki > 0 && dt > 0) bias += (target - measured) * ki * dt;
   return Clamp(bias, 0.0f, std::max(maxBias, 0.0f));  // it never brakes
 }

@@ -25,11 +25,14 @@ class WindTornadoLookMath {
   static WindTornadoLookState Appear(float elapsed, float seconds);
   static WindTornadoLookState AppearQuick(float elapsed, float seconds);  // small, but there from the first frame
   static WindTornadoLookState Vanish(float elapsed, float seconds);
-  static float LiftHeight(float overrideHeight, float fallback) { return overrideHeight > 0 ? overrideHeight : fallback; }
+  static float LiftHeight(float overrideHeight, float fallback) {
+    return overrideHeight > 0 ? overrideHeight : fallback;
+  }
 
   // ---- The spin of a bundle in its middle, rad/s
   // What to add to it in dt; the bias, rad/s², makes up for what brakes it.
-  static float ClusterSpinStep(float measured, float target, float gain, float maxStepPerSec, float dt, float biasPerSec);
+  static float ClusterSpinStep(float measured, float target, float gain, float maxStepPerSec, float dt,
+                               float biasPerSec);
   static float ClusterSpinBias(float bias, float measured, float target, float ki, float maxBias, float dt);
   // The fastest at which that pull, m/s², keeps it together.
   static float ClusterSpinCap(float holdAccel, float rmsRadius, float safety);

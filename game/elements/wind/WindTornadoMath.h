@@ -14,13 +14,19 @@ class WindTornadoMath {
   static constexpr float SpinCapMargin = 0.98f;  // of a body's limit: from there on it isn't driven any faster
 
   // ---- Time
-  static float Ramp01(float elapsed, float rampSeconds) { return rampSeconds <= 0 ? 1 : Clamp01(elapsed / rampSeconds); }
+  static float Ramp01(float elapsed, float rampSeconds) {
+    return rampSeconds <= 0 ? 1 : Clamp01(elapsed / rampSeconds);
+  }
   static bool Expired(float elapsed, float duration) { return elapsed >= std::max(duration, 0.0f); }
   static float ScaleIn01(float elapsed, float seconds);  // fast at first
 
   // ---- Spin
-  static Vec3 TargetOmega(Vec3 up, float degPerSec, float ramp01) { return up * (degPerSec * DegToRad * ramp01); }  // rad/s
-  static Vec3 SpinAcceleration(Vec3 targetOmega, Vec3 currentOmega, float gain) { return (targetOmega - currentOmega) * gain; }
+  static Vec3 TargetOmega(Vec3 up, float degPerSec, float ramp01) {
+    return up * (degPerSec * DegToRad * ramp01);
+  }  // rad/s
+  static Vec3 SpinAcceleration(Vec3 targetOmega, Vec3 currentOmega, float gain) {
+    return (targetOmega - currentOmega) * gain;
+  }
   // Without what points the same way as the reference: a body at its limit can still brake and turn.
   static Vec3 RemoveComponentAlong(Vec3 v, Vec3 reference) {
     const float square = LengthSquared(reference);

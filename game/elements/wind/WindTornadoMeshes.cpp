@@ -117,7 +117,8 @@ WindTornadoMeshes::Shape WindTornadoMeshes::SharedSkirt(float innerRadius, float
                     [&] { return BuildSkirt(innerRadius, outerRadius, dome, SkirtRadial, SkirtRings); });
 }
 
-const std::array<WindTornadoMeshes::Shape, WindTornadoMeshes::DebrisVariantCount>& WindTornadoMeshes::SharedDebrisSet() {
+const std::array<WindTornadoMeshes::Shape, WindTornadoMeshes::DebrisVariantCount>&
+WindTornadoMeshes::SharedDebrisSet() {
   static const std::array shared{BuildDebris(0), BuildDebris(1), BuildDebris(2)};
   return shared;
 }
@@ -156,7 +157,8 @@ std::vector<std::uint32_t> WindTornadoMeshes::GridTriangles(int radial, int ring
   std::vector<std::uint32_t> triangles;
   for (int i = 0; i < rings; ++i)
     for (int j = 0; j < radial; ++j) {
-      const auto here = static_cast<std::uint32_t>(i * (radial + 1) + j), above = here + static_cast<std::uint32_t>(radial + 1);
+      const auto here = static_cast<std::uint32_t>(i * (radial + 1) + j),
+                 above = here + static_cast<std::uint32_t>(radial + 1);
       triangles.insert(triangles.end(), {here, here + 1, above, here + 1, above + 1, above});
     }
   return triangles;

@@ -35,7 +35,7 @@ struct WindTuning {
   float windLiftKp = 8;                  // 1/s²
   float windLiftKd = 3;                  // 1/s
   float windLiftMaxAccel = 30;           // m/s², gravity included
-  float windOrbitDegPerSec = 0;          // 0: they circle as they like; its square in radians must stay below windPullKp
+  float windOrbitDegPerSec = 0;  // 0: they circle as they like; its square in radians must stay below windPullKp
   float windOrbitGain = 6;               // 1/s
   float windVictimSpinDegPerSec = 720;   // round themselves
   float windVictimMaxAngularVelocity = 25;  // rad/s that things may reach meanwhile

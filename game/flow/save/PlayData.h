@@ -39,8 +39,8 @@ class PlayData {
   std::string sig;
   FIELDS(dataVersion, levelIndex, bolaThrowCount, nextRareTintThrow, totalBindCount, bolaAmmo, bolaAmmoUnlimited,
          spentBindCount, unlockedElementKinds, unlimitedElementKinds, bolaAmmoRewardCount, bolaOfferNextLevel,
-         bolaOfferCursor, equipArmedElementKind, telemetryPlaySeq, telemetryAttempt, telemetryAttemptLevelIndex, saveSeq,
-         sigVersion, sig)
+         bolaOfferCursor, equipArmedElementKind, telemetryPlaySeq, telemetryAttempt, telemetryAttemptLevelIndex,
+         saveSeq, sigVersion, sig)
 
   bool isLevelCleared = false;  // whoever comes back begins with the next one; not a field of the file
 

@@ -9,7 +9,7 @@
 
 #include "game/Names.h"
 #include "game/view/aiming/DrawCameraFxMode.h"
-#include "game/sdk/AbTestsBase.h"
+#include "game/services/AbTestsBase.h"
 
 namespace Doduva {
 

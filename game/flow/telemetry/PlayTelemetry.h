@@ -23,7 +23,8 @@ struct IPlayCounts {  // the level's game controller
 
 class PlayTelemetry {
  public:
-  static void BeginPlay(IPlayCounts* gameController, Level* gameLevel);  // once for each level; not in the try-out range
+  static void BeginPlay(IPlayCounts* gameController,
+                        Level* gameLevel);  // once for each level; not in the try-out range
   static void NotifyThrow();
   static void NotifyElementThrow(Bola::BolaElementKind kind);
   static void NotifyMiss();

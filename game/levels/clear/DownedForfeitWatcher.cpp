@@ -59,10 +59,12 @@ void DownedForfeitWatcher::Watch(Watched& watched) {
   const float limit =
       DownedForfeitMath::ResolveSeconds(watched.state.person->StandingSupportSuppressed(), tuning.downedForfeitSeconds,
                                         tuning.downedForfeitNoRecoverSeconds);
-  if (!DownedForfeitMath::Step(watched.state, DownedForfeitMath::IsDown(axis, tuning.downedForfeitTiltDeg), hold, Time::Delta(), limit))
+  if (!DownedForfeitMath::Step(watched.state, DownedForfeitMath::IsDown(axis, tuning.downedForfeitTiltDeg), hold,
+                               Time::Delta(), limit))
     return;
 
-  Log::Info(fmt::format("[DownedForfeitWatcher] {} を脱落扱い（寝たまま {:.1f}s・傾き {:.0f}°）", person.Name(), watched.state.downSeconds, Angle(axis, Up)));
+  Log::Info(fmt::format("[DownedForfeitWatcher] {} を脱落扱い（寝たまま {:.1f}s・傾き {:.0f}°）", person.Name(),
+                        watched.state.downSeconds, Angle(axis, Up)));
   if (StunRing* stars = ForfeitFaint::Apply(person.Get<RagdollBindable>(), tuning_.get(), Owner()))
     stars_.push_back(stars);
   DropOut(watched, ForfeitReasons::Downed);

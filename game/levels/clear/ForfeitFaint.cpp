@@ -14,7 +14,8 @@ StunRing* ForfeitFaint::Apply(RagdollBindable* person, const ForfeitTuning* tuni
   GimmickRagdoll::Launch(person, Zero, 0);
   for (HeldItem* item : person->Owner().AllInChildren<HeldItem>())
     if (item->releaseOnBind) item->ReleaseNow();
-  if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive)) face->SetBindEffectExpression(ExpressionType::Dameged);
+  if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive))
+    face->SetBindEffectExpression(ExpressionType::Dameged);
   if (auto* tint = person->Owner().Get<RagdollBindColor>()) tint->ShowBoundTint();
   return StunRing::Attach(person, tuning, &starsParent);
 }

@@ -17,9 +17,13 @@ class OffscreenForfeitMath {
   };
 
   static bool IsOnScreen(Vec3 viewport, float margin);
-  static bool IsFallen(float height, float cameraHeight, float fallDepth) { return fallDepth > 0 && height < cameraHeight - fallDepth; }
+  static bool IsFallen(float height, float cameraHeight, float fallDepth) {
+    return fallDepth > 0 && height < cameraHeight - fallDepth;
+  }
   static bool IsFar(float distance, float farDistance) { return farDistance > 0 && distance > farDistance; }
-  static bool ShouldComplete(int bound, int forfeited, int required) { return required > 0 && bound + forfeited >= required; }
+  static bool ShouldComplete(int bound, int forfeited, int required) {
+    return required > 0 && bound + forfeited >= required;
+  }
   static bool Step(State& state, bool onScreen, bool fallen, bool far, float seconds,
                    const ForfeitTuning& tuning);  // true: out now
 };

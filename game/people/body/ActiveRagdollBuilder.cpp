@@ -58,7 +58,8 @@ std::vector<RagdollPart> MakeParts(const ActiveRagdollBuilder::BoneMap& physBone
     part.parent = &parts[static_cast<std::size_t>(spec.parentIndex)];
     part.animParentBone = part.parent->animBone;
   }
-  parts[1].animRefBone = &ActiveRagdollBuilder::FindBone(animBones, ActiveRagdollBuilder::TorsoRefBoneName, targetRoot.Name());
+  parts[1].animRefBone =
+      &ActiveRagdollBuilder::FindBone(animBones, ActiveRagdollBuilder::TorsoRefBoneName, targetRoot.Name());
   return parts;
 }
 
@@ -104,7 +105,8 @@ std::vector<RagdollPart> ActiveRagdollBuilder::BuildStickman2(SceneObject* physi
     if (spec.shape == Shape::Capsule) FindBone(physBones, spec.lengthRefBoneName, physicsRoot->Name());
 
   // All bones are there: from here on nothing fails.
-  const auto bodyMaterial = MakeMaterial("RagdollBody", config->bodyFriction), footMaterial = MakeMaterial("RagdollFoot", config->footFriction);
+  const auto bodyMaterial = MakeMaterial("RagdollBody", config->bodyFriction),
+             footMaterial = MakeMaterial("RagdollFoot", config->footFriction);
   const int layer = layerOverride < 0 ? Layers::Named(RagdollLayerName) : layerOverride;
   for (RagdollPart& part : parts) {
     const PartSpec& spec = Specs[static_cast<std::size_t>(part.id)];
@@ -126,10 +128,12 @@ std::vector<RagdollPart> ActiveRagdollBuilder::BuildStickman2(SceneObject* physi
 }
 
 std::vector<RagdollPart> ActiveRagdollBuilder::ReattachStickman2(SceneObject* physicsRoot, SceneObject* targetRoot,
-                                                                 const ActiveRagdollConfig* config, Quat torsoRefBindOffset) {
+                                                                 const ActiveRagdollConfig* config,
+                                                                 Quat torsoRefBindOffset) {
   CheckArguments(physicsRoot, targetRoot, config);
   const auto law = RagdollScaleLaw::FromTransform(physicsRoot);
-  std::vector<RagdollPart> parts = MakeParts(MapBones(physicsRoot), *physicsRoot, MapBones(targetRoot), *targetRoot, *config, law);
+  std::vector<RagdollPart> parts =
+      MakeParts(MapBones(physicsRoot), *physicsRoot, MapBones(targetRoot), *targetRoot, *config, law);
   for (RagdollPart& part : parts) {
     part.body = part.physBone->Get<Rigidbody>();
     if (!part.body) throw std::runtime_error(fmt::format("再アタッチ失敗: '{}' にRigidbodyが無い", part.physBone->Name()));
@@ -148,7 +152,8 @@ bool ActiveRagdollBuilder::IsBuilt(const SceneObject* physicsRoot) {
 
 ActiveRagdollBuilder::KeyBones ActiveRagdollBuilder::TryResolveKeyBones(SceneObject* physicsRoot) {
   if (!physicsRoot) return {};
-  return {physicsRoot->Descendant("Hips"), physicsRoot->Descendant("Head"), physicsRoot->Descendant("Left_Foot"), physicsRoot->Descendant("Right_Foot")};
+  return {physicsRoot->Descendant("Hips"), physicsRoot->Descendant("Head"), physicsRoot->Descendant("Left_Foot"),
+          physicsRoot->Descendant("Right_Foot")};
 }
 
 ActiveRagdollBuilder::BoneMap ActiveRagdollBuilder::MapBones(SceneObject* root) {
@@ -211,7 +216,8 @@ const JointLimitSet& ActiveRagdollBuilder::LimitsFor(RagdollPartId id, const Act
   }
 }
 
-ConfigurableJoint& ActiveRagdollBuilder::AddJoint(Rigidbody& body, Rigidbody& connected, Vec3 anchor, const JointLimitSet& limits) {
+ConfigurableJoint& ActiveRagdollBuilder::AddJoint(Rigidbody& body, Rigidbody& connected, Vec3 anchor,
+                                                  const JointLimitSet& limits) {
   auto& joint = body.Owner().Add<ConfigurableJoint>();
   joint.axis = Forward;         // the bone's z: it bends,
   joint.secondaryAxis = Right;  // its x: it twists
@@ -237,7 +243,9 @@ void ActiveRagdollBuilder::IgnorePairs(const std::vector<RagdollPart>& parts, co
 }
 
 void ActiveRagdollBuilder::IgnorePair(const std::vector<RagdollPart>& parts, RagdollPartId a, RagdollPartId b) {
-  const auto colliderOf = [&](RagdollPartId id) { return parts[static_cast<std::size_t>(id)].body->Owner().Get<Collider>(); };
+  const auto colliderOf = [&](RagdollPartId id) {
+    return parts[static_cast<std::size_t>(id)].body->Owner().Get<Collider>();
+  };
   Collider *one = colliderOf(a), *other = colliderOf(b);
   if (one && other) Physics::IgnorePair(*one, *other);
 }

@@ -47,11 +47,12 @@ class ActiveRagdollBuilder {
   static const std::array<PartSpec, RagdollPartCount> Specs;  // in RagdollPartId order
 
   // The parts, in RagdollPartId order. What is missing is thrown before anything has been changed.
-  static std::vector<RagdollPart> BuildStickman2(SceneObject* physicsRoot, SceneObject* targetRoot, const ActiveRagdollConfig* config,
+  static std::vector<RagdollPart> BuildStickman2(SceneObject* physicsRoot, SceneObject* targetRoot,
+                                                 const ActiveRagdollConfig* config,
                                                  int layerOverride = -1);  // −1: the layer "Ragdoll"
   // The same over bodies and joints that are there already, as in the copy of a living person.
-  static std::vector<RagdollPart> ReattachStickman2(SceneObject* physicsRoot, SceneObject* targetRoot, const ActiveRagdollConfig* config,
-                                                    Quat torsoRefBindOffset);
+  static std::vector<RagdollPart> ReattachStickman2(SceneObject* physicsRoot, SceneObject* targetRoot,
+                                                    const ActiveRagdollConfig* config, Quat torsoRefBindOffset);
   static bool IsBuilt(const SceneObject* physicsRoot);
 
   // The ends of a person, before it is built too. True when all are there.
@@ -70,8 +71,8 @@ class ActiveRagdollBuilder {
   static void IgnorePair(const std::vector<RagdollPart>& parts, RagdollPartId a, RagdollPartId b);
 
  private:
-  static void AddCollider(const RagdollPart& part, const PartSpec& spec, const BoneMap& physBones, const ActiveRagdollConfig& config,
-                          std::shared_ptr<PhysicsMaterial> material);
+  static void AddCollider(const RagdollPart& part, const PartSpec& spec, const BoneMap& physBones,
+                          const ActiveRagdollConfig& config, std::shared_ptr<PhysicsMaterial> material);
   static void IgnorePairs(const std::vector<RagdollPart>& parts, const ActiveRagdollConfig& config);
   static ConfigurableJoint& AddJoint(Rigidbody& body, Rigidbody& connected, Vec3 anchor, const JointLimitSet& limits);
 };

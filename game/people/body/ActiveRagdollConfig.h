@@ -89,15 +89,15 @@ class ActiveRagdollConfig : public Asset {
   bool applyCounterTorque = false;         // muscles push the parent part back
   bool syncNonSimulatedBones = true;       // fingers, shoulders and such follow the animation of a dynamic person
 
-  FIELDS(totalMass, muscleWeight, relaxDuration, spawnMuscleRampTime, balanceAssist, hipsPosKp, hipsPosKd, hipsPosMaxAccel,
-         hips, spine, head, arm, leg, foot, effectorHand, effectorHead, effectorFoot, effectorRotationCoupling,
-         effectorLegCoupling, effectorWeightRampTime, attentionHandOffset, attentionLegAdductDeg, attentionStanceHalfWidth,
-         attentionFootFriction, limbRadiusFactor, limbRadiusMin, limbRadiusMax, headRadius, handExtension, bodyFriction,
-         footFriction, inertiaFloorHips, inertiaFloorSpine, inertiaFloorHead, inertiaFloorArm, inertiaFloorLeg,
-         inertiaFloorFoot, maxAngularVelocity, solverIterations, solverVelocityIterations,
-         maxDepenetrationVelocity, targetAngVelClamp, angularDrag, bindLinearVelocityScale, bindMaxLinearVelocity,
-         bindAngularVelocityScale, waist, neck, shoulder, elbow, hip, knee, ankle, extraIgnorePairs, applyCounterTorque,
-         syncNonSimulatedBones)
+  FIELDS(totalMass, muscleWeight, relaxDuration, spawnMuscleRampTime, balanceAssist, hipsPosKp, hipsPosKd,
+         hipsPosMaxAccel, hips, spine, head, arm, leg, foot, effectorHand, effectorHead, effectorFoot,
+         effectorRotationCoupling, effectorLegCoupling, effectorWeightRampTime, attentionHandOffset,
+         attentionLegAdductDeg, attentionStanceHalfWidth, attentionFootFriction, limbRadiusFactor, limbRadiusMin,
+         limbRadiusMax, headRadius, handExtension, bodyFriction, footFriction, inertiaFloorHips, inertiaFloorSpine,
+         inertiaFloorHead, inertiaFloorArm, inertiaFloorLeg, inertiaFloorFoot, maxAngularVelocity, solverIterations,
+         solverVelocityIterations, maxDepenetrationVelocity, targetAngVelClamp, angularDrag, bindLinearVelocityScale,
+         bindMaxLinearVelocity, bindAngularVelocityScale, waist, neck, shoulder, elbow, hip, knee, ankle,
+         extraIgnorePairs, applyCounterTorque, syncNonSimulatedBones)
 
   const PidGains& GainsFor(RagdollGroup group) const;
   const PidGains& GainsForEffector(RagdollEffectorId id) const;

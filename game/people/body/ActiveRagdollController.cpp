@@ -26,7 +26,9 @@ ActiveRagdollController::ActiveRagdollController() {
 }
 ActiveRagdollController::~ActiveRagdollController() = default;
 
-const RagdollPart* ActiveRagdollController::Part(RagdollPartId id) const { return parts_.empty() ? nullptr : &PartOf(id); }
+const RagdollPart* ActiveRagdollController::Part(RagdollPartId id) const {
+  return parts_.empty() ? nullptr : &PartOf(id);
+}
 
 // ---- Creation ----------------------------------------------------------------------------------
 
@@ -43,7 +45,8 @@ void ActiveRagdollController::OnCreate() {
 
 void ActiveRagdollController::Build() {
   const int ownLayer = Owner().Layer();
-  parts_ = ActiveRagdollBuilder::BuildStickman2(physicsRoot.get(), targetRoot.get(), config.get(), ownLayer != 0 ? ownLayer : -1);
+  parts_ = ActiveRagdollBuilder::BuildStickman2(physicsRoot.get(), targetRoot.get(), config.get(),
+                                                ownLayer != 0 ? ownLayer : -1);
   torsoRefBindOffset_ = PartOf(RagdollPartId::Torso).refToOwnBindOffset;
   builtOnce_ = true;
   PrepareRun();
@@ -56,7 +59,8 @@ void ActiveRagdollController::Build() {
 
 // The copy of a living person: bodies, mode and weights are there already.
 void ActiveRagdollController::Reattach() {
-  parts_ = ActiveRagdollBuilder::ReattachStickman2(physicsRoot.get(), targetRoot.get(), config.get(), torsoRefBindOffset_);
+  parts_ =
+      ActiveRagdollBuilder::ReattachStickman2(physicsRoot.get(), targetRoot.get(), config.get(), torsoRefBindOffset_);
   PrepareRun();
   weightRatePerSec_ = PerSecond(config->relaxDuration);
   Log::Info("[ActiveRagdoll] ドメインリロード後に再アタッチした", this);
@@ -89,7 +93,8 @@ void ActiveRagdollController::FindSyncPairs() {
   const auto physBones = ActiveRagdollBuilder::MapBones(physicsRoot.get());
   const auto visit = [&](const auto& self, SceneObject& anim) -> void {
     const auto found = physBones.find(anim.Name());
-    if (found != physBones.end() && &anim != targetRoot.get() && !found->second->Get<Rigidbody>()) syncPairs_.push_back({&anim, found->second});
+    if (found != physBones.end() && &anim != targetRoot.get() && !found->second->Get<Rigidbody>())
+      syncPairs_.push_back({&anim, found->second});
     for (SceneObject* child : anim.Children()) self(self, *child);
   };
   visit(visit, *targetRoot);
@@ -114,7 +119,8 @@ void ActiveRagdollController::EnterAnimDrivenMode() {
     part.body->SetPose(part.animBone->Position(), part.animBone->Rotation());
   }
   ResetIntegrals();
-  for (RagdollEffector& effector : effectors_) effector.weight = 0;  // the next dynamic body isn't pulled to where this one was
+  for (RagdollEffector& effector : effectors_)
+    effector.weight = 0;  // the next dynamic body isn't pulled to where this one was
   if (animator_) animator_->updateWithPhysics = false;
   posesSeen_ = 0;
   animDrivenMode_ = true;
@@ -143,7 +149,8 @@ void ActiveRagdollController::MeasureMotion(float seconds) {
     const Pose pose{part.animBone->Position(), part.animBone->Rotation()};
     if (posesSeen_ > 0) {
       motion.velocity = (pose.position - motion.pose.position) / seconds;
-      motion.angularVelocity = RotationPidMath::AngularVelocityRad(motion.pose.rotation, pose.rotation, seconds, fastestSpin);
+      motion.angularVelocity =
+          RotationPidMath::AngularVelocityRad(motion.pose.rotation, pose.rotation, seconds, fastestSpin);
     }
     motion.pose = pose;
   }
@@ -153,7 +160,8 @@ void ActiveRagdollController::MeasureMotion(float seconds) {
 void ActiveRagdollController::EnsureDynamicMode() {
   if (!animDrivenMode_) return;
   if (animator_) animator_->updateWithPhysics = true;
-  const float fastest = config->bindMaxLinearVelocity * scaleLaw_.speed, fastestSpin = config->maxAngularVelocity * scaleLaw_.angVel;
+  const float fastest = config->bindMaxLinearVelocity * scaleLaw_.speed,
+              fastestSpin = config->maxAngularVelocity * scaleLaw_.angVel;
   for (RagdollPart& part : parts_) {
     part.body->SetKinematic(false);
     part.targetInitialized = false;
@@ -178,7 +186,9 @@ void ActiveRagdollController::DebugTogglePreBindMotionMode() {
   if (parts_.empty()) return;
   if (animDrivenMode_) EnsureDynamicMode();
   else EnterAnimDrivenMode();
-  Log::Info(fmt::format("[ActiveRagdoll] 拘束前モーションモード: {}", animDrivenMode_ ? "AnimationDriven" : "ActiveRagdoll"), this);
+  Log::Info(
+      fmt::format("[ActiveRagdoll] 拘束前モーションモード: {}", animDrivenMode_ ? "AnimationDriven" : "ActiveRagdoll"),
+      this);
 }
 
 // ---- Every step and every frame ----------------------------------------------------------------
@@ -212,7 +222,8 @@ void ActiveRagdollController::CopySyncPairs() {
 void ActiveRagdollController::SyncBodilessBones() {
   std::array<Pose, RagdollPartCount> poses;
   for (const RagdollPartId id : carried_)
-    if (const SceneObject* bone = PartOf(id).physBone.get()) poses[static_cast<std::size_t>(id)] = {bone->Position(), bone->Rotation()};
+    if (const SceneObject* bone = PartOf(id).physBone.get())
+      poses[static_cast<std::size_t>(id)] = {bone->Position(), bone->Rotation()};
   CopySyncPairs();
   for (const RagdollPartId id : carried_) {
     const Pose& pose = poses[static_cast<std::size_t>(id)];

@@ -81,11 +81,14 @@ class ActiveRagdollController : public Component {
   void SetEffectorTargetBodyOffset(RagdollEffectorId id, Vec3 rightUpFwd, float weight);  // m, in the character frame
   void ClearEffector(RagdollEffectorId id);
   void ClearAllEffectors();
-  static bool IsFootEffector(RagdollEffectorId id) { return id == RagdollEffectorId::LeftFoot || id == RagdollEffectorId::RightFoot; }
+  static bool IsFootEffector(RagdollEffectorId id) {
+    return id == RagdollEffectorId::LeftFoot || id == RagdollEffectorId::RightFoot;
+  }
 
   // Stands to attention: hands at the thighs, legs together, feet under the hips. Each limb's share is 0..1.
   void AttentionPose(float weight) { AttentionPosePartial(1, 1, 1, 1, weight, 1); }
-  void AttentionPosePartial(float leftArm, float rightArm, float leftLeg, float rightLeg, float weight, float footPlant01);
+  void AttentionPosePartial(float leftArm, float rightArm, float leftLeg, float rightLeg, float weight,
+                            float footPlant01);
   void ClearAttentionPose();
 
   // ---- The character frame: at the hips, upright, turned with the line between the upper legs

@@ -11,9 +11,11 @@ using PartId = RagdollPartId;
 
 namespace {
 
-constexpr PartId LeftArm[] = {PartId::LeftUpperArm, PartId::LeftLowerArm}, RightArm[] = {PartId::RightUpperArm, PartId::RightLowerArm};
+constexpr PartId LeftArm[] = {PartId::LeftUpperArm, PartId::LeftLowerArm},
+                 RightArm[] = {PartId::RightUpperArm, PartId::RightLowerArm};
 constexpr PartId HeadAlone[] = {PartId::Head};
-constexpr PartId LeftLeg[] = {PartId::LeftUpperLeg, PartId::LeftLowerLeg, PartId::LeftFoot}, RightLeg[] = {PartId::RightUpperLeg, PartId::RightLowerLeg, PartId::RightFoot};
+constexpr PartId LeftLeg[] = {PartId::LeftUpperLeg, PartId::LeftLowerLeg, PartId::LeftFoot},
+                 RightLeg[] = {PartId::RightUpperLeg, PartId::RightLowerLeg, PartId::RightFoot};
 
 struct EffectorSpec {
   RagdollEffectorId id;
@@ -101,7 +103,8 @@ void ActiveRagdollController::UpdateFootFriction(float dt) {
   footFrictionLerp_ = MoveTowards(footFrictionLerp_, attentionFoot01_, effectorWeightRate_ * dt);
   if (!footCollider_ || !footCollider_->Material()) return;
   PhysicsMaterial& material = *footCollider_->Material();
-  material.friction = material.staticFriction = Lerp(config->footFriction, config->attentionFootFriction, footFrictionLerp_);
+  material.friction = material.staticFriction =
+      Lerp(config->footFriction, config->attentionFootFriction, footFrictionLerp_);
 }
 
 void ActiveRagdollController::PullEffectors(float dt) {
@@ -124,13 +127,15 @@ void ActiveRagdollController::PullEffectors(float dt) {
 Vec3 ActiveRagdollController::TargetOf(const RagdollEffector& effector) const {
   if (effector.mode == EffectorTargetMode::BodyRelativeOffset) return CharacterFramePoint(effector.localOffset);
   if (effector.mode == EffectorTargetMode::WorldPoint) return effector.targetWorld;
-  if (effector.mode == EffectorTargetMode::WorldTransform && effector.targetTransform) return effector.targetTransform->Position();
+  if (effector.mode == EffectorTargetMode::WorldTransform && effector.targetTransform)
+    return effector.targetTransform->Position();
   return effector.controlPoint->Position();
 }
 
 // ---- Standing to attention ---------------------------------------------------------------------
 
-void ActiveRagdollController::AttentionPosePartial(float leftArm, float rightArm, float leftLeg, float rightLeg, float weight, float footPlant01) {
+void ActiveRagdollController::AttentionPosePartial(float leftArm, float rightArm, float leftLeg, float rightLeg,
+                                                   float weight, float footPlant01) {
   if (parts_.empty()) return;
   const Vec3 hand = config->attentionHandOffset;
   SetEffectorTargetBodyOffset(RagdollEffectorId::LeftHand, {-hand.x, hand.y, hand.z}, Clamp01(leftArm) * weight);
@@ -144,7 +149,8 @@ void ActiveRagdollController::AttentionPosePartial(float leftArm, float rightArm
   PartOf(PartId::RightUpperLeg).worldTargetPreRot = AngleAxis(-Clamp01(rightLeg) * inward, forward);
 
   const auto heightOf = [this](PartId foot) { return WorldToCharacterFrame(PartOf(foot).body->Position()).y; };
-  const float height = std::min(heightOf(PartId::LeftFoot), heightOf(PartId::RightFoot)), side = config->attentionStanceHalfWidth;
+  const float height = std::min(heightOf(PartId::LeftFoot), heightOf(PartId::RightFoot)),
+              side = config->attentionStanceHalfWidth;
   const float plant = weight * Clamp01(footPlant01);
   SetEffectorTargetBodyOffset(RagdollEffectorId::LeftFoot, {-side, height, 0}, Clamp01(leftLeg) * plant);
   SetEffectorTargetBodyOffset(RagdollEffectorId::RightFoot, {side, height, 0}, Clamp01(rightLeg) * plant);
@@ -152,7 +158,9 @@ void ActiveRagdollController::AttentionPosePartial(float leftArm, float rightArm
 }
 
 void ActiveRagdollController::ClearAttentionPose() {
-  for (const auto id : {RagdollEffectorId::LeftHand, RagdollEffectorId::RightHand, RagdollEffectorId::LeftFoot, RagdollEffectorId::RightFoot}) ClearEffector(id);
+  for (const auto id : {RagdollEffectorId::LeftHand, RagdollEffectorId::RightHand, RagdollEffectorId::LeftFoot,
+                        RagdollEffectorId::RightFoot})
+    ClearEffector(id);
   attentionFoot01_ = 0;
   if (parts_.empty()) return;
   PartOf(PartId::LeftUpperLeg).worldTargetPreRot = PartOf(PartId::RightUpperLeg).worldTargetPreRot = Quat();
@@ -162,11 +170,14 @@ void ActiveRagdollController::ClearAttentionPose() {
 
 Pose ActiveRagdollController::CharacterFrame() const {
   if (parts_.empty()) return {Owner().Position(), Owner().Rotation()};
-  const Vec3 across = Flat(PartOf(PartId::RightUpperLeg).body->Position() - PartOf(PartId::LeftUpperLeg).body->Position());
+  const Vec3 across =
+      Flat(PartOf(PartId::RightUpperLeg).body->Position() - PartOf(PartId::LeftUpperLeg).body->Position());
   const Vec3 right = LengthSquared(across) < 1e-6f ? Engine::Right : Normalize(across);
   return {parts_.front().body->Position(), LookRotation(Cross(right, Up))};
 }
-Vec3 ActiveRagdollController::CharacterFramePoint(Vec3 rightUpFwd) const { return CharacterFrame().ToWorld(rightUpFwd); }
+Vec3 ActiveRagdollController::CharacterFramePoint(Vec3 rightUpFwd) const {
+  return CharacterFrame().ToWorld(rightUpFwd);
+}
 Vec3 ActiveRagdollController::WorldToCharacterFrame(Vec3 world) const { return CharacterFrame().ToLocal(world); }
 Vec3 ActiveRagdollController::CharacterForward() const { return CharacterFrame().rotation * Forward; }
 

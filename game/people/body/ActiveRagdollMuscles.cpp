@@ -34,11 +34,13 @@ void ActiveRagdollController::StepMuscle(RagdollPart& part, float dt) {
   part.targetInitialized = true;
 
   const Vec3 error = RotationPidMath::ShortestArcError(part.body->Rotation(), target);
-  const Vec3 targetSpin = RotationPidMath::AngularVelocityRad(part.prevTargetWorld, target, dt, config->targetAngVelClamp * scaleLaw_.angVel);
+  const Vec3 targetSpin = RotationPidMath::AngularVelocityRad(part.prevTargetWorld, target, dt,
+                                                              config->targetAngVelClamp * scaleLaw_.angVel);
   part.prevTargetWorld = target;
   part.lastErrorDeg = Length(error) * RadToDeg;
 
-  const float own = muscleWeight_ * groupWeights_[static_cast<std::size_t>(part.group)] * partRotationWeights_[index] * partWeights_[index];
+  const float own = muscleWeight_ * groupWeights_[static_cast<std::size_t>(part.group)] * partRotationWeights_[index] *
+                    partWeights_[index];
   const float weight = EffectivePartWeight(own, partMuscleFloor_[index]);
   if (weight < 0.05f) return part.pid.Reset();
   part.pid.gains = scaleLaw_.ScaleAngular(config->GainsFor(part.group));
@@ -85,8 +87,12 @@ void ActiveRagdollController::Recover() {
 }
 void ActiveRagdollController::SetMuscleWeight(float weight) { muscleTarget_ = Clamp01(weight); }
 void ActiveRagdollController::SetBalanceAssist(float weight) { balanceAssist_ = Clamp01(weight); }
-void ActiveRagdollController::SetGroupWeight(RagdollGroup group, float weight) { groupWeights_[static_cast<std::size_t>(group)] = Clamp01(weight); }
-void ActiveRagdollController::SetPartWeight(RagdollPartId part, float weight) { partWeights_[static_cast<std::size_t>(part)] = Clamp(weight, 0.0f, 2.0f); }
+void ActiveRagdollController::SetGroupWeight(RagdollGroup group, float weight) {
+  groupWeights_[static_cast<std::size_t>(group)] = Clamp01(weight);
+}
+void ActiveRagdollController::SetPartWeight(RagdollPartId part, float weight) {
+  partWeights_[static_cast<std::size_t>(part)] = Clamp(weight, 0.0f, 2.0f);
+}
 
 void ActiveRagdollController::SetPartMuscleFloor(RagdollPartId part, float floor) {
   const auto index = static_cast<std::size_t>(part);  // negative ones become large

@@ -5,7 +5,14 @@
 namespace Doduva::ActiveRagdoll {
 
 RagdollScaleLaw::RagdollScaleLaw(float s)
-    : s(s), mass(s * s * s), inertia(s * s * s * s * s), length(s), speed(std::sqrt(s)), angVel(1 / std::sqrt(s)), angKp(1 / s), angKd(1 / std::sqrt(s)) {}
+    : s(s),
+      mass(s * s * s),
+      inertia(s * s * s * s * s),
+      length(s),
+      speed(std::sqrt(s)),
+      angVel(1 / std::sqrt(s)),
+      angKp(1 / s),
+      angKd(1 / std::sqrt(s)) {}
 
 RagdollScaleLaw RagdollScaleLaw::FromTransform(const SceneObject* object) {
   if (!object) return {};
@@ -17,7 +24,8 @@ RagdollScaleLaw RagdollScaleLaw::FromTransform(const SceneObject* object) {
 bool RagdollScaleLaw::IsScaled() const { return !Approximately(s, 1); }
 
 PidGains RagdollScaleLaw::ScaleAngular(const PidGains& gains) const {
-  return {gains.kp * angKp, gains.ki * angKp * angVel, gains.kd * angKd, gains.integralClamp * speed, gains.outputClamp * angKp};
+  return {gains.kp * angKp, gains.ki * angKp * angVel, gains.kd * angKd, gains.integralClamp * speed,
+          gains.outputClamp * angKp};
 }
 
 PidGains RagdollScaleLaw::ScalePosition(const PidGains& gains) const {

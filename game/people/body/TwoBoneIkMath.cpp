@@ -23,7 +23,8 @@ TwoBoneIkMath::Turns TwoBoneIkMath::Solve(Vec3 a, Vec3 b, Vec3 c, Vec3 target, V
 
   const float present = AngleBetween(Dot(Normalize(upper), Normalize(lower)));
   const float distance = Clamp(Length(way), Eps, upperLength + lowerLength - Eps);
-  const float wanted = AngleBetween((lowerLength * lowerLength + upperLength * upperLength - distance * distance) / (2 * upperLength * lowerLength));
+  const float wanted = AngleBetween((lowerLength * lowerLength + upperLength * upperLength - distance * distance) /
+                                    (2 * upperLength * lowerLength));
 
   Turns turns;
   turns.lowerDelta = AngleAxis((wanted - present) * RadToDeg, BendAxis(upper, lower, poleHint));

@@ -20,7 +20,8 @@ enum class Limb { Trunk, Arm, Head };  // legs count as trunk
 // One height of a person, in metres from the body's axis.
 struct Row {
   // How far the trunk reaches forward, backward, to a side, and halfway between those.
-  static constexpr std::array Ways{Vec2(0, 1), Vec2(0.7071f, 0.7071f), Vec2(1, 0), Vec2(0.7071f, -0.7071f), Vec2(0, -1)};
+  static constexpr std::array Ways{Vec2(0, 1), Vec2(0.7071f, 0.7071f), Vec2(1, 0), Vec2(0.7071f, -0.7071f),
+                                   Vec2(0, -1)};
   std::array<float, 5> reach{};
   float armOuter = 0, armInner = Infinity, armFront = 0;
 
@@ -85,7 +86,8 @@ class Tape {
       : body_(*person.controller), costume_(SuitVisualRetarget::FindBodyRetarget(&person)) {
     const Vec3 feet = (At(RagdollPartId::LeftFoot) + At(RagdollPartId::RightFoot)) * 0.5f;
     axis_ = DirectionOr(At(RagdollPartId::Head) - feet, Up);
-    right_ = DirectionOr(ProjectOnPlane(At(RagdollPartId::RightUpperLeg) - At(RagdollPartId::LeftUpperLeg), axis_), Right);
+    right_ =
+        DirectionOr(ProjectOnPlane(At(RagdollPartId::RightUpperLeg) - At(RagdollPartId::LeftUpperLeg), axis_), Right);
     const float margin = person.axialMargin * person.BindScale();
     base_ = feet - axis_ * margin;
     height_ = Dot(At(RagdollPartId::Head) - base_, axis_) + margin;
@@ -107,7 +109,8 @@ class Tape {
       Mat4 matrix(0.0f);
       for (int k = 0; k < 4; ++k) matrix += matrices[static_cast<std::size_t>(hold.bones[k])] * hold.weights[k];
       points[i] = Own(Vec3(matrix * Vec4(mesh.positions[i], 1)));
-      limbOf[i] = limbs[static_cast<std::size_t>(hold.bones[std::max_element(hold.weights, hold.weights + 4) - hold.weights])];
+      limbOf[i] =
+          limbs[static_cast<std::size_t>(hold.bones[std::max_element(hold.weights, hold.weights + 4) - hold.weights])];
       lowest_ = std::min(lowest_, points[i].y);
       highest_ = std::max(highest_, points[i].y);
       if (limbOf[i] == Limb::Head) head_.points.push_back(points[i]);
@@ -222,7 +225,8 @@ class Tape {
       const float side = std::abs(point.x), front = point.z;
       Row& row = rows_[static_cast<std::size_t>(i)];
       if (limb == Limb::Trunk) {
-        for (std::size_t k = 0; k < row.reach.size(); ++k) row.reach[k] = std::max(row.reach[k], Dot(Vec2(side, front), Row::Ways[k]));
+        for (std::size_t k = 0; k < row.reach.size(); ++k)
+          row.reach[k] = std::max(row.reach[k], Dot(Vec2(side, front), Row::Ways[k]));
       } else {
         row.armOuter = std::max(row.armOuter, side);
         row.armInner = std::min(row.armInner, side);

@@ -8,8 +8,8 @@ class RagdollBindable;
 
 class BodyProfileFit {
  public:
-  // Fills in the person's fitted profile and the one that takes in the arms. Leaves a person alone who has them already,
-  // or nothing to be measured on.
+  // Fills in the person's fitted profile and the one that takes in the arms. Leaves a person alone who has them
+  // already, or nothing to be measured on.
   static void Apply(RagdollBindable& person);
 };
 

@@ -15,7 +15,8 @@ class LevelBindPopBoost : public Component {
   Ref<SceneObject> leanTarget;             // people bound alone fall toward it
   float leanSpeed = 1.5f;                  // m/s
   float leanSpinDeg = 80;                  // deg/s; more makes somersaults, less than 0 lands them on their backs
-  FIELDS(bindPopUpSpeed, bindPopSupportHoldSeconds, bindPopTumbleDeg, clusterRollUpSpeed, leanTarget, leanSpeed, leanSpinDeg)
+  FIELDS(bindPopUpSpeed, bindPopSupportHoldSeconds, bindPopTumbleDeg, clusterRollUpSpeed, leanTarget, leanSpeed,
+         leanSpinDeg)
 
   // Directions lie on the ground and are unit or zero. A body leans by turning about up × direction, head first.
   static Vec3 LeanDirection(Vec3 from, Vec3 target);

@@ -11,8 +11,12 @@ int PersonLoopBones::CollectLiveSkinBones(std::span<VerticalLoopSkinBone> into) 
   return person_ ? person_->CollectVerticalLoopSkinBones(false, false, into) : 0;
 }
 
-float PersonLoopBones::LiveSkinFalloff() const { return VerticalLoopSkin::Falloff * (person_ ? person_->BindScale() : 1); }
+float PersonLoopBones::LiveSkinFalloff() const {
+  return VerticalLoopSkin::Falloff * (person_ ? person_->BindScale() : 1);
+}
 
-std::optional<Pose> PersonLoopBones::TryGetBonePose(int bone) const { return person_ ? person_->TryGetPartPose(bone) : std::nullopt; }
+std::optional<Pose> PersonLoopBones::TryGetBonePose(int bone) const {
+  return person_ ? person_->TryGetPartPose(bone) : std::nullopt;
+}
 
 }  // namespace Doduva::Bola

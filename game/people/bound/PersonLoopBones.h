@@ -14,7 +14,8 @@ class PersonLoopBones : public Sim::IVerticalLoopBoneSource {
  public:
   explicit PersonLoopBones(IRopedPerson* person);
 
-  int CollectLiveSkinBones(std::span<VerticalLoopSkinBone> into) const override;  // trunk, head and legs; arms are pulled through
+  int CollectLiveSkinBones(
+      std::span<VerticalLoopSkinBone> into) const override;  // trunk, head and legs; arms are pulled through
   float LiveSkinFalloff() const override;
   std::optional<Pose> TryGetBonePose(int bone) const override;
 

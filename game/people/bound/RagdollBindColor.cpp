@@ -25,7 +25,8 @@ void RagdollBindColor::OnCreate() {
 void RagdollBindColor::BuildTargets() {
   targets_.clear();
   AddSkinByName();
-  for (const RendererTint& skin : skinTargets) AddTargetUnique(skin.renderer.get(), skin.materialIndex, skinBoundColor, neutralizeSkinRamp);
+  for (const RendererTint& skin : skinTargets)
+    AddTargetUnique(skin.renderer.get(), skin.materialIndex, skinBoundColor, neutralizeSkinRamp);
   AddEyelids();
   const Face* face = includeMouth ? Owner().InChildren<Face>() : nullptr;
   if (face) AddTargetUnique(face->Mouth(), -1, mouthBoundColor, neutralizeSkinRamp);
@@ -37,7 +38,8 @@ void RagdollBindColor::AddSkinByName() {
     const auto& materials = renderer->Materials();
     for (std::size_t slot = 0; slot < materials.size(); ++slot) {
       if (!materials[slot] || !IsSkin(materials[slot]->name)) continue;
-      AddTargetUnique(renderer, materials.size() == 1 ? -1 : static_cast<int>(slot), skinBoundColor, neutralizeSkinRamp);
+      AddTargetUnique(renderer, materials.size() == 1 ? -1 : static_cast<int>(slot), skinBoundColor,
+                      neutralizeSkinRamp);
     }
   }
 }
@@ -57,8 +59,9 @@ void RagdollBindColor::AddEyelids() {
 
 void RagdollBindColor::AddTargetUnique(Renderer* renderer, int slot, Color to, bool neutralize) {
   if (!renderer) return;
-  const bool present = std::any_of(targets_.begin(), targets_.end(),
-                                   [&](const Target& target) { return target.renderer == renderer && target.slot == slot; });
+  const bool present = std::any_of(targets_.begin(), targets_.end(), [&](const Target& target) {
+    return target.renderer == renderer && target.slot == slot;
+  });
   if (!present) targets_.push_back({renderer, slot, to, neutralize});
 }
 
@@ -76,7 +79,8 @@ void RagdollBindColor::OnDisable() {
 }
 
 bool RagdollBindColor::IsAllowed() {
-  if (!std::exchange(gateEvaluated_, true) && skipWhenEnemyReskinned) suppressed_ = VisualStyleManager::AreEnemiesReskinned();
+  if (!std::exchange(gateEvaluated_, true) && skipWhenEnemyReskinned)
+    suppressed_ = VisualStyleManager::AreEnemiesReskinned();
   return !suppressed_;
 }
 

@@ -1,5 +1,5 @@
-// Blushes: as the rope winds, skin and eyelids turn to the colour of the bound. Materials stay shared; a person wears its
-// blush as overrides of its own.
+// Blushes: as the rope winds, skin and eyelids turn to the colour of the bound. Materials stay shared; a person wears
+// its blush as overrides of its own.
 #pragma once
 
 #include <memory>
@@ -35,8 +35,9 @@ class RagdollBindColor : public Component {
   std::vector<RendererTint> skinTargets;        // and so is this
   std::vector<std::string> eyelidMaterialNames{"Eye_Lid", "Eye_Behind"};
   std::vector<Ref<Renderer>> eyelidRenderers;   // instead of those by name
-  FIELDS(skinBoundColor, eyelidUseSkinColor, eyelidBoundColor, includeMouth, mouthBoundColor, neutralizeSkinRamp, neutralRampTexture,
-         tintByProgress, skipWhenEnemyReskinned, skinMaterialNames, skinTargets, eyelidMaterialNames, eyelidRenderers)
+  FIELDS(skinBoundColor, eyelidUseSkinColor, eyelidBoundColor, includeMouth, mouthBoundColor, neutralizeSkinRamp,
+         neutralRampTexture, tintByProgress, skipWhenEnemyReskinned, skinMaterialNames, skinTargets,
+         eyelidMaterialNames, eyelidRenderers)
 
   void ShowBoundTint();  // all at once, for good: somebody has fainted
   bool BoundTintShown() const { return boundTintShown_; }

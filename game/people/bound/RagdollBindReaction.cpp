@@ -55,7 +55,8 @@ int RagdollBindReaction::PickRandomIndex() const {
 
 int RagdollBindReaction::PickByPersonality(FaceExpressionRuntime& faces, const Reactions& reactions) {
   std::vector<float> weights;
-  for (const BindReactionDefinition& reaction : reactions) weights.push_back(faces.ComputeTagWeight(FaceUsageContext::Bound, ReactionTags(reaction)));
+  for (const BindReactionDefinition& reaction : reactions)
+    weights.push_back(faces.ComputeTagWeight(FaceUsageContext::Bound, ReactionTags(reaction)));
   return faces.PickWeightedIndex(weights);
 }
 
@@ -86,9 +87,10 @@ void RagdollBindReaction::Apply(const BindReactionDefinition& reaction) {
   if (face_) {
     face_->ApplyReaction(reaction, ReactionTags(reaction));
   }
-  Log::Info(fmt::format("[RagdollBindReaction] {}: '{}' (hit={}, bound={}, struggle={}, glare={}, anim={}, gazeAfter={})", Owner().Name(),
-                        reaction.name, ToText(reaction.hitExpression), ToText(reaction.boundExpression), ToText(reaction.struggle),
-                        ToText(reaction.glareLookAt), ToText(reaction.faceAnimation.kind), ToText(reaction.gazeAfterReaction)));
+  Log::Info(fmt::format(
+      "[RagdollBindReaction] {}: '{}' (hit={}, bound={}, struggle={}, glare={}, anim={}, gazeAfter={})", Owner().Name(),
+      reaction.name, ToText(reaction.hitExpression), ToText(reaction.boundExpression), ToText(reaction.struggle),
+      ToText(reaction.glareLookAt), ToText(reaction.faceAnimation.kind), ToText(reaction.gazeAfterReaction)));
 }
 
 // ---- Screams -----------------------------------------------------------------------------------
@@ -108,7 +110,9 @@ void RagdollBindReaction::OnDisable() {
   bindable_->ClusterExplodedEvent.Remove(this);
 }
 
-float RagdollBindReaction::ClusterScreamDelay() const { return bindable_->ClusterScreamOrder01() * screamStaggerSeconds; }
+float RagdollBindReaction::ClusterScreamDelay() const {
+  return bindable_->ClusterScreamOrder01() * screamStaggerSeconds;
+}
 
 void RagdollBindReaction::HandleBindStarted() {
   if (!playStartScream || startScreamSuppressed_ || startScreamed_) return;

@@ -40,8 +40,9 @@ class RagdollBindReaction : public Component {
   float screamStaggerSeconds = 0.25f;     // from the first to the last of a bundle
   bool syncBoundScreamToExplosion = true; // one of the bundle will blow up: it waits for that
   float explosionScreamTimeoutSeconds = 5;
-  FIELDS(reactionSet, selectMode, fixedIndex, playStartScream, screamVolume, screamPitchJitter, startSeDelay, startSeRepeatProgress,
-         startSeRepeatPitch, screamStaggerSeconds, syncBoundScreamToExplosion, explosionScreamTimeoutSeconds)
+  FIELDS(reactionSet, selectMode, fixedIndex, playStartScream, screamVolume, screamPitchJitter, startSeDelay,
+         startSeRepeatProgress, startSeRepeatPitch, screamStaggerSeconds, syncBoundScreamToExplosion,
+         explosionScreamTimeoutSeconds)
 
   void SelectReaction(int index);
   void SelectReaction(std::string_view reactionName);

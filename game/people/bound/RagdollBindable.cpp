@@ -8,7 +8,7 @@
 #include "game/people/bound/IFallReaction.h"
 #include "game/people/bound/LevelBindPopBoost.h"
 #include "game/people/bound/RagdollBindReaction.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "game/sound/steps/EnemyImpactSeVoice.h"
 #include "game/throw/BolaLauncher.h"
 
@@ -29,8 +29,9 @@ void TellWalker(const SceneObject& person) {
 // What levels change about people by feature key.
 void ApplyFeatures(RagdollBindable& person) {
   const Hooks& hooks = Hooks::Get();
-  for (const Hooks::Feature* feature : {&hooks.bodyBigHead, &hooks.enemyCandyPalette, &hooks.dogParkPoliceLaunch, &hooks.poolSwimmerUprightAxis,
-                                        &hooks.fallReact, &hooks.soccerHeadIdle, &hooks.keeperKo, &hooks.boxingCrowdThrash, &hooks.officeBindJump})
+  for (const Hooks::Feature* feature :
+       {&hooks.bodyBigHead, &hooks.enemyCandyPalette, &hooks.dogParkPoliceLaunch, &hooks.poolSwimmerUprightAxis,
+        &hooks.fallReact, &hooks.soccerHeadIdle, &hooks.keeperKo, &hooks.boxingCrowdThrash, &hooks.officeBindJump})
     (*feature)(person);
   EnemyImpactSeVoice::ApplyIfOn(person);
   hooks.mouthFit(person);
@@ -88,7 +89,8 @@ void RagdollBindable::OverrideBindPopLean(SceneObject* target, float speed, floa
   bindPopLeanSpinDeg = spinDeg;
 }
 
-void RagdollBindable::OverrideBlowAway(float speed, float upSpeed, float tumbleSpeed, float tumbleRandomDeg, float dirRandomDeg) {
+void RagdollBindable::OverrideBlowAway(float speed, float upSpeed, float tumbleSpeed, float tumbleRandomDeg,
+                                       float dirRandomDeg) {
   blowAwaySpeed = speed;
   blowAwayUpSpeed = upSpeed;
   blowAwayTumbleSpeed = tumbleSpeed;
@@ -183,7 +185,8 @@ void RagdollBindable::StartBoundBody() {
   verticalLoopRagdollPending_ = false;
 }
 
-BindCompletionAction RagdollBindable::ResolveBindCompletionAction(bool suppressOnce, bool blowAwayEnabled, bool bindPopEnabled) {
+BindCompletionAction RagdollBindable::ResolveBindCompletionAction(bool suppressOnce, bool blowAwayEnabled,
+                                                                  bool bindPopEnabled) {
   if (suppressOnce) return BindCompletionAction::None;
   if (blowAwayEnabled) return BindCompletionAction::BlowAway;
   return bindPopEnabled ? BindCompletionAction::BindPop : BindCompletionAction::None;
@@ -271,16 +274,21 @@ void RagdollBindable::OnClusterCaptured() {
 
 bool RagdollBindable::IsLyingForClusterRecapture() {
   const auto body = TryGetClusterBodyAxis();
-  return ResolveLyingForRecapture(body.has_value(), body ? Angle(body->axis, Up) : 0, isBound_, BolaLauncher::WrapFx().lyingMemberAxisDeg);
+  return ResolveLyingForRecapture(body.has_value(), body ? Angle(body->axis, Up) : 0, isBound_,
+                                  BolaLauncher::WrapFx().lyingMemberAxisDeg);
 }
 
-bool RagdollBindable::ResolveLyingForRecapture(bool bodyAxisResolved, float bodyAxisAngleFromUpDeg, bool isBound, float lyingThresholdDeg) {
+bool RagdollBindable::ResolveLyingForRecapture(bool bodyAxisResolved, float bodyAxisAngleFromUpDeg, bool isBound,
+                                               float lyingThresholdDeg) {
   return bodyAxisResolved ? bodyAxisAngleFromUpDeg > lyingThresholdDeg : isBound;
 }
 
-void RagdollBindable::SetClusterRollBalanceFloor(float floor) { clusterRollBalanceFloorOverride_ = floor >= 0 ? std::min(floor, 1.0f) : -1; }
+void RagdollBindable::SetClusterRollBalanceFloor(float floor) {
+  clusterRollBalanceFloorOverride_ = floor >= 0 ? std::min(floor, 1.0f) : -1;
+}
 
-float RagdollBindable::ResolveClusterBalanceFloor(bool rolling, float boundFloor, float rollFloor, float rollFloorOverride) {
+float RagdollBindable::ResolveClusterBalanceFloor(bool rolling, float boundFloor, float rollFloor,
+                                                  float rollFloorOverride) {
   if (!rolling) return boundFloor;
   return rollFloorOverride >= 0 ? rollFloorOverride : rollFloor;
 }

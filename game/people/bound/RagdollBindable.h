@@ -119,7 +119,9 @@ class RagdollBindable : public Component,
   }  // it has a whole body; without one it can be bound but never moves
   float BindScale() const override { return shape.BindScale(); }  // its size, 1 for an ordinary person
   float BindSpeedScale() const;              // larger people hop faster and struggle more slowly
-  float GetBindTargetLevel(PartId part) const { return bindTargetLevels_[Index(part)]; }  // 0..1 of a part that the coils hold
+  float GetBindTargetLevel(PartId part) const {
+    return bindTargetLevels_[Index(part)];
+  }  // 0..1 of a part that the coils hold
   float ClusterScreamOrder01() const { return clusterScreamOrder01_; }
   bool ExplosionScreamPending() const { return explosionScreamPending_; }
   Vec3 GlareGazeAxis() const { return glareGazeAxis; }
@@ -214,7 +216,8 @@ class RagdollBindable : public Component,
   LoopSection TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral,
                                             float ropeRadius) override;
   std::shared_ptr<const Sim::IVerticalLoopBoneSource> LoopBones() override;
-  int CollectVerticalLoopCatchCapsules(int armPick, bool thighs, std::span<VerticalLoopCatchCapsule> into) const override;
+  int CollectVerticalLoopCatchCapsules(int armPick, bool thighs,
+                                       std::span<VerticalLoopCatchCapsule> into) const override;
   int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const override;
   void CollectVerticalLoopArms(std::vector<Sim::VerticalLoopArm>& into) const;  // adds both, missing ones too
   std::optional<Pose> TryGetPartPose(int part) const override;
@@ -229,10 +232,12 @@ class RagdollBindable : public Component,
 
   // ---- Rules by themselves
   static BindCompletionAction ResolveBindCompletionAction(bool suppressOnce, bool blowAwayEnabled, bool bindPopEnabled);
-  static bool ResolveLyingForRecapture(bool bodyAxisResolved, float bodyAxisAngleFromUpDeg, bool isBound, float lyingThresholdDeg);
+  static bool ResolveLyingForRecapture(bool bodyAxisResolved, float bodyAxisAngleFromUpDeg, bool isBound,
+                                       float lyingThresholdDeg);
   static float ResolveClusterBalanceFloor(bool rolling, float boundFloor, float rollFloor, float rollFloorOverride);
   // The part nearest to a band that meets none; parts are spans on the same axis. Nothing when one is met.
-  static std::optional<int> ResolveBandFallbackPart(std::span<const float> partLo, std::span<const float> partHi, float bandLo, float bandHi);
+  static std::optional<int> ResolveBandFallbackPart(std::span<const float> partLo, std::span<const float> partHi,
+                                                    float bandLo, float bandHi);
   static float ResolveHeadAttention(float level, float threshold, float fullLevel, bool releaseFix);
   static float DynamicMass(const Rigidbody* body);  // kg; 0 of what can't be pushed
   static std::span<const PartId> ResolveLegChainParts(bool left) {

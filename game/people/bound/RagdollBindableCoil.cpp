@@ -43,7 +43,9 @@ void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
   if (!HasParts()) return;
   for (const ActiveRagdoll::RagdollPart& part : controller->Parts())
     if (const auto* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr)
-      into.push_back({*collider, {part.physBone->Position(), part.physBone->Rotation()}, {part.body->Position(), part.body->Rotation()}});
+      into.push_back({*collider,
+                      {part.physBone->Position(), part.physBone->Rotation()},
+                      {part.body->Position(), part.body->Rotation()}});
 }
 
 // Coils that take in the arms were measured on what is seen. Null without a costume.
@@ -52,8 +54,10 @@ std::shared_ptr<ICoilFollowSource> RagdollBindable::CostumeCurveSource() {
   auto* costume = ActiveRagdoll::SuitVisualRetarget::FindBodyRetarget(this);
   if (!costume) return nullptr;
   const auto boneOf = [&](PartId part) { return costume->FindSuitBoneFor(PartOf(part).physBone.get()); };
-  return VisualBodyCurveSource::Create(this, costume, {boneOf(PartId::LeftFoot), boneOf(PartId::RightFoot), boneOf(PartId::LeftLowerLeg),
-                                                       boneOf(PartId::RightLowerLeg), boneOf(PartId::Hips), boneOf(PartId::Torso), boneOf(PartId::Head)});
+  return VisualBodyCurveSource::Create(
+      this, costume,
+      {boneOf(PartId::LeftFoot), boneOf(PartId::RightFoot), boneOf(PartId::LeftLowerLeg), boneOf(PartId::RightLowerLeg),
+       boneOf(PartId::Hips), boneOf(PartId::Torso), boneOf(PartId::Head)});
 }
 
 }  // namespace Doduva::Bola

@@ -27,7 +27,8 @@ void RagdollBindable::UpdateBindTargets(const Sim::WrapCoverage& coverage) {
   }
   if (headBindSphereFix) ApplySphereHeadBindTarget(coverage, bandLo, bandHi);
   if (!headBindReleaseFix) return;
-  if (const auto nearest = ResolveBandFallbackPart(bandPartLo_, bandPartHi_, bandLo, bandHi)) bindTargetLevels_[*nearest] = 1;
+  if (const auto nearest = ResolveBandFallbackPart(bandPartLo_, bandPartHi_, bandLo, bandHi))
+    bindTargetLevels_[*nearest] = 1;
 }
 
 std::optional<Vec3> RagdollBindable::TryGetDistalPoint(PartId part) const {
@@ -54,7 +55,8 @@ Vec3 RagdollBindable::HandPoint(RagdollEffectorId hand, PartId fallback) const {
 std::optional<RagdollBindable::HeadSphere> RagdollBindable::ResolveHeadFixSphere() const {
   if (SphereHeadActive()) return HeadSphere{SphereHeadAxialR(), SphereHeadCenterOffsetEff()};
   if (!fittedProfileValid || !fittedSphereHead || fittedSphereHeadRadius <= MinSphereHeadRadius) return std::nullopt;
-  const float axialRadius = fittedSphereHeadAxialRadius > MinSphereHeadRadius ? fittedSphereHeadAxialRadius : fittedSphereHeadRadius;
+  const float axialRadius =
+      fittedSphereHeadAxialRadius > MinSphereHeadRadius ? fittedSphereHeadAxialRadius : fittedSphereHeadRadius;
   return HeadSphere{axialRadius, fittedSphereHeadCenterOffset};
 }
 
@@ -74,8 +76,8 @@ void RagdollBindable::ApplySphereHeadBindTarget(const Sim::WrapCoverage& coverag
   level = std::max(level, Clamp01(covered / std::max((hi - lo) * headBindFullFraction, 0.01f * scale)));
 }
 
-std::optional<int> RagdollBindable::ResolveBandFallbackPart(std::span<const float> partLo, std::span<const float> partHi, float bandLo,
-                                                            float bandHi) {
+std::optional<int> RagdollBindable::ResolveBandFallbackPart(std::span<const float> partLo,
+                                                            std::span<const float> partHi, float bandLo, float bandHi) {
   std::optional<int> nearest;
   float best = std::numeric_limits<float>::max();
   for (std::size_t i = 0; i < std::min(partLo.size(), partHi.size()); ++i) {
@@ -91,7 +93,8 @@ std::optional<int> RagdollBindable::ResolveBandFallbackPart(std::span<const floa
 // ---- Once it is bound --------------------------------------------------------------------------
 
 void RagdollBindable::StepBindLevels(float dt) {
-  for (int i = 0; i < PartCount; ++i) bindLevels_[i] = MoveTowards(bindLevels_[i], bindTargetLevels_[i], bindLevelRampRate * dt);
+  for (int i = 0; i < PartCount; ++i)
+    bindLevels_[i] = MoveTowards(bindLevels_[i], bindTargetLevels_[i], bindLevelRampRate * dt);
   if (bindPopSupportHeld_) {
     bindPopSupportHoldTimer_ -= dt;
     bindPopSupportHeld_ = bindPopSupportHoldTimer_ > 0;
@@ -141,12 +144,13 @@ void RagdollBindable::ApplyBindLevels() {
   const float leftLeg = LimbAttention({PartId::LeftUpperLeg, PartId::LeftLowerLeg, PartId::LeftFoot});
   const float rightLeg = LimbAttention({PartId::RightUpperLeg, PartId::RightLowerLeg, PartId::RightFoot});
   const float core = LimbAttention({PartId::Hips, PartId::Torso});
-  const float head = ResolveHeadAttention(bindLevels_[Index(PartId::Head)], attentionLimbThreshold, headReleaseFullLevel, headBindReleaseFix);
+  const float head = ResolveHeadAttention(bindLevels_[Index(PartId::Head)], attentionLimbThreshold,
+                                          headReleaseFullLevel, headBindReleaseFix);
 
   float support = 1 - fallRelease * std::max({leftArm, rightArm, leftLeg, rightLeg, core, head});
   if (inCluster_) {
-    const float floor =
-        ResolveClusterBalanceFloor(clusterRolling_, clusterBoundBalanceFloor, clusterRollBalanceFloor, clusterRollBalanceFloorOverride_);
+    const float floor = ResolveClusterBalanceFloor(clusterRolling_, clusterBoundBalanceFloor, clusterRollBalanceFloor,
+                                                   clusterRollBalanceFloorOverride_);
     support = clusterRolling_ ? floor : std::max(support, floor);  // one who stood up would hold back all the others
   }
   if (bindPopSupportHeld_) support = 0;

@@ -20,22 +20,26 @@ float RagdollBindable::ThighRadiusOf(const SceneObject* thigh, float bindScale) 
   return capsule ? capsule->WorldRadius() : 0.07f * bindScale;
 }
 
-VerticalLoopArm RagdollBindable::VerticalLoopArmOf(const SceneObject* upper, const SceneObject* lower, float bindScale) {
+VerticalLoopArm RagdollBindable::VerticalLoopArmOf(const SceneObject* upper, const SceneObject* lower,
+                                                   float bindScale) {
   if (!upper || !lower) return {};
   const Pose forearm = PersonBones::BonePose(*lower);
   const Vec3 shoulder = PersonBones::BonePose(*upper).position, elbow = forearm.position;
-  VerticalLoopArm arm{shoulder, elbow, elbow * 2.0f - shoulder, std::max(ThighRadiusOf(upper, bindScale), ThighRadiusOf(lower, bindScale))};
+  VerticalLoopArm arm{shoulder, elbow, elbow * 2.0f - shoulder,
+                      std::max(ThighRadiusOf(upper, bindScale), ThighRadiusOf(lower, bindScale))};
   if (const auto* capsule = lower->Get<CapsuleCollider>()) {  // the hand is its far end
     const std::array axes{Right, Up, Forward};
     const Vec3 center = forearm.ToWorld(capsule->Center() * lower->Scale());
-    const Vec3 reach = forearm.rotation * axes[static_cast<std::size_t>(capsule->Axis())] * std::max(capsule->WorldHeight() * 0.5f - capsule->WorldRadius(), 0.0f);
+    const Vec3 reach = forearm.rotation * axes[static_cast<std::size_t>(capsule->Axis())] *
+                       std::max(capsule->WorldHeight() * 0.5f - capsule->WorldRadius(), 0.0f);
     arm.hand = Distance(center - reach, elbow) > Distance(center + reach, elbow) ? center - reach : center + reach;
   }
   return arm;
 }
 
 VerticalLoopArm RagdollBindable::LoopArm(bool left) const {
-  const PartId upper = left ? PartId::LeftUpperArm : PartId::RightUpperArm, lower = left ? PartId::LeftLowerArm : PartId::RightLowerArm;
+  const PartId upper = left ? PartId::LeftUpperArm : PartId::RightUpperArm,
+               lower = left ? PartId::LeftLowerArm : PartId::RightLowerArm;
   return VerticalLoopArmOf(PartOf(upper).physBone.get(), PartOf(lower).physBone.get(), BindScale());
 }
 
@@ -63,8 +67,9 @@ std::optional<RagdollBindable::LoopBody> RagdollBindable::TryGetVerticalLoopBody
                 .rightUpperLeg = PartPosition(PartId::RightUpperLeg),
                 .rightLowerLeg = PartPosition(PartId::RightLowerLeg),
                 .thighRadius = ThighRadiusOf(PartOf(PartId::LeftUpperLeg).physBone.get(), scale),
-                .headCenter = SphereHeadActive() ? head + line->axis * (SphereHeadCenterOffsetEff() * scale)
-                                                 : surface.AxisPointAt((surface.AxialCoord(head) + surface.height) * 0.5f),
+                .headCenter = SphereHeadActive()
+                                  ? head + line->axis * (SphereHeadCenterOffsetEff() * scale)
+                                  : surface.AxisPointAt((surface.AxialCoord(head) + surface.height) * 0.5f),
                 .crotchDrop = verticalLoopCrotchDrop * scale,
                 .maxBand = verticalLoopMaxBand * scale,
                 .leftArm = LoopArm(true),
@@ -72,20 +77,26 @@ std::optional<RagdollBindable::LoopBody> RagdollBindable::TryGetVerticalLoopBody
   return body;
 }
 
-IPersonTarget::LoopSection RagdollBindable::TryBuildVerticalLoopSection(Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot) {
+IPersonTarget::LoopSection RagdollBindable::TryBuildVerticalLoopSection(Vec3 wrapAxis, float ropeRadius,
+                                                                        std::optional<Vec3> pivot) {
   constexpr int Rows = 24;
   const auto body = TryGetVerticalLoopBody();
-  return body ? VerticalLoopSectionBuilder::Build(body->surface, wrapAxis, body->bones, ropeRadius, Rows, pivot) : nullptr;
+  return body ? VerticalLoopSectionBuilder::Build(body->surface, wrapAxis, body->bones, ropeRadius, Rows, pivot)
+              : nullptr;
 }
 
-IPersonTarget::LoopSection RagdollBindable::TryBuildTiltBlendFrame(Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) {
+IPersonTarget::LoopSection RagdollBindable::TryBuildTiltBlendFrame(Vec3 drawnAxis, Vec3 fallbackLateral,
+                                                                   float ropeRadius) {
   const auto body = TryGetVerticalLoopBody();
-  return body ? VerticalLoopSectionBuilder::BuildBodyFrame(body->surface, drawnAxis, fallbackLateral, body->bones, ropeRadius) : nullptr;
+  return body ? VerticalLoopSectionBuilder::BuildBodyFrame(body->surface, drawnAxis, fallbackLateral, body->bones,
+                                                           ropeRadius)
+              : nullptr;
 }
 
 // Nobody's arms catch the rope of a whole bundle.
-IPersonTarget::LoopSection RagdollBindable::TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface& cluster, Vec3 drawnAxis,
-                                                                          Vec3 fallbackLateral, float ropeRadius) {
+IPersonTarget::LoopSection RagdollBindable::TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface& cluster,
+                                                                          Vec3 drawnAxis, Vec3 fallbackLateral,
+                                                                          float ropeRadius) {
   auto body = TryGetVerticalLoopBody();
   if (!body) return nullptr;
   body->bones.leftArm = body->bones.rightArm = {};
@@ -105,7 +116,8 @@ std::optional<Pose> RagdollBindable::TryGetPartPose(int part) const {
   return bone ? std::optional(PersonBones::BonePose(*bone)) : std::nullopt;
 }
 
-int RagdollBindable::CollectVerticalLoopCatchCapsules(int armPick, bool thighs, std::span<VerticalLoopCatchCapsule> into) const {
+int RagdollBindable::CollectVerticalLoopCatchCapsules(int armPick, bool thighs,
+                                                      std::span<VerticalLoopCatchCapsule> into) const {
   if (!HasParts()) return 0;
   std::size_t count = 0;
   const auto add = [&](const VerticalLoopCatchCapsule& capsule) {
@@ -116,7 +128,9 @@ int RagdollBindable::CollectVerticalLoopCatchCapsules(int armPick, bool thighs, 
     const bool isRight = right.Valid() && (!left.Valid() || armPick % 2 == 1);
     const VerticalLoopArm& arm = isRight ? right : left;
     const PartId bone = isRight ? PartId::RightUpperArm : PartId::LeftUpperArm;
-    if (arm.Valid()) add({static_cast<int>(bone), arm.shoulder, arm.elbow, arm.radius, VerticalLoopCatch::ArmTMin, VerticalLoopCatch::ArmReach});
+    if (arm.Valid())
+      add({static_cast<int>(bone), arm.shoulder, arm.elbow, arm.radius, VerticalLoopCatch::ArmTMin,
+           VerticalLoopCatch::ArmReach});
   }
   for (const auto& leg : {PersonBones::LeftLegChain, PersonBones::RightLegChain}) {
     const SceneObject *thigh = PartOf(leg[0]).physBone.get(), *shin = PartOf(leg[1]).physBone.get();
@@ -127,8 +141,10 @@ int RagdollBindable::CollectVerticalLoopCatchCapsules(int armPick, bool thighs, 
   return static_cast<int>(count);
 }
 
-int RagdollBindable::CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const {
-  const auto head = TryGetPartPose(static_cast<int>(PartId::Head)), torso = TryGetPartPose(static_cast<int>(PartId::Torso)),
+int RagdollBindable::CollectVerticalLoopSkinBones(bool leftArm, bool rightArm,
+                                                  std::span<VerticalLoopSkinBone> into) const {
+  const auto head = TryGetPartPose(static_cast<int>(PartId::Head)),
+             torso = TryGetPartPose(static_cast<int>(PartId::Torso)),
              hips = TryGetPartPose(static_cast<int>(PartId::Hips));
   if (!head || !torso || !hips) return 0;
   std::size_t count = 0;
@@ -183,6 +199,8 @@ bool RagdollBindable::OnHorizontalRewrap() {
   return true;
 }
 
-float RagdollBindable::VerticalLoopFlailPartWeight(PartId part) { return part == PartId::Hips || part == PartId::Torso ? 0 : 1; }
+float RagdollBindable::VerticalLoopFlailPartWeight(PartId part) {
+  return part == PartId::Hips || part == PartId::Torso ? 0 : 1;
+}
 
 }  // namespace Doduva::Bola

@@ -37,7 +37,9 @@ void RagdollBindable::SetClusterPullBalance(float target, float gain) {
   controller->SetBalanceAssist(Clamp01(Lerp(controller->Config()->balanceAssist, target, gain)));
 }
 
-float RagdollBindable::ClusterRollUpSpeedOverride() const { return std::max(clusterRollUpSpeedOverride, 0.0f) * BindSpeedScale(); }
+float RagdollBindable::ClusterRollUpSpeedOverride() const {
+  return std::max(clusterRollUpSpeedOverride, 0.0f) * BindSpeedScale();
+}
 
 // ---- Its legs ----------------------------------------------------------------------------------
 
@@ -66,7 +68,8 @@ bool RagdollBindable::AcceptsClusterAxis(Vec3 axis, float toleranceDeg) const {
   const auto line = shape.TryEstimateBodyAxis();
   if (!line) {
     const WrapFxSettings& fx = BolaLauncher::WrapFx();
-    return BodyCurveSurfaceMath::ResolveUnresolvedClusterAxisAcceptance(isBound_, fx.active && fx.curledBoundClusterReject);
+    return BodyCurveSurfaceMath::ResolveUnresolvedClusterAxisAcceptance(isBound_,
+                                                                        fx.active && fx.curledBoundClusterReject);
   }
   return std::min(Angle(axis, line->axis), Angle(axis, -line->axis)) <= toleranceDeg;
 }

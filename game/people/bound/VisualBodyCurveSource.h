@@ -23,8 +23,8 @@ class VisualBodyCurveSource : public ICoilFollowSource {
   using Bones = std::array<SceneObject*, BoneCount>;
 
   // Null when the person or a bone is missing.
-  static std::shared_ptr<VisualBodyCurveSource> Create(ICoilFollowSource* person, ActiveRagdoll::SuitVisualRetarget* costume,
-                                                       const Bones& bones);
+  static std::shared_ptr<VisualBodyCurveSource> Create(ICoilFollowSource* person,
+                                                       ActiveRagdoll::SuitVisualRetarget* costume, const Bones& bones);
 
   bool CoilFollowEnabled() const override;
   BodyCurve GetBodyCurveNodes(std::span<Vec3, MaxNodes> nodes) override;

@@ -25,7 +25,8 @@ struct BindReactionDefinition {
   std::shared_ptr<AudioClip> bindStartSe, boundSe;  // screams; silent unless set
   FaceReactionAnimation faceAnimation;   // during the second scream
   GazeAfterReaction gazeAfterReaction = GazeAfterReaction::KeepCurrent;
-  FIELDS(name, hitExpression, boundExpression, struggle, glareLookAt, bindStartSe, boundSe, faceAnimation, gazeAfterReaction)
+  FIELDS(name, hitExpression, boundExpression, struggle, glareLookAt, bindStartSe, boundSe, faceAnimation,
+         gazeAfterReaction)
 };
 
 }  // namespace Doduva

@@ -27,9 +27,9 @@ struct FaceReactionAnimation {
   float blinkClosedUpperRotX = 352; // degrees of a closed lid; open ones stand near 300
   float blinkClosedLowerRotX = 4;   // and near 60
 
-  FIELDS(kind, extraSeconds, fallbackSeconds, useUnscaledTime, spinRevolutionsPerSecond, spinConeAngleDeg, spinRandomizeDirection,
-         eyeScaleMultiplier, eyeScaleRiseSeconds, irisScaleMin, irisScaleMax, irisPulseHz, blinkHz, blinkCloseRatio,
-         blinkClosedUpperRotX, blinkClosedLowerRotX)
+  FIELDS(kind, extraSeconds, fallbackSeconds, useUnscaledTime, spinRevolutionsPerSecond, spinConeAngleDeg,
+         spinRandomizeDirection, eyeScaleMultiplier, eyeScaleRiseSeconds, irisScaleMin, irisScaleMax, irisPulseHz,
+         blinkHz, blinkCloseRatio, blinkClosedUpperRotX, blinkClosedLowerRotX)
 };
 
 }  // namespace Doduva

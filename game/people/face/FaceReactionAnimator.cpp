@@ -39,16 +39,20 @@ void FaceReactionAnimator::Tick() {
 void FaceReactionAnimator::Spin(int side) const {
   SceneObject* ball = face_->PartOf(Face::Part::EyeBall, side);
   if (!ball) return;
-  const float turned = animation_.spinRevolutionsPerSecond * 360 * elapsed_ * (side == 0 ? leftSpinSign_ : -leftSpinSign_);
-  ball->SetLocalRotation(ball->LocalRotation() * AngleAxis(turned, Forward) * AngleAxis(animation_.spinConeAngleDeg, Up));
+  const float turned =
+      animation_.spinRevolutionsPerSecond * 360 * elapsed_ * (side == 0 ? leftSpinSign_ : -leftSpinSign_);
+  ball->SetLocalRotation(ball->LocalRotation() * AngleAxis(turned, Forward) *
+                         AngleAxis(animation_.spinConeAngleDeg, Up));
 }
 
 void FaceReactionAnimator::BulgeAndBlink(int side) const {
   const float rise = animation_.eyeScaleRiseSeconds > 0 ? Clamp01(elapsed_ / animation_.eyeScaleRiseSeconds) : 1;
-  if (SceneObject* eye = face_->PartOf(Face::Part::Eye, side)) eye->SetLocalScale(eye->LocalScale() * Lerp(1, animation_.eyeScaleMultiplier, rise));
+  if (SceneObject* eye = face_->PartOf(Face::Part::Eye, side))
+    eye->SetLocalScale(eye->LocalScale() * Lerp(1, animation_.eyeScaleMultiplier, rise));
   const float pulse = 0.5f + 0.5f * std::sin(2 * Pi * animation_.irisPulseHz * elapsed_);
   if (SceneObject* iris = face_->Iris(side))
-    iris->SetLocalScale(irisScales_[static_cast<std::size_t>(side)] * Lerp(animation_.irisScaleMin, animation_.irisScaleMax, pulse));
+    iris->SetLocalScale(irisScales_[static_cast<std::size_t>(side)] *
+                        Lerp(animation_.irisScaleMin, animation_.irisScaleMax, pulse));
 
   const float blink = elapsed_ * animation_.blinkHz;
   if (blink - std::floor(blink) >= animation_.blinkCloseRatio) return;

@@ -20,7 +20,9 @@ enum class FaceUsageContext : int {
 constexpr FaceUsageContext operator|(FaceUsageContext a, FaceUsageContext b) {
   return static_cast<FaceUsageContext>(static_cast<int>(a) | static_cast<int>(b));
 }
-constexpr bool Shares(FaceUsageContext a, FaceUsageContext b) { return (static_cast<int>(a) & static_cast<int>(b)) != 0; }
+constexpr bool Shares(FaceUsageContext a, FaceUsageContext b) {
+  return (static_cast<int>(a) & static_cast<int>(b)) != 0;
+}
 inline bool Shares(const std::vector<FaceUsageContext>& several, FaceUsageContext context) {
   return std::any_of(several.begin(), several.end(), [&](FaceUsageContext one) { return Shares(one, context); });
 }

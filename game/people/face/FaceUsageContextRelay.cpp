@@ -21,9 +21,10 @@ void FaceUsageContextRelay::StopListening(Object* listener) { raised->Remove(lis
 
 void FaceUsageContextRelay::Raise(const FaceUsageContextSignal& signal) { (*raised)(signal); }
 
-void FaceUsageContextRelay::RaiseFrom(SceneObject* root, FaceUsageContext context, std::string_view detail, float durationHint,
-                                      bool hasLegacyVoice) {
-  if (!raised->IsEmpty()) Raise({root, context, ResolveEmotion(root), std::string(detail), durationHint, hasLegacyVoice});
+void FaceUsageContextRelay::RaiseFrom(SceneObject* root, FaceUsageContext context, std::string_view detail,
+                                      float durationHint, bool hasLegacyVoice) {
+  if (!raised->IsEmpty())
+    Raise({root, context, ResolveEmotion(root), std::string(detail), durationHint, hasLegacyVoice});
 }
 
 Emotion::EmotionKind FaceUsageContextRelay::ResolveEmotion(const SceneObject* root) {

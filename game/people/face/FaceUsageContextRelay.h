@@ -29,12 +29,13 @@ struct FaceUsageContextSignal {
 
 class FaceUsageContextRelay {
  public:
-  static void Listen(Object* listener, std::function<void(const FaceUsageContextSignal&)> handler);  // what it throws ends there
+  static void Listen(Object* listener,
+                     std::function<void(const FaceUsageContextSignal&)> handler);  // what it throws ends there
   static void StopListening(Object* listener);
 
   static void Raise(const FaceUsageContextSignal& signal);
-  static void RaiseFrom(SceneObject* root, FaceUsageContext context, std::string_view detail = {}, float durationHint = 0,
-                        bool hasLegacyVoice = false);
+  static void RaiseFrom(SceneObject* root, FaceUsageContext context, std::string_view detail = {},
+                        float durationHint = 0, bool hasLegacyVoice = false);
   static Emotion::EmotionKind ResolveEmotion(const SceneObject* root);
 };
 

@@ -20,7 +20,9 @@ LipSyncWeights LipSyncTimeline::Evaluate(const LipSyncCueSheet* sheet, float sec
     for (const LipSyncCue& cue : sheet->cues) {
       if (cue.start >= cue.end || cue.viseme < LipSyncViseme::A || cue.viseme >= LipSyncViseme::Sil) continue;
       const auto touches = [&](float LipSyncCue::*edge, float at) {
-        return std::any_of(sheet->cues.begin(), sheet->cues.end(), [&](const LipSyncCue& other) { return &other != &cue && std::abs(other.*edge - at) < 0.001f; });
+        return std::any_of(sheet->cues.begin(), sheet->cues.end(), [&](const LipSyncCue& other) {
+          return &other != &cue && std::abs(other.*edge - at) < 0.001f;
+        });
       };
       const float in = touches(&LipSyncCue::end, cue.start) ? sheet->crossfadeSeconds : sheet->attackSeconds;
       const float out = touches(&LipSyncCue::start, cue.end) ? sheet->crossfadeSeconds : sheet->releaseSeconds;

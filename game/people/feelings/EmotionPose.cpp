@@ -1,7 +1,7 @@
 #include "game/people/feelings/EmotionPose.h"
 
 #include "game/people/feelings/EnemyEmotionController.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Emotion {
 

@@ -18,7 +18,7 @@
 #include "game/people/feelings/PersonalityDeck.h"
 #include "game/people/feelings/PersonalityProfile.h"
 #include "game/people/held/HeldItem.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "game/sound/SeManager.h"
 #include "game/sound/speech/SpeechDirector.h"
 #include "game/things/BindableProp.h"

@@ -180,7 +180,8 @@ void EnemyEmotionController::TickContagion() {
   const float rate = ratePerSecond * TickInterval * resolvedProfile_->contagionSusceptibility *
                      EmotionMath::EffectiveStimulusGain(Bravery(), Sensitivity());
   for (const auto& other : EmotionPerceptionHub::Listeners()) {
-    if (!IsHere(other) || other == this || !other->alert_ || other->va_.x >= 0 || other->va_.y <= leastArousal) continue;
+    if (!IsHere(other) || other == this || !other->alert_ || other->va_.x >= 0 || other->va_.y <= leastArousal)
+      continue;
     const float distance = Distance(BodyCenter(), other->BodyCenter());
     if (distance >= radius) continue;
     const Vec2 delta = other->va_ * (1 - distance / radius) * rate;

@@ -6,7 +6,7 @@
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/feelings/EnemyEmotionController.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Emotion {
 

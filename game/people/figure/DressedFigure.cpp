@@ -33,7 +33,8 @@ float BeyondHem(const Garment::Cover& cover, const FigureSkin::Touch& touch) {
 float ThicknessAt(const Garment::Cover& cover, const FigureSkin::Touch& touch) {
   const float from = cover.part.x * touch.length, to = cover.part.y * touch.length;
   const float at = Clamp01(InverseLerp(from, to, touch.along)) * static_cast<float>(cover.thick.size() - 1);
-  const std::size_t first = std::min(static_cast<std::size_t>(at), cover.thick.size() - 1), next = std::min(first + 1, cover.thick.size() - 1);
+  const std::size_t first = std::min(static_cast<std::size_t>(at), cover.thick.size() - 1),
+                    next = std::min(first + 1, cover.thick.size() - 1);
   return LerpUnclamped(cover.thick[first], cover.thick[next], at - static_cast<float>(first));
 }
 
@@ -42,7 +43,8 @@ void DropHidden(Mesh& mesh, const std::vector<char>& isHidden) {
   std::vector<std::uint32_t> seen;
   for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
     const std::uint32_t* corners = &mesh.triangles[i];
-    if (!isHidden[corners[0]] || !isHidden[corners[1]] || !isHidden[corners[2]]) seen.insert(seen.end(), corners, corners + 3);
+    if (!isHidden[corners[0]] || !isHidden[corners[1]] || !isHidden[corners[2]])
+      seen.insert(seen.end(), corners, corners + 3);
   }
   mesh.triangles = std::move(seen);
 }
@@ -104,7 +106,11 @@ struct DressedFigure::Piece {
 
 DressedFigure::Piece DressedFigure::Measure(const Worn& worn) const {
   const FigureSkin& skin = figure->Skin();
-  Piece piece{worn.cut.get(), worn.color.value_or(worn.cut->color), worn.stripes.value_or(worn.cut->stripes ? worn.cut->stripes->color : Color()), {}, {}};
+  Piece piece{worn.cut.get(),
+              worn.color.value_or(worn.cut->color),
+              worn.stripes.value_or(worn.cut->stripes ? worn.cut->stripes->color : Color()),
+              {},
+              {}};
   std::vector<const Garment::Cover*> covers;  // of each limb, or null
   for (int limb = 0; limb < skin.LimbCount(); ++limb) {
     const auto cover = piece.cut->covers.find(skin.LimbName(limb));
@@ -164,7 +170,9 @@ Mesh DressedFigure::BuildMesh() const {
   Mesh bare = skin.mesh;
   DropHidden(bare, hidden[0]);
   bare.colors.assign(bare.positions.size(), Color());
-  Join(mesh, MeshSplit(bare, [](std::uint32_t, std::size_t) { return -1.0f; }).below);  // without the vertices that nothing uses
+  Join(mesh, MeshSplit(bare, [](std::uint32_t, std::size_t) {
+               return -1.0f;
+             }).below);  // without the vertices that nothing uses
   if (!pieces.empty()) mesh.parts.push_back({mesh.parts[0].count, 0, "Cloth"});
   for (std::size_t i = 0; i < pieces.size(); ++i) {
     Join(mesh, Sew(pieces[i], hidden[i + 1]));

@@ -1,5 +1,6 @@
-// A figure in its clothes as one mesh with two slots: "Skin", which is white, and "Cloth" in the colours of the clothes.
-// Meshes are written so: { "maker": "Figure", "figure": "People/Figures/Man", "wears": [ { "cut": "People/Clothes/Jeans" } ] }
+// A figure in its clothes as one mesh with two slots: "Skin", which is white, and "Cloth" in the colours of the
+// clothes. Meshes are written so: { "maker": "Figure", "figure": "People/Figures/Man", "wears": [ { "cut":
+// "People/Clothes/Jeans" } ] }
 #pragma once
 
 #include <optional>

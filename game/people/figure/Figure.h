@@ -43,9 +43,11 @@ class Figure : public Asset {
   };
 
   Ref<SceneObject> skeleton;
-  std::map<std::string, Vec3> pose;  // that it is shaped in: turns of bones, degrees, seen as it stands; left ones count for both sides
+  std::map<std::string, Vec3>
+      pose;  // that it is shaped in: turns of bones, degrees, seen as it stands; left ones count for both sides
   std::vector<FigureLimb> limbs;
-  std::map<std::string, std::vector<float>> radii;  // by the names of limbs, instead of their own: for figures that are based on another
+  std::map<std::string, std::vector<float>>
+      radii;  // by the names of limbs, instead of their own: for figures that are based on another
   std::vector<Detail> details;
   float cell = 0.028f;               // m between vertices
   FIELDS(skeleton, pose, limbs, radii, details, cell)

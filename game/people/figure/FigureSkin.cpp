@@ -21,7 +21,8 @@ void Figure::OnLoaded() {
 }
 
 const FigureSkin& Figure::Skin() const {
-  if (!skin_.valid()) skin_ = std::async(std::launch::deferred, [this] { return std::make_shared<const FigureSkin>(*this); }).share();
+  if (!skin_.valid())
+    skin_ = std::async(std::launch::deferred, [this] { return std::make_shared<const FigureSkin>(*this); }).share();
   return *skin_.get();
 }
 
@@ -45,7 +46,8 @@ void FigureSkin::FindOwners(const std::vector<FigureLimb>& limbs) {
     for (Limb& limb : body_.limbs) {
       if (limb.name != part.name) continue;
       for (std::size_t i = 0; i < body_.limbs.size(); ++i)
-        if (body_.limbs[i].name == part.partOf && body_.limbs[i].isOtherSide == limb.isOtherSide) limb.owner = static_cast<int>(i);
+        if (body_.limbs[i].name == part.partOf && body_.limbs[i].isOtherSide == limb.isOtherSide)
+          limb.owner = static_cast<int>(i);
     }
   }
 }
@@ -55,7 +57,8 @@ Mesh FigureSkin::MeshOf(const std::vector<FigureLimb>& more) const {
   AddLimbs(more, body.limbs);
   for (Limb& limb : body.limbs)
     for (const Limb& under : body_.limbs) {
-      const auto own = std::find_if(more.begin(), more.end(), [&](const FigureLimb& one) { return one.name == limb.name; });
+      const auto own =
+          std::find_if(more.begin(), more.end(), [&](const FigureLimb& one) { return one.name == limb.name; });
       if (own->partOf.empty() || under.name != own->partOf || under.isOtherSide != limb.isOtherSide) continue;
       const float thick = under.RadiusAt(Clamp01(under.ShareOf(under.Own(limb.from))));
       for (float& radius : limb.radii) radius += thick;
@@ -83,7 +86,8 @@ void FigureSkin::Pose(const std::map<std::string, Vec3>& turns) {
     const Bone& parent = bone.parent < 0 ? ground : bones_[static_cast<std::size_t>(bone.parent)];
     Vec3 turn{};
     if (const auto own = turns.find(bone.name); own != turns.end()) turn = own->second;
-    else if (const auto other = turns.find(Clip::OtherSide(bone.name)); other != turns.end()) turn = other->second * Vec3(1, -1, -1);
+    else if (const auto other = turns.find(Clip::OtherSide(bone.name)); other != turns.end())
+      turn = other->second * Vec3(1, -1, -1);
     bone.place = parent.place + parent.turn * (bone.rest - parent.rest);
     bone.turn = parent.turn * Euler(turn);
   }
@@ -150,7 +154,8 @@ float FigureSkin::Limb::RadiusAt(float share) const {
   const int first = std::min(static_cast<int>(at), last - 1);
   const auto radius = [&](int index) { return radii[static_cast<std::size_t>(Clamp(index, 0, last))]; };
   const float t = at - static_cast<float>(first), a = radius(first), b = radius(first + 1);
-  const float slopeA = (b - radius(first - 1)) * (first > 0 ? 0.5f : 1.0f), slopeB = (radius(first + 2) - a) * (first + 2 <= last ? 0.5f : 1.0f);
+  const float slopeA = (b - radius(first - 1)) * (first > 0 ? 0.5f : 1.0f),
+              slopeB = (radius(first + 2) - a) * (first + 2 <= last ? 0.5f : 1.0f);
   return a + (b - a) * (t * t * (3 - 2 * t)) + (slopeA * (1 - t) - slopeB * t) * (t * (1 - t));
 }
 
@@ -218,7 +223,8 @@ const std::vector<int>& FigureSkin::Body::Near(Vec3 point) const {
   lastLimbs_ = &place->second;
   if (!isNew) return place->second;
 
-  constexpr float Reach = Block * 1.732f + 0.06f;  // m: there and back across the block, and what weights and melting want
+  constexpr float Reach =
+      Block * 1.732f + 0.06f;  // m: there and back across the block, and what weights and melting want
   std::vector<float> distances;
   for (const Limb& limb : limbs) distances.push_back(limb.To((Vec3(block) + 0.5f) * Block).distance);
   const float nearest = *std::min_element(distances.begin(), distances.end());
@@ -253,7 +259,8 @@ void FigureSkin::Shape(const Figure& figure) {
   for (const Patch& patch : patches)
     fine.push_back(std::async(std::launch::async, [body = body_, patch] {
       const Mesh whole = Shapes::Surface(body.Solid({patch.place, Vec3(patch.radius + patch.cell)}, patch.cell));
-      return MeshSplit(whole, [&](std::uint32_t vertex, std::size_t) { return patch.Beyond(whole.positions[vertex]); }).below;
+      return MeshSplit(whole, [&](std::uint32_t vertex, std::size_t) { return patch.Beyond(whole.positions[vertex]); })
+          .below;
     }));
 
   constexpr float Overlap = 0.002f;  // m
@@ -271,13 +278,15 @@ void FigureSkin::Hang(Mesh& on) const {
   for (const Vec3& position : on.positions) on.boneWeights.push_back(Weights(position, ClosestTo(position)));
   for (const Bone& bone : bones_) {
     on.boneNames.push_back(bone.name);
-    on.bindPoses.push_back(glm::inverse(glm::translate(Mat4(1.0f), bone.place) * glm::mat4_cast(bone.turn * bone.facing)));
+    on.bindPoses.push_back(
+        glm::inverse(glm::translate(Mat4(1.0f), bone.place) * glm::mat4_cast(bone.turn * bone.facing)));
   }
 }
 
 FigureSkin::Closest FigureSkin::ClosestTo(Vec3 point) const {
   Closest limbs;
-  for (const int index : body_.Near(point)) limbs.push_back({index, body_.limbs[static_cast<std::size_t>(index)].To(point).distance});
+  for (const int index : body_.Near(point))
+    limbs.push_back({index, body_.limbs[static_cast<std::size_t>(index)].To(point).distance});
   std::sort(limbs.begin(), limbs.end(), [](const Close& a, const Close& b) { return a.distance < b.distance; });
   return limbs;
 }

@@ -58,7 +58,9 @@ class FigureSkin {
     Bounds reach;           // of its surface
 
     Vec3 Own(Vec3 point) const { return toOwn * (point - from); }
-    float ShareOf(Vec3 own) const { return wayLength > 0 ? Dot(own / size, way) / wayLength : 0.0f; }  // 0..1 along it, or beyond
+    float ShareOf(Vec3 own) const {
+      return wayLength > 0 ? Dot(own / size, way) / wayLength : 0.0f;
+    }  // 0..1 along it, or beyond
     float RadiusAt(float share) const;
     Near To(Vec3 point) const;
     bool IsBeyond(Vec3 point, float metres) const;

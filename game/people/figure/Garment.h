@@ -1,4 +1,5 @@
-// A piece of clothing, cut from the skin that it covers: it fits every figure and moves as the skin does. docs/figures.md
+// A piece of clothing, cut from the skin that it covers: it fits every figure and moves as the skin does.
+// docs/figures.md
 #pragma once
 
 #include <map>
@@ -20,7 +21,7 @@ class Garment : public Asset {
  public:
   // How much of a limb is covered.
   struct Cover {
-    Vec2 part{0, 1};                  // from where to where, as shares of its length; 0 and 1 leave that end open for the next limb
+    Vec2 part{0, 1};  // from where to where, as shares of its length; 0 and 1 leave that end open for the next limb
     std::vector<float> thick{0.008f}; // m off the skin, evenly spread along the covered part
     Vec3 toward{};                    // only what lies further this way than `beyond`: x outward, y up, z forward
     float beyond = 0;                 // m from the limb's beginning
@@ -31,7 +32,8 @@ class Garment : public Asset {
 
   Color color;
   std::map<std::string, Cover> covers;  // by the names of limbs
-  std::vector<FigureLimb> limbs;        // what hangs from it: skirts, hoods. As part of a limb its radii count from that one's skin
+  std::vector<FigureLimb>
+      limbs;  // what hangs from it: skirts, hoods. As part of a limb its radii count from that one's skin
   std::optional<GarmentStripes> stripes;
   FIELDS(color, covers, limbs, stripes)
 };

@@ -19,8 +19,12 @@ float Bow(const Lips& lips, float across) { return std::pow(std::max(1.0f - acro
 float Middle(const Lips& lips, float across) { return lips.height + lips.corners * (across * across - 0.35f); }
 float Upper(const Lips& lips, float across) { return Middle(lips, across) + lips.up * Bow(lips, across); }
 float Lower(const Lips& lips, float across) { return Middle(lips, across) - lips.down * Bow(lips, across); }
-float TeethEnd(const Lips& lips, float across) { return std::max(Upper(lips, across) - lips.teeth, Lower(lips, across)); }
-float LowerTeethEnd(const Lips& lips, float across) { return std::min(Lower(lips, across) + lips.lowerTeeth, TeethEnd(lips, across)); }
+float TeethEnd(const Lips& lips, float across) {
+  return std::max(Upper(lips, across) - lips.teeth, Lower(lips, across));
+}
+float LowerTeethEnd(const Lips& lips, float across) {
+  return std::min(Lower(lips, across) + lips.lowerTeeth, TeethEnd(lips, across));
+}
 float TongueEnd(const Lips& lips, float across) {
   const float round = std::sqrt(std::max(1.0f - across * across * 2.2f, 0.0f));
   return std::min(Lower(lips, across) + lips.tongue * round, TeethEnd(lips, across));
@@ -37,11 +41,13 @@ Vec3 MouthShape::OnHead(float x, float y, float above) const {
 }
 
 // Between two curves from corner to corner. Closed, it is nothing.
-void MouthShape::AddSheet(Mesh& mesh, const Lips& lips, Color color, float above, float (*low)(const Lips&, float), float (*high)(const Lips&, float)) const {
+void MouthShape::AddSheet(Mesh& mesh, const Lips& lips, Color color, float above, float (*low)(const Lips&, float),
+                          float (*high)(const Lips&, float)) const {
   const auto first = static_cast<std::uint32_t>(mesh.positions.size());
   const bool isOpening = low == Lower && high == Upper;
   for (int column = 0; column <= Columns; ++column) {
-    const float turn = (static_cast<float>(column) / Columns - 0.5f) * Pi, across = std::sin(turn);  // closer at the corners
+    const float turn = (static_cast<float>(column) / Columns - 0.5f) * Pi,
+                across = std::sin(turn);  // closer at the corners
     const float lip = isOpening ? 0.5f * line * std::cos(turn) : -0.12f * line;
     const float x = across * (0.5f * lips.width + (isOpening ? 0.5f * line : -0.1f * line));
     const float bottom = low(lips, across) - lip, top = std::max(high(lips, across) + lip, bottom);

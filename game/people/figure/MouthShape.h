@@ -38,7 +38,8 @@ class MouthShape : public Asset {
   Mesh BuildMesh() const;
 
  private:
-  void AddSheet(Mesh& mesh, const Lips& lips, Color color, float above, float (*low)(const Lips&, float), float (*high)(const Lips&, float)) const;
+  void AddSheet(Mesh& mesh, const Lips& lips, Color color, float above, float (*low)(const Lips&, float),
+                float (*high)(const Lips&, float)) const;
   Mesh Form(const Lips& lips) const;
   Vec3 OnHead(float x, float y, float above) const;
 };

@@ -17,7 +17,9 @@ std::shared_ptr<Material> RagdollBodyColorSet::Get(int index) const {
   return variants.empty() ? nullptr : variants[static_cast<std::size_t>(HeadItems::Wrap(index, Count()))];
 }
 
-void RagdollBodyColor::Warn(std::string_view text) const { Log::Warning(fmt::format("[RagdollBodyColor] {}: {}", Owner().Name(), text), this); }
+void RagdollBodyColor::Warn(std::string_view text) const {
+  Log::Warning(fmt::format("[RagdollBodyColor] {}: {}", Owner().Name(), text), this);
+}
 
 void RagdollBodyColor::SelectColor(int index) {
   selectMode = SelectMode::Index;
@@ -56,7 +58,9 @@ bool RagdollBodyColor::Paint(const SceneObject& body, const std::shared_ptr<Mate
 }
 
 void RagdollBodyColor::TintEyelids(const Material& material) const {
-  Color tint = material.Has("_BaseColor") ? material.GetColor("_BaseColor") : material.Has("_Color") ? material.GetColor("_Color") : Color::White;
+  Color tint = material.Has("_BaseColor") ? material.GetColor("_BaseColor")
+               : material.Has("_Color")   ? material.GetColor("_Color")
+                                          : Color::White;
   tint = (tint * eyelidTintScale).WithAlpha(1);
   for (Renderer* lid : RagdollColorEffectTargets::CollectEyelidRenderers(this, &eyelidMaterialNames)) {
     PropertyBlock block = lid->Block();

@@ -41,7 +41,8 @@ class RagdollBodyColor : public Component {
   void OnCreate() override { Apply(); }
 
  private:
-  bool Paint(const SceneObject& body, const std::shared_ptr<Material>& material) const;  // false: there is nothing to paint
+  bool Paint(const SceneObject& body,
+             const std::shared_ptr<Material>& material) const;  // false: there is nothing to paint
   void TintEyelids(const Material& material) const;
   void Warn(std::string_view text) const;
 

@@ -30,14 +30,15 @@ std::optional<RagdollColorEffectTargets::Part> PartOf(const Renderer& renderer, 
 
 bool IsKept(RagdollColorEffectTargets::Part part, bool active, RagdollColorEffectTargets::InactivePolicy policy) {
   using Policy = RagdollColorEffectTargets::InactivePolicy;
-  return active || policy == Policy::Include || (policy == Policy::EyelidsOnly && part == RagdollColorEffectTargets::Part::Eyelid);
+  return active || policy == Policy::Include ||
+         (policy == Policy::EyelidsOnly && part == RagdollColorEffectTargets::Part::Eyelid);
 }
 }  // namespace
 
 // ---- Collectors --------------------------------------------------------------------------------
 
-std::vector<RagdollColorEffectTargets::SlotTarget> RagdollColorEffectTargets::CollectSlots(const Component* context, const SceneObject* excludedRoot,
-                                                                                          InactivePolicy policy) {
+std::vector<RagdollColorEffectTargets::SlotTarget> RagdollColorEffectTargets::CollectSlots(
+    const Component* context, const SceneObject* excludedRoot, InactivePolicy policy) {
   std::vector<SlotTarget> found;
   if (!context) return found;
   for (MeshRenderer* renderer : context->Owner().AllInChildren<MeshRenderer>(Search::IncludeInactive)) {
@@ -53,7 +54,9 @@ std::vector<RagdollColorEffectTargets::SlotTarget> RagdollColorEffectTargets::Co
   return found;
 }
 
-std::vector<Renderer*> RagdollColorEffectTargets::CollectEyelidRenderers(const Component* context, const Names* materialNames, bool requireEnabled) {
+std::vector<Renderer*> RagdollColorEffectTargets::CollectEyelidRenderers(const Component* context,
+                                                                         const Names* materialNames,
+                                                                         bool requireEnabled) {
   if (!context) return {};
   auto found = context->Owner().AllInChildren<Renderer>(Search::IncludeInactive);
   std::erase_if(found, [&](const Renderer* renderer) {
@@ -64,7 +67,8 @@ std::vector<Renderer*> RagdollColorEffectTargets::CollectEyelidRenderers(const C
   return found;
 }
 
-Color RagdollColorEffectTargets::ShownColor(const Renderer& renderer, int slot, std::string_view property, Color otherwise) {
+Color RagdollColorEffectTargets::ShownColor(const Renderer& renderer, int slot, std::string_view property,
+                                            Color otherwise) {
   const Color override = renderer.Block(slot).GetColor(property);
   if (override.a > 0) return override;
   const auto& materials = renderer.Materials();
@@ -75,14 +79,17 @@ Color RagdollColorEffectTargets::ShownColor(const Renderer& renderer, int slot, 
 
 // ---- Names -------------------------------------------------------------------------------------
 
-std::string_view RagdollColorEffectTargets::CleanMaterialName(std::string_view name) { return name.substr(0, name.find(" (Instance)")); }
+std::string_view RagdollColorEffectTargets::CleanMaterialName(std::string_view name) {
+  return name.substr(0, name.find(" (Instance)"));
+}
 
 std::string_view RagdollColorEffectTargets::BaseMaterialName(std::string_view name) {
   const std::string_view clean = CleanMaterialName(name);
   return clean.substr(0, clean.find('.'));
 }
 
-bool RagdollColorEffectTargets::MatchesMaterialName(std::string_view name, const Names& expected, bool allowDotVariant) {
+bool RagdollColorEffectTargets::MatchesMaterialName(std::string_view name, const Names& expected,
+                                                    bool allowDotVariant) {
   const std::string_view clean = CleanMaterialName(name);
   return std::any_of(expected.begin(), expected.end(), [&](const std::string& one) {
     if (one.empty() || !clean.starts_with(one)) return false;
@@ -90,7 +97,9 @@ bool RagdollColorEffectTargets::MatchesMaterialName(std::string_view name, const
   });
 }
 
-bool RagdollColorEffectTargets::IsEyeMaterial(std::string_view name) { return CleanMaterialName(name).starts_with("Eye_") && !IsEyelidMaterial(name); }
+bool RagdollColorEffectTargets::IsEyeMaterial(std::string_view name) {
+  return CleanMaterialName(name).starts_with("Eye_") && !IsEyelidMaterial(name);
+}
 
 bool RagdollColorEffectTargets::IsGradientSkin(std::string_view name) {
   const std::string_view base = BaseMaterialName(name);
@@ -116,7 +125,9 @@ bool RagdollColorEffectTargets::IsEyelidRenderer(const Renderer* renderer, const
   if (!renderer) return false;
   const Names& names = materialNames ? *materialNames : EyelidMaterialNames;
   const auto& materials = renderer->Materials();
-  return std::any_of(materials.begin(), materials.end(), [&](const auto& material) { return material && MatchesMaterialName(material->name, names, true); }) ||
+  return std::any_of(
+             materials.begin(), materials.end(),
+             [&](const auto& material) { return material && MatchesMaterialName(material->name, names, true); }) ||
          IsEyelidNode(renderer);
 }
 

@@ -32,7 +32,11 @@ class RagdollColorEffectTargets {
   static const Names EyelidMaterialNames;
 
   enum class Part : int { Body = 0, Skin = 1, Eyelid = 2 };
-  enum class InactivePolicy : int { Exclude = 0, EyelidsOnly = 1, Include = 2 };  // of renderers that are switched off with their objects
+  enum class InactivePolicy : int {
+    Exclude = 0,
+    EyelidsOnly = 1,
+    Include = 2
+  };  // of renderers that are switched off with their objects
 
   struct SlotTarget {
     Ref<Renderer> renderer;
@@ -41,8 +45,10 @@ class RagdollColorEffectTargets {
     Part part;
   };
   // At and below the component's object, but not at or below excludedRoot, which may be null.
-  static std::vector<SlotTarget> CollectSlots(const Component* context, const SceneObject* excludedRoot, InactivePolicy policy);
-  static std::vector<Renderer*> CollectEyelidRenderers(const Component* context, const Names* materialNames = nullptr, bool requireEnabled = false);
+  static std::vector<SlotTarget> CollectSlots(const Component* context, const SceneObject* excludedRoot,
+                                              InactivePolicy policy);
+  static std::vector<Renderer*> CollectEyelidRenderers(const Component* context, const Names* materialNames = nullptr,
+                                                       bool requireEnabled = false);
 
   // As it is now: an override, else the material's own.
   static Color ShownColor(const Renderer& renderer, int slot, std::string_view property, Color otherwise);

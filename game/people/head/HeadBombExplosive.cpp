@@ -35,7 +35,8 @@ void ScaleEffect(SceneObject& effect, float scale) {
 }
 
 void ScaleBurst(Spread& count, float share) {
-  if (count.kind == Spread::Kind::Curve || count.kind == Spread::Kind::TwoCurves) return void(count.multiplier *= share);
+  if (count.kind == Spread::Kind::Curve || count.kind == Spread::Kind::TwoCurves)
+    return void(count.multiplier *= share);
   count.low = std::max(count.low * share, 1.0f);
   count.high = std::max(count.high * share, 1.0f);
 }
@@ -65,8 +66,8 @@ Vec3 HeadBombExplosive::IgnitePoint() const {
   return bomb ? bomb->Position() : Owner().Position() + Up * fallbackHeadHeight;
 }
 
-void HeadBombExplosive::EditorSetup(SceneObject* explosionEffect, std::shared_ptr<AudioClip> explosionClip, std::shared_ptr<AudioClip> fuseClip,
-                                    std::shared_ptr<Element> element, float fuse) {
+void HeadBombExplosive::EditorSetup(SceneObject* explosionEffect, std::shared_ptr<AudioClip> explosionClip,
+                                    std::shared_ptr<AudioClip> fuseClip, std::shared_ptr<Element> element, float fuse) {
   explosionEffectPrefab = explosionEffect;
   explosionSe = std::move(explosionClip);
   fuseSe = std::move(fuseClip);
@@ -110,7 +111,9 @@ void HeadBombExplosive::OnFrame() {
 }
 
 void HeadBombExplosive::LightFuse(const Element* element) {
-  const SceneObject* effect = fuseEffectPrefab ? fuseEffectPrefab.get() : element ? element->burnFxPrefab.get() : nullptr;
+  const SceneObject* effect = fuseEffectPrefab ? fuseEffectPrefab.get()
+                              : element        ? element->burnFxPrefab.get()
+                                               : nullptr;
   SceneObject* fuse = LevelFx::Spawn(effect, IgnitePoint());
   if (!fuse) return;
   SceneObject* bomb = headFood_ ? headFood_->SpawnedFood() : nullptr;
@@ -122,7 +125,8 @@ void HeadBombExplosive::LightFuse(const Element* element) {
 void HeadBombExplosive::FoldFuse() {
   if (!fuseFx_) return;
   LevelFx::Adopt(fuseFx_.get());  // the head that it rides on is about to vanish
-  for (ParticleSystem* sparks : fuseFx_->AllInChildren<ParticleSystem>(Search::IncludeInactive)) sparks->StopEmitting(false);
+  for (ParticleSystem* sparks : fuseFx_->AllInChildren<ParticleSystem>(Search::IncludeInactive))
+    sparks->StopEmitting(false);
   Destroy(fuseFx_.get(), FuseLinger);
   fuseFx_ = nullptr;
 }
@@ -163,11 +167,14 @@ void HeadBombExplosive::Blast(Vec3 center) const {
   std::size_t count = 0;
   for (const Collider* collider : Physics::OverlapSphere(found, center, blastRadius, Layers::All)) {
     Rigidbody* body = collider->Body();
-    if (!body || body->IsKinematic() || std::find(thrown.begin(), thrown.begin() + count, body) != thrown.begin() + count) continue;
+    if (!body || body->IsKinematic() ||
+        std::find(thrown.begin(), thrown.begin() + count, body) != thrown.begin() + count)
+      continue;
     thrown[count++] = body;
     const auto* target = body->Owner().InParents<Bola::IBindable>();
     if (target && target->IsBound()) continue;
-    const Vec3 velocity = Bola::BindBlastMath::Velocity(center, body->WorldCenterOfMass(), blastRadius, blastSpeed, blastUpSpeed, Random::OnUnitSphere());
+    const Vec3 velocity = Bola::BindBlastMath::Velocity(center, body->WorldCenterOfMass(), blastRadius, blastSpeed,
+                                                        blastUpSpeed, Random::OnUnitSphere());
     if (velocity != Zero) body->AddForce(velocity, Push::VelocityChange);
   }
 }

@@ -1,4 +1,5 @@
-// Makes the bomb that a person wears for a head a real one: fire lights its fuse, and it blows over whoever stands near.
+// Makes the bomb that a person wears for a head a real one: fire lights its fuse, and it blows over whoever stands
+// near.
 #pragma once
 
 #include <memory>
@@ -46,21 +47,22 @@ class HeadBombExplosive : public Component,
 
   std::shared_ptr<Element> burnElement;  // sets its wearer on fire; whatever lit it unless set
   float fallbackHeadHeight = 1.75f;      // m above the feet, without an item
-  FIELDS(fuseSeconds, fuseEffectPrefab, fuseEffectScale, fuseSe, fuseSeVolume, explosionEffectPrefab, explosionEffectScale,
-         smokeOpacity, smokeAmount, explosionSe, explosionSeVolume, blastRadius, blastSpeed, blastUpSpeed, burnElement,
-         fallbackHeadHeight)
+  FIELDS(fuseSeconds, fuseEffectPrefab, fuseEffectScale, fuseSe, fuseSeVolume, explosionEffectPrefab,
+         explosionEffectScale, smokeOpacity, smokeAmount, explosionSe, explosionSeVolume, blastRadius, blastSpeed,
+         blastUpSpeed, burnElement, fallbackHeadHeight)
 
   bool IsArmed() const { return armed_; }  // its fuse burns
   bool HasExploded() const { return hasExploded_; }
   bool CanIgnite() const override { return IsActiveAndEnabled() && !armed_ && !hasExploded_; }
   Vec3 IgnitePoint() const override;
   bool TryIgniteExternally(const std::shared_ptr<Element>& element) override;
-  bool TryDetonateNow(const std::shared_ptr<Element>& element) override;  // once its wearer is bound, while a rope winds round it
+  bool TryDetonateNow(
+      const std::shared_ptr<Element>& element) override;  // once its wearer is bound, while a rope winds round it
   void Explode();  // once
   Event<Vec3>& Exploded() override { return exploded_; }
 
-  void EditorSetup(SceneObject* explosionEffect, std::shared_ptr<AudioClip> explosionClip, std::shared_ptr<AudioClip> fuseClip,
-                   std::shared_ptr<Element> element, float fuse);
+  void EditorSetup(SceneObject* explosionEffect, std::shared_ptr<AudioClip> explosionClip,
+                   std::shared_ptr<AudioClip> fuseClip, std::shared_ptr<Element> element, float fuse);
   static int AttenuateSmoke(SceneObject* effect, float opacity, float amount);  // how many smoke systems it has
 
   void OnCreate() override;

@@ -21,10 +21,12 @@ float CornerReach(const Bounds& bounds, const Mat4& matrix, Vec3 direction) {
 }  // namespace
 
 float HeadFaceLayout::FaceScaleFactor(float itemMaxDimension, float faceSizeRatio, float entryFaceScale) {
-  return std::max(itemMaxDimension, 1e-4f) / ReferenceHeadSize * std::max(faceSizeRatio, 0.01f) * std::max(entryFaceScale, 0.01f);
+  return std::max(itemMaxDimension, 1e-4f) / ReferenceHeadSize * std::max(faceSizeRatio, 0.01f) *
+         std::max(entryFaceScale, 0.01f);
 }
 
-std::optional<HeadFaceLayout::Span> HeadFaceLayout::TryMeasure(const SceneObject* root, Vec3 origin, Vec3 up, Vec3 forward, bool ellipsoidFront) {
+std::optional<HeadFaceLayout::Span> HeadFaceLayout::TryMeasure(const SceneObject* root, Vec3 origin, Vec3 up,
+                                                               Vec3 forward, bool ellipsoidFront) {
   if (!root) return std::nullopt;
   Span span;
   bool found = false;
@@ -37,7 +39,8 @@ std::optional<HeadFaceLayout::Span> HeadFaceLayout::TryMeasure(const SceneObject
     span.upMin = std::min(span.upMin, middle - reach);
     span.upMax = std::max(span.upMax, middle + reach);
     span.fwdMax = std::max(span.fwdMax, ellipsoidFront ? EllipsoidSupport(bounds, matrix, origin, forward)
-                                                       : CenterAlong(bounds, matrix, origin, forward) + CornerReach(bounds, matrix, forward));
+                                                       : CenterAlong(bounds, matrix, origin, forward) +
+                                                             CornerReach(bounds, matrix, forward));
   }
   return found ? std::optional(span) : std::nullopt;
 }

@@ -34,7 +34,8 @@ class HeadFaceLayout {
   static std::optional<Span> TryMeasureFace(const SceneObject* root, Vec3 origin, Vec3 up, Vec3 forward) {
     return TryMeasure(root, origin, up, forward, false);
   }
-  static std::optional<Span> TryMeasure(const SceneObject* root, Vec3 origin, Vec3 up, Vec3 forward, bool ellipsoidFront);
+  static std::optional<Span> TryMeasure(const SceneObject* root, Vec3 origin, Vec3 up, Vec3 forward,
+                                        bool ellipsoidFront);
 
   // Puts the middle of the face heightBias above the item's, and its front forwardOffset before the item's.
   static Offsets SolveOffsets(const Span& item, const Span& face, float heightBias, float forwardOffset) {

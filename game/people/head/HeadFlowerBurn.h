@@ -36,7 +36,9 @@ class HeadFlowerBurn : public Component, public Bola::IBurnStateListener {
   float WiltProgress() const { return wiltProgress_; }  // 0..1
 
   static float WiltProgressOf(float burn01, float wiltBy01) { return Clamp01(burn01 / std::max(wiltBy01, 0.01f)); }
-  static Vec3 WiltScale(Vec3 baseScale, float t01, float xz, float y) { return baseScale * Lerp(One, {xz, y, xz}, t01); }
+  static Vec3 WiltScale(Vec3 baseScale, float t01, float xz, float y) {
+    return baseScale * Lerp(One, {xz, y, xz}, t01);
+  }
   static bool ShouldChar(float t01, float charAt01, bool already) { return t01 >= charAt01 && !already; }
   static bool ShouldReact(const Element* element, bool featureOn, const SceneObject* flower);
   static bool ResolveFeatureOn(const Level* level, const LevelTable* table);

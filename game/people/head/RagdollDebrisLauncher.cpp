@@ -54,7 +54,8 @@ void ChooseFate(SceneObject& debris, const SceneObject& enemyRoot, const Params&
 
 }  // namespace
 
-SceneObject* RagdollDebrisLauncher::Launch(SceneObject* enemyRoot, Renderer* source, Vec3 forwardHint, const Params& p) {
+SceneObject* RagdollDebrisLauncher::Launch(SceneObject* enemyRoot, Renderer* source, Vec3 forwardHint,
+                                           const Params& p) {
   if (!enemyRoot || !source) return nullptr;
   const Baked baked = BakeMesh(*source);
   if (!baked.mesh) {
@@ -97,8 +98,8 @@ RagdollDebrisLauncher::Baked RagdollDebrisLauncher::BakeMesh(Renderer& source) {
 
 // ---- Whole objects -----------------------------------------------------------------------------
 
-SceneObject* RagdollDebrisLauncher::LaunchDetached(SceneObject* enemyRoot, std::span<const Ref<SceneObject>> nodes, float sphereRadius,
-                                                   Vec3 forwardHint, const Params& p) {
+SceneObject* RagdollDebrisLauncher::LaunchDetached(SceneObject* enemyRoot, std::span<const Ref<SceneObject>> nodes,
+                                                   float sphereRadius, Vec3 forwardHint, const Params& p) {
   if (!enemyRoot || nodes.empty() || !nodes.front()) return nullptr;
   if (sphereRadius <= 0) {
     Log::Warning(fmt::format("[RagdollDebrisLauncher] 当たり球の半径が {} で射出できない", sphereRadius), enemyRoot);
@@ -159,7 +160,8 @@ void RagdollDebrisLauncher::IgnoreRagdollCollision(const SceneObject& person, Co
   const auto* controller = person.Get<ActiveRagdollController>();
   if (!controller) return;
   for (const auto& part : controller->Parts())
-    if (Collider* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr) Physics::IgnorePair(debris, *collider);
+    if (Collider* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr)
+      Physics::IgnorePair(debris, *collider);
 }
 
 void RagdollDebrisLauncher::IgnoreLevelRagdollCollisions(const SceneObject& enemyRoot, Collider& debris) {
@@ -172,7 +174,8 @@ void RagdollDebrisLauncher::IgnoreLevelRagdollCollisions(const SceneObject& enem
 void RagdollDebrisLauncher::IgnoreOverlappingDynamics(Collider& debris, Vec3 center, float radius) {
   std::array<Collider*, 64> found;
   for (Collider* other : Physics::OverlapSphere(found, center, radius, Layers::All))
-    if (other != &debris && other->Body() && !other->Owner().IsBelow(debris.Owner())) Physics::IgnorePair(debris, *other);
+    if (other != &debris && other->Body() && !other->Owner().IsBelow(debris.Owner()))
+      Physics::IgnorePair(debris, *other);
 }
 
 }  // namespace Doduva::Bola

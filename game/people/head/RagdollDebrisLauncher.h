@@ -37,15 +37,16 @@ class RagdollDebrisLauncher {
   // A copy of what a renderer shows now; hide the renderer yourself. Null, with a warning, when it shows no mesh.
   static SceneObject* Launch(SceneObject* enemyRoot, Renderer* source, Vec3 forwardHint, const Params& p);
   // These objects themselves, together, rolling as a ball of that radius round the first one. Null when there is none.
-  static SceneObject* LaunchDetached(SceneObject* enemyRoot, std::span<const Ref<SceneObject>> nodes, float sphereRadius,
-                                     Vec3 forwardHint, const Params& p);
+  static SceneObject* LaunchDetached(SceneObject* enemyRoot, std::span<const Ref<SceneObject>> nodes,
+                                     float sphereRadius, Vec3 forwardHint, const Params& p);
 
   struct Baked {
     std::shared_ptr<Mesh> mesh;  // null: none
     Vec3 holderScale{1, 1, 1};   // of the object that shows it
   };
   static Baked BakeMesh(Renderer& source);  // a skinned one in its present pose
-  static std::string ResolveDebrisLayerName(const std::string& requested, bool keep, bool bolaHittable);  // empty: as it is
+  static std::string ResolveDebrisLayerName(const std::string& requested, bool keep,
+                                            bool bolaHittable);  // empty: as it is
   static SceneObject* ResolveDebrisParent(SceneObject& enemyRoot, bool bolaHittable);
   static bool ResolveKeepDebris(const SceneObject& enemyRoot);
   static void SetLayerRecursive(SceneObject& object, int layer);

@@ -65,7 +65,8 @@ void RagdollHeadFlower::Place(SceneObject& flower, const HeadFlowerEntry& entry,
   flower.SetPose(head.Position() + up * headTopOffset + person.PointToWorld(entry.extraOffset) - person.Position(),
                  AngleAxis(lean, leanAxis) * AngleAxis(yaw, up) * person.Rotation());
 
-  const float wanted = Random::Jittered(std::max(targetHeight * std::max(entry.heightScale, 0.01f), 0.01f), scaleJitter);
+  const float wanted =
+      Random::Jittered(std::max(targetHeight * std::max(entry.heightScale, 0.01f), 0.01f), scaleJitter);
   const float height = MeasureUnscaledHeight(flower), headScale = std::abs(head.Scale().y);
   if (height > 1e-4f && headScale > 1e-4f) flower.SetLocalScale(wanted / (height * headScale));
 }

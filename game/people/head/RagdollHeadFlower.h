@@ -32,7 +32,8 @@ class RagdollHeadFlower : public Component {
   bool randomYaw = true;
   float tiltDegMax = 12;       // ±
   float scaleJitter = 0.15f;   // ± share of its size, 0..0.5
-  FIELDS(flowerSet, selectMode, flowerIndex, colorMode, colorIndex, targetHeight, headTopOffset, randomYaw, tiltDegMax, scaleJitter)
+  FIELDS(flowerSet, selectMode, flowerIndex, colorMode, colorIndex, targetHeight, headTopOffset, randomYaw, tiltDegMax,
+         scaleJitter)
 
   RagdollHeadFlowerSet* FlowerSet() const { return flowerSet.get(); }
   int SpawnedIndex() const { return spawnedIndex_; }            // −1 without a flower

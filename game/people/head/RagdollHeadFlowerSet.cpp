@@ -12,11 +12,13 @@ const HeadFlowerEntry* RagdollHeadFlowerSet::Get(int index) const {
 }
 
 std::shared_ptr<Material> RagdollHeadFlowerSet::GetColor(int index) const {
-  return colorVariants.empty() ? nullptr : colorVariants[static_cast<std::size_t>(HeadItems::Wrap(index, ColorCount()))];
+  return colorVariants.empty() ? nullptr
+                               : colorVariants[static_cast<std::size_t>(HeadItems::Wrap(index, ColorCount()))];
 }
 
 int RagdollHeadFlowerSet::IndexOf(std::string_view name) const {
-  const auto found = std::find_if(entries.begin(), entries.end(), [name](const HeadFlowerEntry& entry) { return entry.name == name; });
+  const auto found =
+      std::find_if(entries.begin(), entries.end(), [name](const HeadFlowerEntry& entry) { return entry.name == name; });
   return name.empty() || found == entries.end() ? -1 : static_cast<int>(found - entries.begin());
 }
 

@@ -20,7 +20,8 @@ constexpr float RadiusThatReachesTheNeck = 0.18f;  // m
 
 bool IsTrunk(std::string_view bone) {
   constexpr std::array<std::string_view, 4> parts{"Chest", "Neck", "Ribcage", "Spine"};
-  return std::any_of(parts.begin(), parts.end(), [bone](std::string_view part) { return bone.find(part) != bone.npos; });
+  return std::any_of(parts.begin(), parts.end(),
+                     [bone](std::string_view part) { return bone.find(part) != bone.npos; });
 }
 }  // namespace
 
@@ -77,9 +78,11 @@ void RagdollHeadFood::Place(SceneObject& item, const HeadFoodEntry& entry, const
   if (size < 1e-4f) return Warn(fmt::format("'{}' の bounds が縮退している", entry.name));
 
   const float headScale = std::abs(head.Scale().y);
-  item.SetLocalScale(headScale > 1e-4f ? std::max(targetHeight * std::max(entry.heightScale, 0.01f), 0.01f) / (size * headScale) : 1);
+  item.SetLocalScale(
+      headScale > 1e-4f ? std::max(targetHeight * std::max(entry.heightScale, 0.01f), 0.01f) / (size * headScale) : 1);
   const SceneObject& person = Owner();
-  const Vec3 goal = head.Position() + person.Up() * foodBottomOffset + person.PointToWorld(entry.extraOffset) - person.Position();
+  const Vec3 goal =
+      head.Position() + person.Up() * foodBottomOffset + person.PointToWorld(entry.extraOffset) - person.Position();
   item.SetPosition(item.Position() + goal - item.PointToWorld(BottomAnchorLocal(*bounds, entry.extraPitchDeg)));
 }
 
@@ -89,7 +92,8 @@ Quat RagdollHeadFood::ItemRotation(const HeadFoodEntry& entry) const {
   const float jitter = yawJitterDeg > 0 ? Random::Range(-yawJitterDeg, yawJitterDeg) : 0;
   const float lean = tiltDegMax > 0 ? Random::Range(0.0f, tiltDegMax) : 0;
   const Vec3 leanAxis = AngleAxis(Random::Range(0.0f, 360.0f), up) * Owner().Right();
-  return AngleAxis(lean, leanAxis) * AngleAxis(entry.extraYawDeg + jitter, up) * Owner().Rotation() * PitchRotation(entry.extraPitchDeg);
+  return AngleAxis(lean, leanAxis) * AngleAxis(entry.extraYawDeg + jitter, up) * Owner().Rotation() *
+         PitchRotation(entry.extraPitchDeg);
 }
 
 std::optional<Bounds> RagdollHeadFood::TryMeasureUnscaledBounds(const SceneObject* item) {

@@ -41,9 +41,9 @@ class RagdollHeadFood : public Component {
   Vec3 bakedFaceBaseLocalPos{};  // where the face is on a head
   Vec3 bakedFaceBaseLocalScale{1, 1, 1};
   bool faceBaseBaked = false;    // else the face stays as it is
-  FIELDS(foodSet, selectMode, foodIndex, targetHeight, foodBottomOffset, yawJitterDeg, tiltDegMax, bakedHeadColliderRadius,
-         bakedHeadColliderCenterX, showHeadItem, showFace, faceClearance, faceHeightBias, faceSizeRatio, bakedFaceBaseLocalPos,
-         bakedFaceBaseLocalScale, faceBaseBaked)
+  FIELDS(foodSet, selectMode, foodIndex, targetHeight, foodBottomOffset, yawJitterDeg, tiltDegMax,
+         bakedHeadColliderRadius, bakedHeadColliderCenterX, showHeadItem, showFace, faceClearance, faceHeightBias,
+         faceSizeRatio, bakedFaceBaseLocalPos, bakedFaceBaseLocalScale, faceBaseBaked)
 
   RagdollHeadFoodSet* FoodSet() const { return foodSet.get(); }
   int SpawnedIndex() const { return spawnedIndex_; }                  // −1 without an item

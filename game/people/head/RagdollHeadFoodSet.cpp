@@ -11,7 +11,8 @@ const HeadFoodEntry* RagdollHeadFoodSet::Get(int index) const {
 }
 
 int RagdollHeadFoodSet::IndexOf(std::string_view name) const {
-  const auto found = std::find_if(entries.begin(), entries.end(), [name](const HeadFoodEntry& entry) { return entry.name == name; });
+  const auto found =
+      std::find_if(entries.begin(), entries.end(), [name](const HeadFoodEntry& entry) { return entry.name == name; });
   return name.empty() || found == entries.end() ? -1 : static_cast<int>(found - entries.begin());
 }
 

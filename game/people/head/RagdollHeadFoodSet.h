@@ -22,7 +22,8 @@ struct HeadFoodEntry {
   float faceForwardOffset = 0, faceHeightBias = 0;  // m
   float faceScale = 1;
   EatenReactionKind eatenReaction = EatenReactionKind::None;
-  FIELDS(name, prefab, heightScale, extraOffset, extraYawDeg, extraPitchDeg, faceForwardOffset, faceHeightBias, faceScale, eatenReaction)
+  FIELDS(name, prefab, heightScale, extraOffset, extraYawDeg, extraPitchDeg, faceForwardOffset, faceHeightBias,
+         faceScale, eatenReaction)
 };
 
 class RagdollHeadFoodSet : public Asset {

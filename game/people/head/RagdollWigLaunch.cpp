@@ -24,12 +24,18 @@ void RagdollWigLaunch::HandleBindStarted(Vec3 /*hitPoint*/, Vec3 impactVelocity)
 
 void RagdollWigLaunch::Fire(Vec3 forwardHint) {
   if (std::exchange(fired_, true)) return;
-  if (!hair) return Log::Warning(fmt::format("[RagdollWigLaunch] {}: 髪の SkinnedMeshRenderer が未設定", Owner().Name()), this);
+  if (!hair)
+    return Log::Warning(fmt::format("[RagdollWigLaunch] {}: 髪の SkinnedMeshRenderer が未設定", Owner().Name()), this);
   const float k = scaleSpeedByBodyScale ? std::sqrt(std::max(Owner().Scale().y, 0.01f)) : 1;
-  launchedDebris_ = RagdollDebrisLauncher::Launch(
-      &Owner(), hair.get(), forwardHint,
-      {.popUpSpeed = popUpSpeed * k, .popHorizSpeed = popHorizSpeed * k, .popForwardSpeed = popForwardSpeed * k, .spinDeg = spinDeg,
-       .randomTorqueImpulse = randomTorqueImpulse, .mass = debrisMass, .lifetime = debrisLifetime, .debrisLayerName = debrisLayerName});
+  launchedDebris_ = RagdollDebrisLauncher::Launch(&Owner(), hair.get(), forwardHint,
+                                                  {.popUpSpeed = popUpSpeed * k,
+                                                   .popHorizSpeed = popHorizSpeed * k,
+                                                   .popForwardSpeed = popForwardSpeed * k,
+                                                   .spinDeg = spinDeg,
+                                                   .randomTorqueImpulse = randomTorqueImpulse,
+                                                   .mass = debrisMass,
+                                                   .lifetime = debrisLifetime,
+                                                   .debrisLayerName = debrisLayerName});
   hair->SetEnabled(false);
 }
 

@@ -30,10 +30,12 @@ class RagdollWigLaunch : public Component {
   float debrisLifetime = 4;           // s, in levels that don't keep it
   bool scaleSpeedByBodyScale = true;  // a giant's rises as high for its size
   std::string debrisLayerName = "Debris";  // bolas pass through that one; empty: as the level has it
-  FIELDS(hair, trigger, popUpSpeed, popForwardSpeed, popHorizSpeed, spinDeg, randomTorqueImpulse, debrisMass, debrisLifetime,
-         scaleSpeedByBodyScale, debrisLayerName)
+  FIELDS(hair, trigger, popUpSpeed, popForwardSpeed, popHorizSpeed, spinDeg, randomTorqueImpulse, debrisMass,
+         debrisLifetime, scaleSpeedByBodyScale, debrisLayerName)
 
-  SceneObject* LaunchedDebris() const { return launchedDebris_.get(); }  // null before it flies and once it has vanished
+  SceneObject* LaunchedDebris() const {
+    return launchedDebris_.get();
+  }  // null before it flies and once it has vanished
 
   void OnCreate() override { bindable_ = Owner().Get<RagdollBindable>(); }
   void OnEnable() override;

@@ -21,14 +21,17 @@ HeldItem::~HeldItem() = default;
 void HeldItem::OnCreate() {
   bindable_ = Owner().InParents<RagdollBindable>();
   controller_ = Owner().InParents<ActiveRagdoll::ActiveRagdollController>();
-  if (!bindable_) Log::Warning(fmt::format("[HeldItem] {}: 親に RagdollBindable が見つからず、拘束時に手放せません", Owner().Name()), this);
+  if (!bindable_)
+    Log::Warning(fmt::format("[HeldItem] {}: 親に RagdollBindable が見つからず、拘束時に手放せません", Owner().Name()),
+                 this);
   if (followVisualBone && !gripBoneA) FindVisualBone();
 }
 
 // The hands of a body and of the costume over it lie a hand's breadth apart.
 void HeldItem::FindVisualBone() {
   const Component* holder = bindable_ ? static_cast<Component*>(bindable_.get()) : controller_.get();
-  const SuitVisualRetarget* costume = holder ? SuitVisualRetarget::FindBodyRetarget(holder) : Owner().InParents<SuitVisualRetarget>();
+  const SuitVisualRetarget* costume =
+      holder ? SuitVisualRetarget::FindBodyRetarget(holder) : Owner().InParents<SuitVisualRetarget>();
   if (!costume) return;
   for (const SceneObject* bone = Owner().Parent(); bone && !visualFollowBone_; bone = bone->Parent())
     visualFollowBone_ = costume->FindSuitBoneFor(bone);

@@ -2,9 +2,9 @@
 // they are wrapped up: with a hop and a spin, a thud and a puff of dust. A heavy one that comes to rest on its holder
 // pins them down. Guns can stay in the hand for good.
 //
-// It stands below a hand of its holder: the visible one, where it simply lies as its template has it, or the hand of the
-// body, whose place it then takes over to the visible one. Two grip bones hold it between them instead. Its colliders are
-// disabled in the template; without any it gets a box round its mesh.
+// It stands below a hand of its holder: the visible one, where it simply lies as its template has it, or the hand of
+// the body, whose place it then takes over to the visible one. Two grip bones hold it between them instead. Its
+// colliders are disabled in the template; without any it gets a box round its mesh.
 #pragma once
 
 #include <memory>
@@ -118,7 +118,7 @@ class HeldItem : public Component, public ILevelCompleteGate {
   bool IsGateOpen() const override;
   float GateTimeoutSeconds() const override { return gateLevelCompleteUntilLanded ? gateTimeoutSeconds : 0; }
 
-  Vec3 PalmDirection(Vec3 axis) const;                    // from the wrists to the fingers, square to the axis; may be zero
+  Vec3 PalmDirection(Vec3 axis) const;  // from the wrists to the fingers, square to the axis; may be zero
   static Vec3 BoneOutDirection(const SceneObject& bone);  // from a bone toward its tip; may be zero
   static bool IsArm(PartId part) { return part >= PartId::LeftUpperArm && part <= PartId::RightLowerArm; }
 

@@ -21,7 +21,9 @@ namespace {
 constexpr int LeastPinIterations = 10;
 constexpr float ChestReach = 0.4f;  // m
 
-std::vector<Collider*> CollidersOf(const SceneObject& object, Search search) { return object.AllInChildren<Collider>(search); }
+std::vector<Collider*> CollidersOf(const SceneObject& object, Search search) {
+  return object.AllInChildren<Collider>(search);
+}
 
 template <class Each>
 void EachPair(const std::vector<Collider*>& some, const std::vector<Collider*>& others, Each&& each) {
@@ -119,7 +121,8 @@ void HeldItem::ThrowFromHand() {
 
 void HeldItem::ApplyDropCollision() {
   if (!controller_ || dropCollision == HeldItemDropCollision::HitRagdoll) return;
-  EachPair(CollidersOf(Owner(), Search::Active), PartColliders(*controller_, dropCollision == HeldItemDropCollision::HitRagdollExceptArms),
+  EachPair(CollidersOf(Owner(), Search::Active),
+           PartColliders(*controller_, dropCollision == HeldItemDropCollision::HitRagdollExceptArms),
            [](Collider& own, Collider& part) { Physics::IgnorePair(own, part); });
 }
 
@@ -128,7 +131,8 @@ void HeldItem::IgnoreSiblingItems() {
   const auto own = CollidersOf(Owner(), Search::IncludeInactive);
   for (const HeldItem* item : controller_->Owner().AllInChildren<HeldItem>(Search::IncludeInactive))
     if (item != this)
-      EachPair(own, CollidersOf(item->Owner(), Search::IncludeInactive), [](Collider& a, Collider& b) { Physics::IgnorePair(a, b); });
+      EachPair(own, CollidersOf(item->Owner(), Search::IncludeInactive),
+               [](Collider& a, Collider& b) { Physics::IgnorePair(a, b); });
 }
 
 bool HeldItem::RestoreArmCollision() {
@@ -162,9 +166,11 @@ void HeldItem::SeekChest() {
   const Vec3 offset = torso->body->WorldCenterOfMass() - droppedBody_->WorldCenterOfMass(),
              drift = torso->body->Velocity() - droppedBody_->Velocity();
   if (hasTouched_ && Length(offset) > ChestReach * 2) return;  // it would balance on one end
-  droppedBody_->AddForce(ClampLength(Flat(offset) * Stiffness + Flat(drift) * Damping, pinSeekAcceleration), Push::Acceleration);
+  droppedBody_->AddForce(ClampLength(Flat(offset) * Stiffness + Flat(drift) * Damping, pinSeekAcceleration),
+                         Push::Acceleration);
   const Vec3 bar = Owner().Right();
-  droppedBody_->AddTorque(Cross(bar, Flat(bar)) * Stiffness - droppedBody_->AngularVelocity() * Damping, Push::Acceleration);
+  droppedBody_->AddTorque(Cross(bar, Flat(bar)) * Stiffness - droppedBody_->AngularVelocity() * Damping,
+                          Push::Acceleration);
 }
 
 // The bar of a large barbell stands above them on its plates, and still they can't get up.
@@ -215,7 +221,8 @@ void HeldItem::CreatePin() {
   joint.Apply();
   pinJoint_ = &joint;
   Log::Info(fmt::format("[HeldItem] {}: pinned ragdoll to {} (slack={}m / {}deg, spring={}/{})", Owner().Name(),
-                        ToText(hasTorso ? PartId::Torso : PartId::Hips), pinLinearSlack, pinAngularSlackDeg, pinLimitSpring, pinLimitDamper));
+                        ToText(hasTorso ? PartId::Torso : PartId::Hips), pinLinearSlack, pinAngularSlackDeg,
+                        pinLimitSpring, pinLimitDamper));
 }
 
 // ---- Touching things ---------------------------------------------------------------------------

@@ -8,10 +8,12 @@ namespace Doduva::Bola::Sim {
 using namespace Engine;
 
 bool ClusterCoilFollower::IsTableUsable(const ClusterWrapFrame& frame, std::span<const float> radii, int thetaBins) {
-  return frame.RowCount() > 0 && thetaBins > 0 && radii.size() >= static_cast<std::size_t>(frame.RowCount() * thetaBins);
+  return frame.RowCount() > 0 && thetaBins > 0 &&
+         radii.size() >= static_cast<std::size_t>(frame.RowCount() * thetaBins);
 }
 
-float ClusterCoilFollower::Sample(std::span<const float> table, std::span<const float> zRows, int thetaBins, float z, float theta) {
+float ClusterCoilFollower::Sample(std::span<const float> table, std::span<const float> zRows, int thetaBins, float z,
+                                  float theta) {
   const int rows = static_cast<int>(zRows.size());
   if (rows == 0 || thetaBins <= 0 || table.size() < static_cast<std::size_t>(rows * thetaBins)) return 0;
   const float bins = static_cast<float>(thetaBins), bin = Repeat(theta / (2 * Pi) * bins, bins);
@@ -23,11 +25,12 @@ float ClusterCoilFollower::Sample(std::span<const float> table, std::span<const 
   if (z <= zRows.front()) return at(0);
   if (z >= zRows.back()) return at(rows - 1);
   const int next = static_cast<int>(std::upper_bound(zRows.begin(), zRows.end(), z) - zRows.begin());
-  return Lerp(at(next - 1), at(next), InverseLerp(zRows[static_cast<std::size_t>(next - 1)], zRows[static_cast<std::size_t>(next)], z));
+  return Lerp(at(next - 1), at(next),
+              InverseLerp(zRows[static_cast<std::size_t>(next - 1)], zRows[static_cast<std::size_t>(next)], z));
 }
 
-bool ClusterCoilFollower::TryBake(const ClusterWrapFrame& frame, std::span<const float> radii, int thetaBins, float ropeRadius,
-                                  float maxBias, std::span<const Vec3> world) {
+bool ClusterCoilFollower::TryBake(const ClusterWrapFrame& frame, std::span<const float> radii, int thetaBins,
+                                  float ropeRadius, float maxBias, std::span<const Vec3> world) {
   count_ = 0;
   if (world.empty() || !IsTableUsable(frame, radii, thetaBins)) return false;
   bakedZ_.resize(world.size());
@@ -51,18 +54,20 @@ bool ClusterCoilFollower::TryBake(const ClusterWrapFrame& frame, std::span<const
   return true;
 }
 
-bool ClusterCoilFollower::TryReconstruct(const ClusterWrapFrame& frame, std::span<const float> radii, std::span<const float> weights,
-                                         int thetaBins, float ropeRadius, float biasScale, float cinchDepth,
-                                         std::span<Vec3> world) const {
+bool ClusterCoilFollower::TryReconstruct(const ClusterWrapFrame& frame, std::span<const float> radii,
+                                         std::span<const float> weights, int thetaBins, float ropeRadius,
+                                         float biasScale, float cinchDepth, std::span<Vec3> world) const {
   const auto count = static_cast<std::size_t>(count_);
   if (count == 0 || world.size() < count || !IsTableUsable(frame, radii, thetaBins)) return false;
   for (std::size_t i = 0; i < count; ++i) {
     const float z = bakedZ_[i], theta = bakedTheta_[i];
     const float touching = weights.empty() ? 1 : Sample(weights, *frame.zRows, thetaBins, z, theta);
     const float outline = Sample(radii, *frame.zRows, thetaBins, z, theta);
-    const float distance = std::max(outline + ropeRadius + bakedBias_[i] * biasScale - touching * cinchDepth, ropeRadius);
+    const float distance =
+        std::max(outline + ropeRadius + bakedBias_[i] * biasScale - touching * cinchDepth, ropeRadius);
     if (!IsFinite(distance)) return false;
-    world[i] = frame.basePoint + frame.axis * z + (frame.refU * std::cos(theta) + frame.refV * std::sin(theta)) * distance;
+    world[i] =
+        frame.basePoint + frame.axis * z + (frame.refU * std::cos(theta) + frame.refV * std::sin(theta)) * distance;
   }
   return true;
 }

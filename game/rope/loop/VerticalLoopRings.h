@@ -30,8 +30,8 @@ class VerticalLoopRings {
   static constexpr float SlackSagFrac = 0.06f;
 
   // The rings first, then the slack ones; fewer rings when they'd lie on each other.
-  static std::vector<VerticalLoopRing> ChooseRings(const VerticalLoopSection& section, int rings, int slacks, float seed,
-                                              float bodyHeight, bool catchThighs);
+  static std::vector<VerticalLoopRing> ChooseRings(const VerticalLoopSection& section, int rings, int slacks,
+                                                   float seed, float bodyHeight, bool catchThighs);
   // The narrowest height below the head.
   static float FindNeck(const VerticalLoopSection& section, float bodyHeight);
   // Turns the ring steeper until no ring chosen before it is tilted alike.

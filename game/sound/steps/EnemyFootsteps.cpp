@@ -17,7 +17,7 @@
 #include "game/sound/steps/EnemyFootstepSettings.h"
 #include "game/sound/steps/FootstepThrottle.h"
 #include "game/sound/SeManager.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva {
 

@@ -1,5 +1,5 @@
-// Makes a thing that can be bound explosive, a barrel mostly. The bind lights its fuse, or fire does; it blinks, and then
-// blows up: whoever is bound with it goes into the air, and what fire has lit throws everything round it, too.
+// Makes a thing that can be bound explosive, a barrel mostly. The bind lights its fuse, or fire does; it blinks, and
+// then blows up: whoever is bound with it goes into the air, and what fire has lit throws everything round it, too.
 #pragma once
 
 #include <memory>

@@ -51,7 +51,10 @@ void BindExplosive::ReactBundle(Vec3 center) {
     LaunchBundle(center);
   } else {
     if (launches)
-      Log::Info(fmt::format("[BindExplosive] {}: 柱に縛り付けられているため束ごと打ち上げできません（Joint がワールド固定）。拘束を解いて散らします", Owner().Name()), this);
+      Log::Info(fmt::format("[BindExplosive] {}: 柱に縛り付けられているため束ごと打ち上げできません（Joint "
+                            "がワールド固定）。拘束を解いて散らします",
+                            Owner().Name()),
+                this);
     BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, scatterSpeed, scatterUpSpeed);
   }
   cluster_ = nullptr;

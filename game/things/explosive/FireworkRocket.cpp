@@ -117,7 +117,8 @@ void FireworkRocket::OnPhysicsStep() {
     return;
   }
   if (!armed_) {
-    if (explodesNow_ || (explodeOnBound_ && FireDetonateFeature::BoundWaitExpired(explodeOnBoundAt_, Time::Now()))) Explode();
+    if (explodesNow_ || (explodeOnBound_ && FireDetonateFeature::BoundWaitExpired(explodeOnBoundAt_, Time::Now())))
+      Explode();
     return;
   }
   const float dt = Time::Step();

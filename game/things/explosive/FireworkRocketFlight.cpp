@@ -25,7 +25,8 @@ void FireworkRocket::DrawFlight() {
   nozzleTilt_ = AngleAxis(tilt, LengthSquared(axis) < 1e-6f ? Cross(jet, Right) : axis);
   const float turn = Random::Range(0.0f, 2 * Pi);
   fallbackSpinAxis_ = {std::cos(turn), 0, std::sin(turn)};
-  for (float* seed : {&wobbleSeed_.x, &wobbleSeed_.y, &jitterSeed_, &spinWanderSeed_.x, &spinWanderSeed_.y, &spinWanderSeed_.z})
+  for (float* seed :
+       {&wobbleSeed_.x, &wobbleSeed_.y, &jitterSeed_, &spinWanderSeed_.x, &spinWanderSeed_.y, &spinWanderSeed_.z})
     *seed = Random::Range(0.0f, 100.0f);
 }
 
@@ -88,7 +89,8 @@ Vec3 FireworkRocket::CenterPull() const {
 }
 
 Vec3 FireworkRocket::AngularAcceleration(Vec3 jet) const {
-  const Vec3 turn = Guided() && guideNoseAlignAccelDeg > 0.01f ? NoseAlignment(-jet) : SpinAxis(jet) * (spinAccelDeg * DegToRad);
+  const Vec3 turn =
+      Guided() && guideNoseAlignAccelDeg > 0.01f ? NoseAlignment(-jet) : SpinAxis(jet) * (spinAccelDeg * DegToRad);
   if (!body_ || maxSpinDeg <= 0 || Length(body_->AngularVelocity()) < maxSpinDeg * DegToRad) return turn;
   return RemoveComponentAlong(turn, body_->AngularVelocity());
 }
@@ -123,11 +125,13 @@ Vec3 FireworkRocket::NoseAlignment(Vec3 thrust) const {
 
 bool FireworkRocket::ReachesTarget() const {
   return Guided() && guideHitRadius > 0 &&
-         Emotion::EmotionMath::DistancePointToSegment(GuidePoint(), Owner().Position(), ImpactPointWorld()) <= guideHitRadius;
+         Emotion::EmotionMath::DistancePointToSegment(GuidePoint(), Owner().Position(), ImpactPointWorld()) <=
+             guideHitRadius;
 }
 
 void FireworkRocket::BounceOffTarget() {
-  if (cluster_) cluster_->ApplyBundleRigidStep(cluster_->BundleAverageVelocity() * -(1 + Clamp01(guideImpactRestitution)), Zero);
+  if (cluster_)
+    cluster_->ApplyBundleRigidStep(cluster_->BundleAverageVelocity() * -(1 + Clamp01(guideImpactRestitution)), Zero);
 }
 
 }  // namespace Doduva::Bola

@@ -99,7 +99,8 @@ void BolaLook::EndFlight() {
   OnFlightOver();
   for (auto& light : weightLights_) Finish(light);
   for (auto& kept : weightEffects_)
-    if (SceneObject* effect = std::exchange(kept, nullptr).get()) LevelFx::LetDieDown(effect, element_->smokeLingerSeconds);
+    if (SceneObject* effect = std::exchange(kept, nullptr).get())
+      LevelFx::LetDieDown(effect, element_->smokeLingerSeconds);
 }
 
 }  // namespace Doduva::Bola

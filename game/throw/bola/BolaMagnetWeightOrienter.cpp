@@ -6,7 +6,8 @@ namespace Doduva::Bola {
 
 COMPONENT(BolaMagnetWeightOrienter);
 
-void BolaMagnetWeightOrienter::Init(LineRenderer* rope, SceneObject* weightA, SceneObject* weightB, float weightRadius) {
+void BolaMagnetWeightOrienter::Init(LineRenderer* rope, SceneObject* weightA, SceneObject* weightB,
+                                    float weightRadius) {
   rope_ = rope;
   weights_ = {weightA, weightB};
   clearRadius_ = std::max(weightRadius * 1.2f, 0.001f);
@@ -19,7 +20,9 @@ void BolaMagnetWeightOrienter::OnLateFrame() {
 }
 
 void BolaMagnetWeightOrienter::Orient(SceneObject& weight) {
-  const auto pointAt = [&](std::size_t i) { return rope_->worldSpace ? rope_->points[i] : rope_->Owner().PointToWorld(rope_->points[i]); };
+  const auto pointAt = [&](std::size_t i) {
+    return rope_->worldSpace ? rope_->points[i] : rope_->Owner().PointToWorld(rope_->points[i]);
+  };
   const Vec3 center = weight.Position();
   const std::size_t count = rope_->points.size(), last = count - 1;
   const bool isAtStart = LengthSquared(pointAt(0) - center) <= LengthSquared(pointAt(last) - center);
@@ -30,7 +33,8 @@ void BolaMagnetWeightOrienter::Orient(SceneObject& weight) {
     weight.SetRotation(FromToRotation(Up, *direction));
 }
 
-std::optional<Vec3> BolaMagnetWeightOrienter::TryResolveCapDirection(Vec3 center, std::span<const Vec3> endwardPoints, float clearRadius) {
+std::optional<Vec3> BolaMagnetWeightOrienter::TryResolveCapDirection(Vec3 center, std::span<const Vec3> endwardPoints,
+                                                                     float clearRadius) {
   Vec3 furthest{};
   for (const Vec3 point : endwardPoints) {
     const Vec3 way = point - center;

@@ -23,7 +23,8 @@ class BolaMagnetWeightOrienter : public Component {
 
   // Toward the first point that lies further from the centre than the clear radius, else toward the furthest. None when
   // all lie on the centre. Points: from this weight's end of the rope on.
-  static std::optional<Vec3> TryResolveCapDirection(Vec3 center, std::span<const Vec3> endwardPoints, float clearRadius);
+  static std::optional<Vec3> TryResolveCapDirection(Vec3 center, std::span<const Vec3> endwardPoints,
+                                                    float clearRadius);
 
  private:
   static constexpr std::size_t MaxProbePoints = 16;

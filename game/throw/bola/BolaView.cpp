@@ -183,7 +183,8 @@ void BolaView::ShowBetweenSteps() {
   const float share = Clamp01((Time::Now() - steppedAt_) / Time::Step());
   const std::array<float, 2> laid = sim_->LaidRope();
   Render({Lerp(laidBefore_[0], laid[0], share), Lerp(laidBefore_[1], laid[1], share)});
-  const Vec3 centerBefore = (ropeBefore_.front() + ropeBefore_.back()) * 0.5f, centerNow = (now.front() + now.back()) * 0.5f;
+  const Vec3 centerBefore = (ropeBefore_.front() + ropeBefore_.back()) * 0.5f,
+             centerNow = (now.front() + now.back()) * 0.5f;
   const Vec3 center = Lerp(centerBefore, centerNow, share);
   const bool isSpinning = sim_->State() == BolaState::Flight;
   const float grown = GrowOutOfStroke();
@@ -257,8 +258,8 @@ void BolaView::KeepOnBody() {
   }
 }
 
-// A half that winds against the way in which it lay folds back over the hit. Until its loose end has come round, the rope
-// between the two runs over the body and not through it.
+// A half that winds against the way in which it lay folds back over the hit. Until its loose end has come round, the
+// rope between the two runs over the body and not through it.
 void BolaView::FoldOverBody(int side) {
   constexpr float LongestGap = 0.2f;    // m, of a rope that isn't folded
   constexpr float FarthestFold = 4.5f;  // radians round the body; from there on the other way is nearer
@@ -276,7 +277,8 @@ void BolaView::FoldOverBody(int side) {
   const float start = wrap.ThetaAt(side, pathBuilder_->laid[side]);
   float turn = std::atan2(Dot(toLoose, wrap.v), Dot(toLoose, wrap.u)) - start;
   if (std::abs(turn) > FarthestFold) turn = std::remainder(turn, 2 * Pi);
-  const float straight = std::acos(std::min(wrap.WrapRadiusAt(looseZ, Normalize(toLoose)) / std::max(Length(toLoose), 1e-4f), 1.0f));
+  const float straight =
+      std::acos(std::min(wrap.WrapRadiusAt(looseZ, Normalize(toLoose)) / std::max(Length(toLoose), 1e-4f), 1.0f));
 
   std::vector<Vec3> fold;
   for (float angle = Smooth; angle < std::abs(turn) - straight; angle += Smooth) {

@@ -67,7 +67,7 @@ class BolaView : public Component {
 
   const Sim::BolaSimulation* Sim() const { return sim_.get(); }
   const std::shared_ptr<const BolaConfig>& Config() const { return config_; }
-  int ShotId();                  // counted through the program's run, from 1; something that reacts once a shot goes by it
+  int ShotId();  // counted through the program's run, from 1; something that reacts once a shot goes by it
   bool IsBaked() const { return baked_; }  // lies where it is bound, or still on the floor
   bool RetiredOnField() const;   // missed, and falling
   Vec3 RopeCenter() const;       // midway between the weights
@@ -86,16 +86,16 @@ class BolaView : public Component {
 
   // ---- On a bundle (BolaViewCluster.cpp) -----------------------------------------------------------
 
-  // From now on the coil keeps to the bundle's outline. maxBias: metres that it may stand off; with a retighten time (s)
-  // it draws in to nothing over it.
+  // From now on the coil keeps to the bundle's outline. maxBias: metres that it may stand off; with a retighten time
+  // (s) it draws in to nothing over it.
   bool BeginClusterFollow(BindCluster& cluster, float maxBias, std::optional<float> retightenDuration = std::nullopt);
   // Lays the coil once onto this surface, no further in or out than this (m), over so many seconds.
   bool BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float maxInward, float maxOutward);
   bool BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float most) {
     return BeginClusterRefit(surface, blendDuration, most, most);
   }
-  static Vec3 ProjectOntoClusterSurface(const Sim::CylinderSurface& surface, Vec3 world, float ropeRadius, float maxInward,
-                                        float maxOutward);
+  static Vec3 ProjectOntoClusterSurface(const Sim::CylinderSurface& surface, Vec3 world, float ropeRadius,
+                                        float maxInward, float maxOutward);
 
   // ---- Missed (BolaViewFall.cpp) -------------------------------------------------------------------
 
@@ -104,7 +104,8 @@ class BolaView : public Component {
 
   // ---- Looks (BolaViewLooks.cpp) -------------------------------------------------------------------
 
-  void ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound, std::shared_ptr<Material> weight);
+  void ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
+                           std::shared_ptr<Material> weight);
   void SetRopeTint(Color tint);        // times the rope's colour
   void StartRopeBlink(float seconds);  // 0: until it is stopped
   void StopRopeBlink();
@@ -266,7 +267,8 @@ class BolaView : public Component {
 
   std::shared_ptr<const BolaConfig> config_;
   std::unique_ptr<Sim::BolaSimulation> sim_;
-  std::unique_ptr<Sim::RopeRenderPathBuilder> pathBuilder_;  // what is drawn; after the bind the coil is laid out in its buffer
+  std::unique_ptr<Sim::RopeRenderPathBuilder>
+      pathBuilder_;                    // what is drawn; after the bind the coil is laid out in its buffer
   std::vector<Vec3> ropeBefore_;       // the rope before the last physics step, at its time; empty otherwise
   float strokeLength_ = 0;
   std::array<float, 2> laidBefore_{};  // and how much of it lay on the coil

@@ -1,4 +1,5 @@
-// Ropes that also run round arms and legs. Their points are tied to the limbs, on top of what the body's bends do to them.
+// Ropes that also run round arms and legs. Their points are tied to the limbs, on top of what the body's bends do to
+// them.
 #include "engine/core/Log.h"
 #include "engine/picture/Renderer.h"
 #include "game/throw/bola/BolaView.h"
@@ -18,10 +19,13 @@ namespace {
 constexpr int CaughtFrom = 3;     // points that hold a limb fast
 constexpr int MostSegments = 12;  // seven of the body and two for each caught arm
 
-int ArmPickOf(const VerticalLoopTanglePlan& plan) { return plan.catchMask & VerticalLoopTanglePlan::CatchArm ? plan.armPick : -1; }
+int ArmPickOf(const VerticalLoopTanglePlan& plan) {
+  return plan.catchMask & VerticalLoopTanglePlan::CatchArm ? plan.armPick : -1;
+}
 
 CoilFollower::BonePoseProvider PoseOf(IRopedPerson& person) {
-  return [person = Ref<IRopedPerson>(&person)](int part) { return person ? person->TryGetPartPose(part) : std::nullopt; };
+  return
+      [person = Ref<IRopedPerson>(&person)](int part) { return person ? person->TryGetPartPose(part) : std::nullopt; };
 }
 
 const std::string& NameOf(IRopedPerson& person) { return dynamic_cast<Component&>(person).Owner().Name(); }
@@ -44,10 +48,10 @@ struct Caught {
   bool Thighs() const { return thighL >= CaughtFrom && thighR >= CaughtFrom; }
 };
 
-// Ties those points of the coil that lie on an arm or a thigh to it; the mask says which may, all without one. Gives their
-// number; none for a person without such limbs.
-std::optional<int> CatchLimbs(CoilFollower& follower, IRopedPerson& person, std::span<const Vec3> coil, const VerticalLoopTanglePlan& plan,
-               float ropeRadius, const std::vector<bool>* mask) {
+// Ties those points of the coil that lie on an arm or a thigh to it; the mask says which may, all without one. Gives
+// their number; none for a person without such limbs.
+std::optional<int> CatchLimbs(CoilFollower& follower, IRopedPerson& person, std::span<const Vec3> coil,
+                              const VerticalLoopTanglePlan& plan, float ropeRadius, const std::vector<bool>* mask) {
   std::array<VerticalLoopCatchCapsule, 4> capsules;
   const auto found = static_cast<std::size_t>(person.CollectVerticalLoopCatchCapsules(ArmPickOf(plan), true, capsules));
   if (found == 0) return std::nullopt;
@@ -68,8 +72,8 @@ std::optional<int> CatchLimbs(CoilFollower& follower, IRopedPerson& person, std:
 struct Skinned {
   int points = 0, bones = 0;
 };
-Skinned SkinToLimbs(CoilFollower& follower, IRopedPerson& person, std::span<const Vec3> coil, bool leftArm, bool rightArm,
-                    const std::vector<bool>* mask) {
+Skinned SkinToLimbs(CoilFollower& follower, IRopedPerson& person, std::span<const Vec3> coil, bool leftArm,
+                    bool rightArm, const std::vector<bool>* mask) {
   constexpr std::size_t each = VerticalLoopSkin::MaxInfluences;
   std::array<VerticalLoopSkinBone, MostSegments> segments;
   const int found = person.CollectVerticalLoopSkinBones(leftArm, rightArm, segments);
@@ -79,7 +83,8 @@ Skinned SkinToLimbs(CoilFollower& follower, IRopedPerson& person, std::span<cons
   std::vector<float> weights(coil.size() * each, 0);
   for (std::size_t i = 0; i < coil.size(); ++i) {
     if (mask && !(*mask)[i]) continue;
-    const auto weighed = VerticalLoopSkin::Weigh(coil[i], std::span(segments).first(static_cast<std::size_t>(found)), falloff);
+    const auto weighed =
+        VerticalLoopSkin::Weigh(coil[i], std::span(segments).first(static_cast<std::size_t>(found)), falloff);
     for (std::size_t j = 0; j < static_cast<std::size_t>(weighed.count); ++j) {
       bones[i * each + j] = weighed.bones[j];
       weights[i * each + j] = weighed.weights[j];
@@ -92,15 +97,18 @@ Skinned SkinToLimbs(CoilFollower& follower, IRopedPerson& person, std::span<cons
 
 // ---- Ropes over head and legs ------------------------------------------------------------------------------
 
-void BolaView::AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& person, const Sim::VerticalLoopPath& loop) {
+void BolaView::AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& person,
+                                       const Sim::VerticalLoopPath& loop) {
   if (!loop.tanglePlan) return;
   const std::span<const Vec3> coil(pathBuilder_->buffer.data(), static_cast<std::size_t>(follower.Count()));
-  const std::optional<int> attached = CatchLimbs(follower, person, coil, *loop.tanglePlan, loop.section->ropeRadius, nullptr);
+  const std::optional<int> attached =
+      CatchLimbs(follower, person, coil, *loop.tanglePlan, loop.section->ropeRadius, nullptr);
   if (!attached) return;
   const Caught caught(follower);
   person.SetVerticalLoopCaught(caught.LeftArm(), caught.RightArm(), caught.Thighs());
-  Log::Info(fmt::format("[VerticalLoopCatch] {} catch={} attached={}/{} armL={} armR={} thighL={} thighR={}", NameOf(person),
-                        loop.tanglePlan->catchMask, *attached, follower.Count(), caught.armL, caught.armR, caught.thighL, caught.thighR));
+  Log::Info(fmt::format("[VerticalLoopCatch] {} catch={} attached={}/{} armL={} armR={} thighL={} thighR={}",
+                        NameOf(person), loop.tanglePlan->catchMask, *attached, follower.Count(), caught.armL,
+                        caught.armR, caught.thighL, caught.thighR));
 }
 
 void BolaView::AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& person, int start) {
@@ -109,7 +117,8 @@ void BolaView::AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& pers
   const bool rightArm = person.IsVerticalLoopCaught(static_cast<int>(RagdollPartId::RightUpperArm));
   const Skinned skinned = SkinToLimbs(follower, person, coil, leftArm, rightArm, nullptr);
   if (skinned.bones == 0) return;
-  Log::Info(fmt::format("[VerticalLoopSkin] {} skinned={}/{} bones={}", NameOf(person), skinned.points, follower.Count(), skinned.bones));
+  Log::Info(fmt::format("[VerticalLoopSkin] {} skinned={}/{} bones={}", NameOf(person), skinned.points,
+                        follower.Count(), skinned.bones));
 }
 
 // ---- Tangled ends of slanted coils ---------------------------------------------------------------------------
@@ -136,9 +145,10 @@ void BolaView::AttachTiltBlendTangle(CoilFollower& follower, IRopedPerson& perso
 
   blendTangleRenderMask_.assign(ropeRenderer_->points.size(), false);
   std::copy(isTangle.begin(), isTangle.end(), blendTangleRenderMask_.begin() + start);
-  Log::Info(fmt::format("[TiltBlendSkin] {} w={:.2f} tangle={}/{} skinned={} catch={} attached={} armL={} armR={} thighL={} thighR={}",
-                        NameOf(person), wrap.BlendW(), count, follower.Count(), skinned.points, plan ? plan->catchMask : 0, attached,
-                        caught.armL, caught.armR, caught.thighL, caught.thighR));
+  Log::Info(fmt::format(
+      "[TiltBlendSkin] {} w={:.2f} tangle={}/{} skinned={} catch={} attached={} armL={} armR={} thighL={} thighR={}",
+      NameOf(person), wrap.BlendW(), count, follower.Count(), skinned.points, plan ? plan->catchMask : 0, attached,
+      caught.armL, caught.armR, caught.thighL, caught.thighR));
 }
 
 void BolaView::MarkClusterBlendTangle() {

@@ -22,7 +22,9 @@ class LivingBody : public ICoilFollowSource {
  public:
   explicit LivingBody(ICoilFollowSource* body) : body_(body) {}
   bool CoilFollowEnabled() const override { return body_ && body_->CoilFollowEnabled(); }
-  BodyCurve GetBodyCurveNodes(std::span<Vec3, MaxNodes> nodes) override { return body_ ? body_->GetBodyCurveNodes(nodes) : BodyCurve(); }
+  BodyCurve GetBodyCurveNodes(std::span<Vec3, MaxNodes> nodes) override {
+    return body_ ? body_->GetBodyCurveNodes(nodes) : BodyCurve();
+  }
   Quat CoilRollReference() const override { return body_ ? body_->CoilRollReference() : Quat(); }
   float CoilRecenterWeight() const override { return body_ ? body_->CoilRecenterWeight() : 0; }
   float CoilRecenterBlendTime() const override { return body_ ? body_->CoilRecenterBlendTime() : 0; }
@@ -55,7 +57,9 @@ void BolaView::BakeToTarget(IBindable* target) {
   EndWeightTrails();
   if (look_) look_->EndFlight();
 
-  SceneObject* parent = shotContext_ ? shotContext_->ResolveAttachRoot(target) : target ? target->AttachRoot() : nullptr;
+  SceneObject* parent = shotContext_ ? shotContext_->ResolveAttachRoot(target)
+                        : target     ? target->AttachRoot()
+                                     : nullptr;
   if (!parent) return Destroy(&Owner());
   Owner().SetPosition(RopeCenter());  // a long lever would make the smallest turn of the body visible
   Owner().SetParent(parent);
@@ -92,7 +96,8 @@ void BolaView::StepBoundTailSim() {
   MeasureBoundTailFloor();
   std::optional<Sim::CylinderSurface> body;
   if (IBindable* target = CurrentTarget()) body = target->GetHitSurface();
-  sim_->StepBoundTail(Time::Step(), lastAnchorA_, lastAnchorB_, body ? &*body : nullptr, tailFloorY_, config_->weightScale * 0.5f);
+  sim_->StepBoundTail(Time::Step(), lastAnchorA_, lastAnchorB_, body ? &*body : nullptr, tailFloorY_,
+                      config_->weightScale * 0.5f);
 }
 
 // The body may roll down a slope or off a roof, and its rope with it.
@@ -121,7 +126,8 @@ void BolaView::ComposeAndRender(std::span<const Vec3> coil) {
 // From now on it rides along without any further work.
 void BolaView::FreezeToAnchorLocal() {
   ropeRenderer_->worldSpace = false;
-  for (std::size_t i = 0; i < ropeRenderer_->points.size(); ++i) ropeRenderer_->points[i] = Owner().PointToLocal(pathBuilder_->buffer[i]);
+  for (std::size_t i = 0; i < ropeRenderer_->points.size(); ++i)
+    ropeRenderer_->points[i] = Owner().PointToLocal(pathBuilder_->buffer[i]);
 }
 
 // ---- Bending with a body -------------------------------------------------------------------------------------
@@ -138,7 +144,8 @@ bool BolaView::TryBeginCoilFollow(IBindable& target, bool tail) {
   if (count == 0) return false;
   const std::span<const Vec3> coil(pathBuilder_->buffer.data() + start, count);
   const std::vector<Vec3>& rope = sim_->Rope().cur;
-  const CoilFollower::Ends ends = tail ? CoilFollower::Ends{lastAnchorA_, lastAnchorB_} : CoilFollower::Ends{rope.front(), rope.back()};
+  const CoilFollower::Ends ends =
+      tail ? CoilFollower::Ends{lastAnchorA_, lastAnchorB_} : CoilFollower::Ends{rope.front(), rope.back()};
   auto follower = std::make_unique<CoilFollower>();
   auto* person = dynamic_cast<IRopedPerson*>(&target);
   if (!follower->TryBake(source, wrap->surface, coil, ends)) {  // somebody curled up, who will stretch again
@@ -165,7 +172,8 @@ void BolaView::UpdateCoilFollowRender() {
   const float elapsed = Time::Now() - coilFollowStartTime_;
   coilFollower_->attachBlend = SmoothStep01(elapsed / VerticalLoopCatchBlendTime);
   float recenter = coilFollowSource_->CoilRecenterWeight();
-  if (const float blendTime = coilFollowSource_->CoilRecenterBlendTime(); blendTime > 0) recenter *= SmoothStep01(elapsed / blendTime);
+  if (const float blendTime = coilFollowSource_->CoilRecenterBlendTime(); blendTime > 0)
+    recenter *= SmoothStep01(elapsed / blendTime);
 
   std::optional<CoilFollower::Ends> ends = coilFollower_->TryUpdate(recenter, ResolveCoilCinch());
   if (!ends) {  // the body has gone
@@ -240,7 +248,8 @@ void BolaView::DrawTaut(std::span<Vec3> coil, float share, Vec3 axis) {
 // ---- Carried away ------------------------------------------------------------------------------------------------
 
 void BolaView::ComposeLastShape() {
-  const std::span<const Vec3> followed = coilFollowActive_ ? std::span(coilFollower_->Positions()) : std::span<const Vec3>();
+  const std::span<const Vec3> followed =
+      coilFollowActive_ ? std::span(coilFollower_->Positions()) : std::span<const Vec3>();
   if (rigidFollowActive_) WriteRigidCoil();
   if (tailSimActive_) ComposeToBuffer(followed);
   else std::copy(followed.begin(), followed.end(), pathBuilder_->buffer.begin());

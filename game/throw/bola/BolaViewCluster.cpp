@@ -70,11 +70,12 @@ void BolaView::UpdateClusterFollow() {
   }
   const auto tables = clusterFollowOwner_->TryGetFollowTables();
   if (!tables) return;
-  const float biasScale = clusterFollowRetightenStart_ ? Sim::ClusterCoilFollower::ResolveRetightenBiasScale(
-                                                             Time::Now() - *clusterFollowRetightenStart_, clusterFollowRetightenDuration_)
-                                                       : 1;
-  if (!clusterFollower_.TryReconstruct(tables->frame, tables->radii, tables->weights, Bins, config_->ropeRadius, biasScale,
-                                       clusterFollowOwner_->ResolveFollowCinchDepth(), clusterFollowWorld_))
+  const float biasScale = clusterFollowRetightenStart_
+                              ? Sim::ClusterCoilFollower::ResolveRetightenBiasScale(
+                                    Time::Now() - *clusterFollowRetightenStart_, clusterFollowRetightenDuration_)
+                              : 1;
+  if (!clusterFollower_.TryReconstruct(tables->frame, tables->radii, tables->weights, Bins, config_->ropeRadius,
+                                       biasScale, clusterFollowOwner_->ResolveFollowCinchDepth(), clusterFollowWorld_))
     return;
   const float sinceBind = Time::Now() - clusterFollowOwner_->JointsCreatedTime();
   DrawTaut(clusterFollowWorld_, SmoothStep01(sinceBind / TightenTime), tables->frame.axis);
@@ -83,13 +84,15 @@ void BolaView::UpdateClusterFollow() {
 
 // ---- Laid anew, once ------------------------------------------------------------------------------------------
 
-bool BolaView::BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float maxInward, float maxOutward) {
+bool BolaView::BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float maxInward,
+                                 float maxOutward) {
   const std::span<Vec3> coil = BakedCoilLocal();
   if (coil.empty() || clusterFollowActive_) return false;
   clusterRefitFrom_.assign(coil.begin(), coil.end());
   clusterRefitTo_ = clusterRefitFrom_;
   for (Vec3& point : clusterRefitTo_)
-    point = Owner().PointToLocal(ProjectOntoClusterSurface(surface, Owner().PointToWorld(point), config_->ropeRadius, maxInward, maxOutward));
+    point = Owner().PointToLocal(
+        ProjectOntoClusterSurface(surface, Owner().PointToWorld(point), config_->ropeRadius, maxInward, maxOutward));
   clusterRefitStartTime_ = Time::Now();
   clusterRefitDuration_ = std::max(blendDuration, 0.0f);
   clusterRefitActive_ = true;
@@ -98,15 +101,16 @@ bool BolaView::BeginClusterRefit(const Sim::CylinderSurface& surface, float blen
 }
 
 void BolaView::UpdateClusterRefit() {
-  const float passed = clusterRefitDuration_ > 0 ? Clamp01((Time::Now() - clusterRefitStartTime_) / clusterRefitDuration_) : 1;
+  const float passed =
+      clusterRefitDuration_ > 0 ? Clamp01((Time::Now() - clusterRefitStartTime_) / clusterRefitDuration_) : 1;
   const float share = 1 - (1 - passed) * (1 - passed);
   LayBakedCoil([&](std::size_t i) { return Lerp(clusterRefitFrom_[i], clusterRefitTo_[i], share); });
   clusterRefitActive_ = passed < 1;
 }
 
 // Only outward or inward, and no further than that.
-Vec3 BolaView::ProjectOntoClusterSurface(const Sim::CylinderSurface& surface, Vec3 world, float ropeRadius, float maxInward,
-                                         float maxOutward) {
+Vec3 BolaView::ProjectOntoClusterSurface(const Sim::CylinderSurface& surface, Vec3 world, float ropeRadius,
+                                         float maxInward, float maxOutward) {
   const float z = surface.AxialCoord(world), distance = surface.DistanceToAxis(world);
   if (distance < 1e-5f) return world;
   const Vec3 out = (world - surface.AxisPointAt(z)) / distance;

@@ -28,7 +28,8 @@ void BolaView::TryObstacleHit(Vec3 from, Vec3 to) {
   const float way = Distance(from, to);
   if (!config_->obstacleHitEnabled || way < LeastWay) return;
   const Vec3 direction = (to - from) / way;
-  const std::optional<Hit> hit = Physics::SphereCast(from, config_->obstacleHitRadius, direction, way, config_->obstacleHitMask);
+  const std::optional<Hit> hit =
+      Physics::SphereCast(from, config_->obstacleHitRadius, direction, way, config_->obstacleHitMask);
   if (!hit || !hit->body || IsLeftToTheRope(*hit->body)) return;
 
   const float speed = Length(sim_->FlightVelocity());

@@ -62,7 +62,8 @@ bool BolaView::HasAliveMember(Members members) {
 
 IBindable* BolaView::CurrentTarget() const {
   const int id = sim_->HitTargetId();
-  return id >= 0 && id < static_cast<int>(targetsById_.size()) ? targetsById_[static_cast<std::size_t>(id)].get() : nullptr;
+  return id >= 0 && id < static_cast<int>(targetsById_.size()) ? targetsById_[static_cast<std::size_t>(id)].get()
+                                                               : nullptr;
 }
 
 // ---- The hit ---------------------------------------------------------------------------------------
@@ -73,10 +74,12 @@ void BolaView::HandleHit() {
   if (hitOccurred_) {
     SetRopeMaterial(ropeBoundMaterial_);
     DressForElement();
-    for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) part->renderLayers |= RenderLayer::Undimmed;
+    for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive))
+      part->renderLayers |= RenderLayer::Undimmed;
   }
 
-  const bool screamsLater = BolaElementDefinition::ShouldSuppressBindStartScream(element_.get()) && !LevelElementInsulation::IsInsulated(this, element_->kind);
+  const bool screamsLater = BolaElementDefinition::ShouldSuppressBindStartScream(element_.get()) &&
+                            !LevelElementInsulation::IsInsulated(this, element_->kind);
   for (const Ref<IBindable>& member : members) {
     if (!member) continue;
     IRopedPerson* person = PersonOf(*member);
@@ -91,8 +94,8 @@ void BolaView::HandleHit() {
 void BolaView::RequestWrapSlowMotion() {
   if (!config_->wrapSlowEnabled) return;
   if (rapidFireFxGuard_ && !PassSharedCooldown(*lastSharedWrapSlowTime, config_->rapidFireWrapSlowMinInterval)) return;
-  TimeFxController::Instance().TriggerTimedSlow(config_->wrapSlowScale, config_->wrapSlowDuration, config_->wrapSlowRampInTime,
-                                                config_->wrapSlowRampOutTime);
+  TimeFxController::Instance().TriggerTimedSlow(config_->wrapSlowScale, config_->wrapSlowDuration,
+                                                config_->wrapSlowRampInTime, config_->wrapSlowRampOutTime);
 }
 
 bool BolaView::PassSharedCooldown(float& lastTime, float minInterval) {
@@ -125,7 +128,8 @@ void BolaView::DispatchCoverage(IBindable& target) {
 
 void BolaView::HandleWrapPulse() {
   if (!config_->wrapSe) return;
-  const float usual = LerpUnclamped(config_->wrapSePitchStart, config_->wrapSePitchEnd, Clamp01(sim_->WrapProgress01()));
+  const float usual =
+      LerpUnclamped(config_->wrapSePitchStart, config_->wrapSePitchEnd, Clamp01(sim_->WrapProgress01()));
   const float pitch = Random::Jittered(usual, config_->wrapSePitchJitter);
   SeManager::Instance().PlayOncePerFrame(config_->wrapSe, config_->wrapSeVolume, Clamp(pitch, 0.1f, 3.0f));
 }
@@ -164,7 +168,8 @@ void BolaView::DispatchElementBindReaction(Members members) {
   }
 
   if (!bringsOwnEffect) SpawnElementBindFx(coilCenter.value_or(point));
-  if (std::shared_ptr<AudioClip> sound = BolaElementDefinition::ResolveBindSe(element_.get())) SeManager::Instance().PlayOncePerFrame(sound, element_->bindSeVolume);
+  if (std::shared_ptr<AudioClip> sound = BolaElementDefinition::ResolveBindSe(element_.get()))
+    SeManager::Instance().PlayOncePerFrame(sound, element_->bindSeVolume);
   ElementFieldHub::NotifyBindReaction(*this, point, element_);
 }
 

@@ -22,8 +22,8 @@ BolaView::Floor BolaView::MeasureTailFloorY(Vec3 from, float distance) {
   return floor ? Floor{floor->y, floor->collider} : Floor{};
 }
 
-// A rope may drift off the edge of its floor with one weight still above it. Then the last height counts on, or the rope
-// would fall through the ground.
+// A rope may drift off the edge of its floor with one weight still above it. Then the last height counts on, or the
+// rope would fall through the ground.
 void BolaView::RefreshMissedFallFloor() {
   constexpr float LeastStepDown = 0.1f;  // m; less is no edge
   if (HasLostFloor()) ForgetMissedFallFloor();
@@ -45,7 +45,8 @@ void BolaView::RefreshMissedFallFloor() {
   const bool isAbove = !missedFallStickyFloorBounds_ || std::any_of(points.begin(), points.end(), [this](Vec3 point) {
     return IsInsideStickyFloorFootprint(point, *missedFallStickyFloorBounds_, StickyFloorFootprintMargin);
   });
-  missedFallStickyFloorY_ = ResolveMissedFallFloorY(floor.y, missedFallStickyFloorY_, config_->missedFallFloorProbeSticky, isAbove);
+  missedFallStickyFloorY_ =
+      ResolveMissedFallFloorY(floor.y, missedFallStickyFloorY_, config_->missedFallFloorProbeSticky, isAbove);
   if (IsFinite(missedFallStickyFloorY_)) missedFallLastKnownFloorY_ = missedFallStickyFloorY_;
 
   // Past its edge the ends hang down, to a lower floor if there is one.
@@ -64,7 +65,8 @@ void BolaView::RefreshMissedFallFloor() {
 }
 
 bool BolaView::IsInsideStickyFloorFootprint(Vec3 point, const Bounds& floor, float margin) {
-  return std::abs(point.x - floor.center.x) <= floor.extents.x + margin && std::abs(point.z - floor.center.z) <= floor.extents.z + margin;
+  return std::abs(point.x - floor.center.x) <= floor.extents.x + margin &&
+         std::abs(point.z - floor.center.z) <= floor.extents.z + margin;
 }
 
 float BolaView::ResolveMissedFallFloorY(float probed, float remembered, bool sticky, bool insideFootprint) {
@@ -96,7 +98,8 @@ bool BolaView::ShouldCullFallingBola() const {
   if (!camera) return false;
   const float depth = config_->missedFallCullDepthBelowCamera;
   if (depth > 0 && std::max(a.y, b.y) < camera->Owner().Position().y - depth) return true;
-  return ShouldCullFallingBola(false, camera->WorldToViewport(a), camera->WorldToViewport(b), config_->missedFallOffscreenCullMargin);
+  return ShouldCullFallingBola(false, camera->WorldToViewport(a), camera->WorldToViewport(b),
+                               config_->missedFallOffscreenCullMargin);
 }
 
 bool BolaView::ShouldCullFallenBelowFloor(float lastKnownFloorY, float weightAY, float weightBY, float depth) {
@@ -104,7 +107,8 @@ bool BolaView::ShouldCullFallenBelowFloor(float lastKnownFloorY, float weightAY,
 }
 
 bool BolaView::ShouldCullFallingBola(bool hasFloor, Vec3 viewportA, Vec3 viewportB, float margin) {
-  return !hasFloor && margin >= 0 && IsFallingPointOffscreen(viewportA, margin) && IsFallingPointOffscreen(viewportB, margin);
+  return !hasFloor && margin >= 0 && IsFallingPointOffscreen(viewportA, margin) &&
+         IsFallingPointOffscreen(viewportB, margin);
 }
 
 // One above the picture will still come into it.
@@ -118,7 +122,8 @@ void BolaView::TryFinishMissedFall() {
   if (!missedFallActive_ || sim_->State() != BolaState::Missed) return;
   missedFallActive_ = false;
   const Floor floor = MeasureTailFloorY(RopeCenter(), MissedFallBakeProbeDistance);
-  if (!ShouldBakeMissedFall(sim_->HasMissedFallFloor(), floor.y, LowestRopeY(), MissedFallBakeTolerance)) return VanishAfterMiss();
+  if (!ShouldBakeMissedFall(sim_->HasMissedFallFloor(), floor.y, LowestRopeY(), MissedFallBakeTolerance))
+    return VanishAfterMiss();
   RefreshRender();
   EndWeightTrails();
   baked_ = true;

@@ -68,7 +68,8 @@ void BolaView::EndWeightTrails() {
 
 // ---- Materials ------------------------------------------------------------------------------------------------
 
-void BolaView::ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound, std::shared_ptr<Material> weight) {
+void BolaView::ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
+                                   std::shared_ptr<Material> weight) {
   ropeBoundMaterial_ = ropeBound;
   SetRopeMaterial(hitOccurred_ && ropeBound ? ropeBound : rope);
   if (weight) SetWeightMaterial(std::move(weight));
@@ -155,10 +156,12 @@ void BolaView::WriteWeightColor(const Weight& weight, Color albedo, Color channe
 }
 
 Color BolaView::EmissionChannelRest(Color channelBase) const {
-  return config_->weightEmissionEndColorEnabled ? config_->weightEmissionEndColor.WithAlpha(channelBase.a) : channelBase;
+  return config_->weightEmissionEndColorEnabled ? config_->weightEmissionEndColor.WithAlpha(channelBase.a)
+                                                : channelBase;
 }
 
-// ---- The weights glow when the wrap is done ------------------------------------------------------------------------------
+// ---- The weights glow when the wrap is done
+// ------------------------------------------------------------------------------
 
 // No two bolas glow in time.
 void BolaView::DrawEmissionPhase() {
@@ -201,7 +204,8 @@ Color BolaView::ComposeEmissionColor(Color channelBase, Color rest) const {
   return Lerp(rest, lit, left).WithAlpha(channelBase.a);
 }
 
-// ---- Tint and blinking of the rope ------------------------------------------------------------------------------------------
+// ---- Tint and blinking of the rope
+// ------------------------------------------------------------------------------------------
 
 void BolaView::SetRopeTint(Color tint) {
   ropeTint_ = tint;
@@ -230,18 +234,21 @@ void BolaView::TickRopeBlink() {
 
 void BolaView::RefreshRopeTint() {
   if (!ropeRenderer_) return;
-  if (!Sim::RopeBlinkMath::NeedsPropertyBlock(ropeTint_.has_value(), ropeBlinkActive_)) return ropeRenderer_->SetBlock({});
+  if (!Sim::RopeBlinkMath::NeedsPropertyBlock(ropeTint_.has_value(), ropeBlinkActive_))
+    return ropeRenderer_->SetBlock({});
   Color color = CaptureBaseColor(ropeRenderer_->FirstMaterial().get()) * ropeTint_.value_or(Color::White);
   if (ropeBlinkActive_) {
     const float wave = Sim::RopeBlinkMath::Wave01(ropeBlinkTime_, config_->ropeBlinkFrequency);
-    color = Shade(color, Sim::RopeBlinkMath::Intensity(config_->ropeBlinkMinIntensity, config_->ropeBlinkMaxIntensity, wave));
+    color = Shade(color,
+                  Sim::RopeBlinkMath::Intensity(config_->ropeBlinkMinIntensity, config_->ropeBlinkMaxIntensity, wave));
   }
   PropertyBlock block = ropeRenderer_->Block();
   block.SetColor("_BaseColor", color);
   ropeRenderer_->SetBlock(std::move(block));
 }
 
-// ---- The swish of each turn ------------------------------------------------------------------------------------------------
+// ---- The swish of each turn
+// ------------------------------------------------------------------------------------------------
 
 void BolaView::PlaySpinSe() {
   if (!config_->spinSe) return;
@@ -251,7 +258,8 @@ void BolaView::PlaySpinSe() {
 
   float pitch = config_->spinSePitchMul;
   if (config_->spinSeAutoPitch && config_->spinSeReferenceRevPerSec > 0.01f)
-    pitch *= sim_->SpinRevPerSec() * static_cast<float>(std::max(config_->spinSePulsesPerRev, 1)) / config_->spinSeReferenceRevPerSec;
+    pitch *= sim_->SpinRevPerSec() * static_cast<float>(std::max(config_->spinSePulsesPerRev, 1)) /
+             config_->spinSeReferenceRevPerSec;
   pitch = Random::Jittered(pitch, config_->spinSePitchJitter);
   const Vec2 range = config_->spinSePitchClamp;
   SeManager::Instance().PlayOncePerFrame(config_->spinSe, config_->spinSeVolume, Clamp(pitch, range.x, range.y));

@@ -32,7 +32,9 @@ bool CoilFollower::TryBake(std::shared_ptr<ICoilFollowSource> source, const Sim:
   if (!source_) return false;
   const ICoilFollowSource::BodyCurve body = source_->GetBodyCurveNodes(nodes_);
   nodeCount_ = body.count;
-  if (nodeCount_ < 3 || nodeCount_ > ICoilFollowSource::MaxNodes || body.rollAnchor < 0 || body.rollAnchor >= nodeCount_) return false;
+  if (nodeCount_ < 3 || nodeCount_ > ICoilFollowSource::MaxNodes || body.rollAnchor < 0 ||
+      body.rollAnchor >= nodeCount_)
+    return false;
 
   const Vec3 chord = nodes_[static_cast<std::size_t>(nodeCount_ - 1)] - nodes_[0];
   if (Length(chord) < MinChordLength) return false;
@@ -138,7 +140,8 @@ std::optional<CoilFollower::Ends> CoilFollower::TryUpdate(float recenterWeight, 
   ApplySkinnedVertices();
   ApplyAttachedVertices();
   if (!hasLine) return Ends{positions_.front(), positions_.back()};
-  return Ends{Reconstruct(vertexParams_[vertexParams_.size() - 2], recenterWeight, 0), Reconstruct(vertexParams_.back(), recenterWeight, 0)};
+  return Ends{Reconstruct(vertexParams_[vertexParams_.size() - 2], recenterWeight, 0),
+              Reconstruct(vertexParams_.back(), recenterWeight, 0)};
 }
 
 Vec3 CoilFollower::Reconstruct(const VertexParam& place, float recenterWeight, float radialCinch) const {
@@ -220,7 +223,9 @@ int CoilFollower::AttachVertices(BonePoseProvider provider, std::span<const int>
 }
 
 int CoilFollower::AttachedBoneOf(int vertex) const {
-  return vertex >= 0 && static_cast<std::size_t>(vertex) < attachments_.size() ? attachments_[static_cast<std::size_t>(vertex)].bone : -1;
+  return vertex >= 0 && static_cast<std::size_t>(vertex) < attachments_.size()
+             ? attachments_[static_cast<std::size_t>(vertex)].bone
+             : -1;
 }
 
 void CoilFollower::ApplyAttachedVertices() {
@@ -228,7 +233,8 @@ void CoilFollower::ApplyAttachedVertices() {
   for (std::size_t i = 0; i < attachments_.size(); ++i) {
     const Attachment& one = attachments_[i];
     if (one.bone < 0) continue;
-    if (const std::optional<Pose> pose = attachPose_(one.bone)) positions_[i] = pose->ToWorld(one.target + one.from * left);
+    if (const std::optional<Pose> pose = attachPose_(one.bone))
+      positions_[i] = pose->ToWorld(one.target + one.from * left);
   }
 }
 

@@ -33,17 +33,18 @@ class CoilFollower {
 
   // False for a body that is too short, lies across the wrap's axis, or is folded up along it. Then only points that
   // are tied to bones move.
-  bool TryBake(std::shared_ptr<ICoilFollowSource> source, const Sim::CylinderSurface& surface, std::span<const Vec3> coil, Ends ends);
-  // Lays the coil onto the body as it is now; none once the body is gone. recenterWeight: 0..1 of the way from the wrap's
-  // axis onto the body; radialCinch: metres nearer to it.
+  bool TryBake(std::shared_ptr<ICoilFollowSource> source, const Sim::CylinderSurface& surface,
+               std::span<const Vec3> coil, Ends ends);
+  // Lays the coil onto the body as it is now; none once the body is gone. recenterWeight: 0..1 of the way from the
+  // wrap's axis onto the body; radialCinch: metres nearer to it.
   std::optional<Ends> TryUpdate(float recenterWeight, float radialCinch = 0);
 
   std::vector<Vec3>& Positions() { return positions_; }  // of the last update, world
   int Count() const { return static_cast<int>(positions_.size()); }
 
   // Points that move with up to `influences` bones each, −1 for none; returns how many do. The coil is the baked one.
-  int SkinVertices(BonePoseProvider provider, std::span<const int> bones, std::span<const float> weights, int influences,
-                   std::span<const Vec3> coil);
+  int SkinVertices(BonePoseProvider provider, std::span<const int> bones, std::span<const float> weights,
+                   int influences, std::span<const Vec3> coil);
   int SkinnedCount() const { return skinnedCount_; }
 
   // Points that slide onto a place fixed to a bone, as attachBlend goes from 0 to 1. They win over skinned ones.

@@ -42,7 +42,8 @@ void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis
     shifts_[i] = Lerp(shifts_[i], wanted, step);
   }
   for (std::size_t i = 0; i <= last; ++i)
-    coil[i] += Lerp(shifts_[i / Stride], shifts_[std::min(i / Stride + 1, shifts_.size() - 1)], static_cast<float>(i % Stride) / Stride);
+    coil[i] += Lerp(shifts_[i / Stride], shifts_[std::min(i / Stride + 1, shifts_.size() - 1)],
+                    static_cast<float>(i % Stride) / Stride);
 }
 
 }  // namespace Doduva::Bola

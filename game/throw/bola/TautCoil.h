@@ -1,5 +1,5 @@
-// Draws in what stands off a bound body. Ropes are laid on a person as it was at the bind and follow its trunk; but knees
-// stretch, legs kick, and what lay round them would hang in the air.
+// Draws in what stands off a bound body. Ropes are laid on a person as it was at the bind and follow its trunk; but
+// knees stretch, legs kick, and what lay round them would hang in the air.
 #pragma once
 
 #include <span>

@@ -66,7 +66,9 @@ bool BindCluster::IsVerticalAxis(Vec3 axis, const BolaConfig& config) {
 
 void BindCluster::SetProgress(float progress01) { progress01_ = std::max(progress01_, Clamp01(progress01)); }
 
-Rigidbody* BindCluster::TryGetAnchor(const Ref<IClusterBindMember>& member) { return member ? member->ClusterAnchorBody() : nullptr; }
+Rigidbody* BindCluster::TryGetAnchor(const Ref<IClusterBindMember>& member) {
+  return member ? member->ClusterAnchorBody() : nullptr;
+}
 
 // The body that joins the members swings among them, but the rope lies on the members.
 Pose BindCluster::RidingPose() const {
@@ -98,15 +100,16 @@ Sim::ClusterWrapFrame BindCluster::PresentFrame() const {
     now.position =
         framePose_.position + Project(now.position - framePose_.position, axis_);  // still gathering round it
   const Quat turn = now.rotation * Inverse(framePose_.rotation);
-  return {now.ToWorld(framePose_.ToLocal(wrapFrame_.basePoint)), turn * wrapFrame_.axis, wrapFrame_.height, turn * wrapFrame_.refU,
-          wrapFrame_.zRows};
+  return {now.ToWorld(framePose_.ToLocal(wrapFrame_.basePoint)), turn * wrapFrame_.axis, wrapFrame_.height,
+          turn * wrapFrame_.refU, wrapFrame_.zRows};
 }
 
 // ---- Rules by themselves ------------------------------------------------------------------------
 
 bool BindCluster::IsLegBand(const Sim::ClusterWrapFrame& frame, std::span<const Vec3> hips, float margin) {
   if (frame.RowCount() == 0 || hips.empty()) return false;
-  const float band = std::accumulate(frame.zRows->begin(), frame.zRows->end(), 0.0f) / static_cast<float>(frame.RowCount());
+  const float band =
+      std::accumulate(frame.zRows->begin(), frame.zRows->end(), 0.0f) / static_cast<float>(frame.RowCount());
   float hipsAt = 0;
   for (const Vec3 one : hips) hipsAt += Dot(one - frame.basePoint, frame.axis) / static_cast<float>(hips.size());
   return band < hipsAt - margin;
@@ -128,7 +131,9 @@ Vec3 BindCluster::BoundConvergeTarget(Vec3 from, Vec3 localAxis, float goalRadiu
   return distance > 1e-4f && distance > goalRadius ? from - radial * (1 - goalRadius / distance) : from;
 }
 
-float BindCluster::BoundConvergeProgress(float elapsed, float duration) { return duration > 0 ? SmoothStep01(elapsed / duration) : 1; }
+float BindCluster::BoundConvergeProgress(float elapsed, float duration) {
+  return duration > 0 ? SmoothStep01(elapsed / duration) : 1;
+}
 
 float BindCluster::ResolvePullBalanceTarget(bool settling, bool convergeBind, float duringPull, float duringSettle,
                                             float convergeDuringSettle) {
@@ -141,7 +146,8 @@ float BindCluster::StepConvergeCalmTime(float calmTime, float maxRadialSpeed, fl
   return maxRadialSpeed < speedThreshold && maxHipsRadius <= radiusThreshold ? calmTime + std::max(dt, 0.0f) : 0;
 }
 
-Vec3 BindCluster::ResolveLegPullAccel(Vec3 radial, Vec3 radialVelocity, float rest, float kp, float kd, float maxAccel) {
+Vec3 BindCluster::ResolveLegPullAccel(Vec3 radial, Vec3 radialVelocity, float rest, float kp, float kd,
+                                      float maxAccel) {
   const float distance = Length(radial);
   const Vec3 out = distance > 1e-4f ? radial / distance : Zero;
   return ClampLength(out * (-kp * (distance - rest)) - radialVelocity * kd, std::max(maxAccel, 0.0f));

@@ -80,7 +80,8 @@ class BindCluster : public Component {
   // ---- Members (BindClusterMembers.cpp) -----------------------------------------------------------
 
   const MemberList& Members() const { return members_; }
-  void ReleaseMember(IClusterBindMember& member, SceneObject* inheritRoot = nullptr);  // the last one leaves its ropes to that
+  void ReleaseMember(IClusterBindMember& member,
+                     SceneObject* inheritRoot = nullptr);  // the last one leaves its ropes to that
   MemberList ReleaseAllMembers();           // those that were in it
   void TransferAttachedCoils(SceneObject* inheritRoot);
 
@@ -119,7 +120,9 @@ class BindCluster : public Component {
 
   static bool IsLegBand(const Sim::ClusterWrapFrame& frame, std::span<const Vec3> hips, float margin);
   static bool ResolveBoundAtWrapEnd(bool keyOn, bool hasPillar) { return keyOn && !hasPillar; }
-  static bool ResolveConvergeBind(bool keyOn, bool hasPillar, bool legCinch) { return keyOn && !hasPillar && !legCinch; }
+  static bool ResolveConvergeBind(bool keyOn, bool hasPillar, bool legCinch) {
+    return keyOn && !hasPillar && !legCinch;
+  }
   static bool ResolveBoundLegPull(bool legCinch, bool boundAtWrapEnd, float elapsed, float duration);
   static float BoundConvergeGoalRadius(float bodyRadius, int memberCount, float margin);
   static Vec3 BoundConvergeTarget(Vec3 from, Vec3 localAxis, float goalRadius);
@@ -156,7 +159,8 @@ class BindCluster : public Component {
   Sim::CylinderSurface ComposeHullSurface(bool inheritEmptyRows = false);
   float BodyShare() const;
   void AddRowCircles(Vec3 rowPoint);
-  void AddMemberRowCircles(std::vector<Circle>& circles, IClusterBindMember& member, Vec3 rowPoint, Vec3 rowAxis, float margin) const;
+  void AddMemberRowCircles(std::vector<Circle>& circles, IClusterBindMember& member, Vec3 rowPoint, Vec3 rowAxis,
+                           float margin) const;
 
   // ---- BindClusterPull.cpp
   struct Pull;  // one physics step's
@@ -219,7 +223,8 @@ class BindCluster : public Component {
   // ---- Pull
   float progress01_ = 0;
   bool alignFreeMotionStarted_ = false;  // turned loose to lie along its beam
-  float maxRadialSpeed_ = std::numeric_limits<float>::max();  // m/s across the axis, of the fastest member in the last step
+  float maxRadialSpeed_ =
+      std::numeric_limits<float>::max();  // m/s across the axis, of the fastest member in the last step
   float maxRadialDistance_ = 0;          // m from the axis, of the farthest
   float convergeCalmTime_ = 0;           // s that all have been close and calm
   struct Pending {

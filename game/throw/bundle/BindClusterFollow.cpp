@@ -37,7 +37,8 @@ bool BindCluster::TakeFollowCoil(BolaView& view, std::optional<float> retightenD
 
 void BindCluster::StepFollowSurface() {
   std::erase_if(followCoils_, [](const Ref<BolaView>& view) { return !view; });
-  if (!followCoils_.empty() && ++followStepCounter_ % std::max(config_->wrapFxFollowHullInterval, 1) == 0) UpdateFollowSurface();
+  if (!followCoils_.empty() && ++followStepCounter_ % std::max(config_->wrapFxFollowHullInterval, 1) == 0)
+    UpdateFollowSurface();
 }
 
 bool BindCluster::UpdateFollowSurface() {
@@ -55,24 +56,29 @@ bool BindCluster::UpdateFollowSurface() {
   for (int row = 0; row < rows; ++row) {
     followRowStarts_[static_cast<std::size_t>(row)] = static_cast<int>(followCircles_.size());
     for (const Ref<IClusterBindMember>& member : members_)
-      if (member) AddMemberRowCircles(followCircles_, *member, frame.RowCenter(row), frame.axis, config_->clusterMembersOnlyRadiusMargin);
+      if (member)
+        AddMemberRowCircles(followCircles_, *member, frame.RowCenter(row), frame.axis,
+                            config_->clusterMembersOnlyRadiusMargin);
   }
   followRowStarts_[static_cast<std::size_t>(rows)] = static_cast<int>(followCircles_.size());
   if (followCircles_.empty()) return false;
 
-  ClusterHullBuilder::BuildPolarRowsInPlane(followCircles_, followRowStarts_, frame, config_->clusterMembersOnlyMinRadius, followFresh_, true);
+  ClusterHullBuilder::BuildPolarRowsInPlane(followCircles_, followRowStarts_, frame,
+                                            config_->clusterMembersOnlyMinRadius, followFresh_, true);
   SmoothFollowSurface();
-  ClusterHullBuilder::MarkBodyContact(followCircles_, followRowStarts_, frame, followRadii_, std::max(config_->wrapFxFollowContactFalloff, 0.005f),
-                                      followWeights_);
+  ClusterHullBuilder::MarkBodyContact(followCircles_, followRowStarts_, frame, followRadii_,
+                                      std::max(config_->wrapFxFollowContactFalloff, 0.005f), followWeights_);
   return followValid_ = true;
 }
 
 // The rope tightens fast and gives way slowly: it doesn't jump with everybody who struggles.
 void BindCluster::SmoothFollowSurface() {
   const float passed = std::max(Time::Now() - std::exchange(followLastTime_, Time::Now()), 0.0f);
-  const float shrink = passed * std::max(config_->wrapFxFollowShrinkRate, 0.0f), grow = passed * std::max(config_->wrapFxFollowGrowRate, 0.0f);
+  const float shrink = passed * std::max(config_->wrapFxFollowShrinkRate, 0.0f),
+              grow = passed * std::max(config_->wrapFxFollowGrowRate, 0.0f);
   for (std::size_t i = 0; i < followRadii_.size(); ++i)
-    followRadii_[i] = followInitialized_ ? Clamp(followFresh_[i], followRadii_[i] - shrink, followRadii_[i] + grow) : followFresh_[i];
+    followRadii_[i] =
+        followInitialized_ ? Clamp(followFresh_[i], followRadii_[i] - shrink, followRadii_[i] + grow) : followFresh_[i];
   followInitialized_ = true;
 }
 
@@ -83,7 +89,8 @@ std::optional<BindCluster::FollowTables> BindCluster::TryGetFollowTables() const
 
 float BindCluster::ResolveFollowCinchDepth() const {
   if (jointsCreatedTime_ < 0) return 0;
-  return Sim::ClusterCoilFollower::ResolveCinchDepth(Time::Now() - jointsCreatedTime_, std::max(config_->wrapFxClusterCinchDepth, 0.0f),
+  return Sim::ClusterCoilFollower::ResolveCinchDepth(Time::Now() - jointsCreatedTime_,
+                                                     std::max(config_->wrapFxClusterCinchDepth, 0.0f),
                                                      config_->wrapFxClusterCinchDuration);
 }
 
@@ -101,7 +108,8 @@ bool BindCluster::StepSettleDetector(float speed, float speedThreshold, int requ
 void BindCluster::TryPerformSettleRefit() {
   if (rollDampingRestoreAt_ >= 0) return;  // still in the air
   const bool isDue = Time::Now() >= refitDeadline_;
-  if (!isDue && !(anchorBody_ && StepSettleDetector(Length(anchorBody_->Velocity()), std::max(config_->wrapFxRefitSpeedThreshold, 0.01f),
+  if (!isDue && !(anchorBody_ && StepSettleDetector(Length(anchorBody_->Velocity()),
+                                                    std::max(config_->wrapFxRefitSpeedThreshold, 0.01f),
                                                     config_->wrapFxRefitSettleFrames, settleFrames_)))
     return;
   refitPending_ = false;
@@ -122,9 +130,10 @@ void BindCluster::TryPerformSettleRefit() {
   for (const Ref<BolaView>& view : refitCoils_)
     if (view)
       accepted += view->BeginClusterRefit(surface, std::max(config_->wrapFxRefitBlendDuration, 0.0f),
-                                          std::max(config_->wrapFxRefitMaxInward, 0.01f), std::max(config_->wrapFxRefitMaxOutward, 0.005f));
-  Log::Info(fmt::format("[BindCluster] {}: 静定再フィット（{}） members={} coils={}/{}", Owner().Name(), isDue ? "タイムアウト" : "静定検知",
-                        members_.size(), accepted, refitCoils_.size()));
+                                          std::max(config_->wrapFxRefitMaxInward, 0.01f),
+                                          std::max(config_->wrapFxRefitMaxOutward, 0.005f));
+  Log::Info(fmt::format("[BindCluster] {}: 静定再フィット（{}） members={} coils={}/{}", Owner().Name(),
+                        isDue ? "タイムアウト" : "静定検知", members_.size(), accepted, refitCoils_.size()));
 }
 
 }  // namespace Doduva::Bola

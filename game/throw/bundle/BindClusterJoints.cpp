@@ -24,7 +24,8 @@ void BindCluster::CreateJoints() {
     ++bodies;
   }
   boundConverging_ = boundAtWrapEnd_ && !HasPillar();
-  const float goal = BoundConvergeGoalRadius(bodyRadii / static_cast<float>(std::max(bodies, 1)), bodies, config_->clusterBoundConvergeMargin);
+  const float goal = BoundConvergeGoalRadius(bodyRadii / static_cast<float>(std::max(bodies, 1)), bodies,
+                                             config_->clusterBoundConvergeMargin);
 
   wrapFrame_ = PresentFrame();
   for (std::size_t i = 0; i < members_.size(); ++i) {
@@ -80,7 +81,9 @@ void BindCluster::MoveKeepingChildrenWorld(Vec3 position) {
 
 ConfigurableJoint& BindCluster::AddJoint(Rigidbody& body) const {
   const bool isBeam = UsesBeamAnchor();
-  const float slack = !HasPillar() ? config_->clusterMembersOnlyJointSlack : isBeam ? config_->clusterAnchorJointSlack : config_->clusterJointSlack;
+  const float slack = !HasPillar() ? config_->clusterMembersOnlyJointSlack
+                      : isBeam     ? config_->clusterAnchorJointSlack
+                                   : config_->clusterJointSlack;
   const float turn = HasPillar() ? config_->clusterPillarAngularSlackDeg : config_->clusterMembersOnlyAngularSlackDeg;
   const LimitSpring spring{config_->clusterMembersOnlyLimitSpring, config_->clusterMembersOnlyLimitDamper};
 

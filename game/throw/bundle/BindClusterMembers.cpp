@@ -10,7 +10,8 @@
 namespace Doduva::Bola {
 
 int BindCluster::AliveMemberCount() const {
-  return static_cast<int>(std::count_if(members_.begin(), members_.end(), [](const auto& member) { return static_cast<bool>(member); }));
+  return static_cast<int>(
+      std::count_if(members_.begin(), members_.end(), [](const auto& member) { return static_cast<bool>(member); }));
 }
 
 bool BindCluster::AnyMemberAlive() const { return AliveMemberCount() > 0; }

@@ -29,26 +29,29 @@ void BindCluster::ApplyRollLaunch() {
   const float way = Random::Range(0.0f, 2 * Pi);
   const float upOverride = ResolveRollUpSpeedOverride();
   const auto tuning = punchArms_.Any() ? ClusterPunchFeature::LoadTuning() : nullptr;
-  const ClusterPunchFeature::RollLaunch launch =
-      ClusterPunchFeature::ResolveRollLaunch(punchArms_, tuning.get(), upOverride, config_->clusterMembersOnlyRollUpSpeed,
-                                             config_->clusterMembersOnlyRollAngularSpeedDeg, AliveMemberCount(), boundElementShot_);
+  const ClusterPunchFeature::RollLaunch launch = ClusterPunchFeature::ResolveRollLaunch(
+      punchArms_, tuning.get(), upOverride, config_->clusterMembersOnlyRollUpSpeed,
+      config_->clusterMembersOnlyRollAngularSpeedDeg, AliveMemberCount(), boundElementShot_);
 
   const Vec3 flight = ClusterPunchFeature::PushDirection(boundFlightVelocity_);
   const Vec3 push = launch.pushSpeed > 0 ? flight : Zero;
   Vec3 spinAxis = ClusterPunchFeature::PushSpinAxis(flight == Zero ? Forward : flight,
                                                     (way / Pi - 1) * 0.5f * config_->clusterMembersOnlyRollSpreadDeg);
-  if (launch.alignSpinToPush && push != Zero) spinAxis = ClusterPunchFeature::PushSpinAxis(push, (way / Pi - 1) * tuning->aSpinAxisJitterDeg);
+  if (launch.alignSpinToPush && push != Zero)
+    spinAxis = ClusterPunchFeature::PushSpinAxis(push, (way / Pi - 1) * tuning->aSpinAxisJitterDeg);
   const float spin = Random::Jittered(launch.spinDeg, jitter) * DegToRad;
   const float up = Random::Jittered(launch.upSpeed, jitter);
   if (punchArms_.Any())
-    Log::Info(fmt::format("[ClusterPunch] 転がし A={} B={} n={} element={} up={:.2f} spin={:.0f} push={:.2f} override={:.2f}",
-                          ToText(punchArms_.a), ToText(punchArms_.b), AliveMemberCount(), ToText(boundElementShot_), launch.upSpeed,
-                          launch.spinDeg, launch.pushSpeed, upOverride));
+    Log::Info(
+        fmt::format("[ClusterPunch] 転がし A={} B={} n={} element={} up={:.2f} spin={:.0f} push={:.2f} override={:.2f}",
+                    ToText(punchArms_.a), ToText(punchArms_.b), AliveMemberCount(), ToText(boundElementShot_),
+                    launch.upSpeed, launch.spinDeg, launch.pushSpeed, upOverride));
   ApplyBundleRigidStep(Up * up + push * launch.pushSpeed, spinAxis * spin);
 
   if (launch.supportHoldSeconds > 0)
     for (const Ref<IClusterBindMember>& member : members_)
-      if (auto* person = dynamic_cast<IRopedPerson*>(member.get())) person->HoldSupportForClusterLaunch(launch.supportHoldSeconds);
+      if (auto* person = dynamic_cast<IRopedPerson*>(member.get()))
+        person->HoldSupportForClusterLaunch(launch.supportHoldSeconds);
   if (!launch.retreatDamping) return;
   SetAnchorDamping(RollLaunchAnchorDrag, RollLaunchAnchorDrag);
   rollDampingRestoreAt_ = Time::Now() + ClusterPunchFeature::FlightSeconds(launch.upSpeed) + 0.2f;
@@ -70,7 +73,8 @@ void BindCluster::PlayPunchImpact() {
   if (!tuning) return;
   const int count = AliveMemberCount();
   const float now = Time::RealNow();
-  const bool stops = ClusterPunchFeature::ShouldStop(tuning->bStopSeconds, now, *lastPunchStopRealTime, tuning->bStopMinInterval, Time::Scale());
+  const bool stops = ClusterPunchFeature::ShouldStop(tuning->bStopSeconds, now, *lastPunchStopRealTime,
+                                                     tuning->bStopMinInterval, Time::Scale());
   if (stops) {
     *lastPunchStopRealTime = now;
     TimeFxController::Instance().TriggerTimedSlow(tuning->bStopTimeScale, tuning->bStopSeconds, 1e-4f, 0.03f);
@@ -80,7 +84,8 @@ void BindCluster::PlayPunchImpact() {
   Start(PunchImpactAfterStop(tuning, count, stops ? tuning->bStopSeconds : 0));
 }
 
-Routine BindCluster::PunchImpactAfterStop(std::shared_ptr<const ClusterPunchTuning> tuning, int count, float delayReal) {
+Routine BindCluster::PunchImpactAfterStop(std::shared_ptr<const ClusterPunchTuning> tuning, int count,
+                                          float delayReal) {
   if (delayReal > 0) co_await RealSeconds(delayReal);
   if (CameraControl* camera = CameraControl::Instance())
     camera->ShakeForGimmick(ClusterPunchFeature::ShakeStrength(count, *tuning), tuning->bShakeSeconds);
@@ -113,7 +118,8 @@ void BindCluster::ApplyBundleRigidStep(Vec3 deltaVelocity, Vec3 deltaAngularVelo
   const std::optional<Vec3> center = TryGetBundleCenterOfMass();
   if (!center) return;
   if (anchorBody_ && !anchorBody_->IsKinematic()) {
-    anchorBody_->AddForce(deltaVelocity + Cross(deltaAngularVelocity, anchorBody_->Position() - *center), Push::VelocityChange);
+    anchorBody_->AddForce(deltaVelocity + Cross(deltaAngularVelocity, anchorBody_->Position() - *center),
+                          Push::VelocityChange);
     anchorBody_->AddTorque(deltaAngularVelocity, Push::VelocityChange);
   }
   for (const Ref<IClusterBindMember>& member : members_)
@@ -159,7 +165,9 @@ void BindCluster::SetSustainSpin(Vec3 axis, float omega) {
 }
 
 float BindCluster::SustainHoldAccel() const {
-  return HasPillar() ? 0 : config_->clusterPullMaxAccel * config_->clusterMembersOnlyPullBoost * config_->clusterMembersOnlyHoldGain;
+  return HasPillar() ? 0
+                     : config_->clusterPullMaxAccel * config_->clusterMembersOnlyPullBoost *
+                           config_->clusterMembersOnlyHoldGain;
 }
 
 // ---- The bundle whole ------------------------------------------------------------------------------------

@@ -87,8 +87,9 @@ void BindCluster::StepPull() {
     if (mass > 0) one.member->AddClusterAcceleration(one.acceleration - push / mass);
 
   if (convergeBind_ && !jointsCreated_)
-    convergeCalmTime_ = StepConvergeCalmTime(convergeCalmTime_, maxRadialSpeed_, maxRadialDistance_, config_->clusterConvergeSpeed,
-                                             config_->clusterConvergeHipsRadius, Time::Step());
+    convergeCalmTime_ =
+        StepConvergeCalmTime(convergeCalmTime_, maxRadialSpeed_, maxRadialDistance_, config_->clusterConvergeSpeed,
+                             config_->clusterConvergeHipsRadius, Time::Step());
 }
 
 BindCluster::Pull BindCluster::PreparePull(float strength) {
@@ -142,7 +143,8 @@ void BindCluster::AlignToBeam(IClusterBindMember& member, const Rigidbody& body,
   const auto lies = config_->clusterAnchorAlignKp > 0 ? member.TryGetClusterBodyAxis() : std::nullopt;
   if (!lies) return;
   const Vec3 goal = Dot(lies->axis, axis_) < 0 ? -axis_ : axis_;
-  const Vec3 turn = Cross(lies->axis, goal) * config_->clusterAnchorAlignKp - body.AngularVelocity() * config_->clusterAnchorAlignKd;
+  const Vec3 turn =
+      Cross(lies->axis, goal) * config_->clusterAnchorAlignKp - body.AngularVelocity() * config_->clusterAnchorAlignKd;
   const Vec3 spin = ClampLength(turn, config_->clusterAnchorAlignMaxAccel) * (strength * Time::Step());
   member.ApplyClusterRigidField(Zero, spin, member.ClusterCenterOfMass());
 }
@@ -150,9 +152,10 @@ void BindCluster::AlignToBeam(IClusterBindMember& member, const Rigidbody& body,
 void BindCluster::SupportWhilePulled(IClusterBindMember& member, float strength) const {
   const auto* target = dynamic_cast<const IBindable*>(&member);
   if (target && target->IsBound()) return;
-  member.SetClusterPullBalance(ResolvePullBalanceTarget(progress01_ >= 1, convergeBind_, config_->clusterBalanceDuringPull,
-                                                        config_->clusterBalanceDuringSettle, config_->clusterConvergeBalanceDuringSettle),
-                               strength);
+  member.SetClusterPullBalance(
+      ResolvePullBalanceTarget(progress01_ >= 1, convergeBind_, config_->clusterBalanceDuringPull,
+                               config_->clusterBalanceDuringSettle, config_->clusterConvergeBalanceDuringSettle),
+      strength);
 }
 
 // ---- Legs drawn together ----------------------------------------------------------------------------
@@ -171,14 +174,16 @@ float BindCluster::ApplyLegCinchPull(IClusterBindMember& member, const Pull& pul
     const Vec3 radial = ProjectOnPlane(leg->Position() - pull.base, pull.axis);
     const Vec3 speed = ProjectOnPlane(leg->Velocity() - pull.baseVelocity, pull.axis);
     fastest = std::max(fastest, Length(speed));
-    if (config_->clusterLegCinchPullKp > 0) member.AddClusterLegAcceleration(leg == legs->left, LegPullAccel(radial, speed) * pull.strength);
+    if (config_->clusterLegCinchPullKp > 0)
+      member.AddClusterLegAcceleration(leg == legs->left, LegPullAccel(radial, speed) * pull.strength);
   }
   return fastest;
 }
 
 bool BindCluster::IsBoundLegPullActive() const {
   return jointsCreated_ && anchorBody_ && !anchorBody_->IsKinematic() &&
-         ResolveBoundLegPull(legCinch_, boundAtWrapEnd_, Time::Now() - jointsCreatedTime_, config_->clusterBoundLegPullDuration);
+         ResolveBoundLegPull(legCinch_, boundAtWrapEnd_, Time::Now() - jointsCreatedTime_,
+                             config_->clusterBoundLegPullDuration);
 }
 
 // Gives the force with which it pushes the bundle, N.

@@ -21,7 +21,8 @@ constexpr auto Bins = static_cast<std::size_t>(ClusterHullBuilder::ThetaBins);
 CylinderSurface BindCluster::ComposeSurface() {
   wrapFrame_ = PresentFrame();  // who is bound already may be falling
   framePose_ = RidingPose();
-  return config_->clusterHullSurfaceEnabled && wrapFrame_.RowCount() > 0 ? ComposeHullSurface() : ComposeUniformSurface();
+  return config_->clusterHullSurfaceEnabled && wrapFrame_.RowCount() > 0 ? ComposeHullSurface()
+                                                                         : ComposeUniformSurface();
 }
 
 // Who lies along a beam is tied closely.
@@ -49,7 +50,8 @@ bool BindCluster::AlignmentConverged() {
   if (!UsesBeamAnchor() || config_->clusterAnchorAlignKp <= 0) return true;
   return std::all_of(members_.begin(), members_.end(), [this](const Ref<IClusterBindMember>& member) {
     const auto body = member ? member->TryGetClusterBodyAxis() : std::nullopt;
-    return !body || std::min(Angle(body->axis, axis_), Angle(body->axis, -axis_)) <= config_->clusterAnchorAlignConvergeDeg;
+    return !body ||
+           std::min(Angle(body->axis, axis_), Angle(body->axis, -axis_)) <= config_->clusterAnchorAlignConvergeDeg;
   });
 }
 
@@ -70,13 +72,16 @@ CylinderSurface BindCluster::ComposeHullSurface(bool inheritEmptyRows) {
   }
   hullRowStarts_[rows] = static_cast<int>(hullCircles_.size());
   const float least = HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius;
-  if (UsesBeamAnchor()) ClusterHullBuilder::BuildPolarRowsInPlane(hullCircles_, hullRowStarts_, wrapFrame_, 0, hullFresh_, false);
-  else ClusterHullBuilder::BuildPolarRows(hullCircles_, hullRowStarts_, wrapFrame_, least, hullFresh_, inheritEmptyRows);
+  if (UsesBeamAnchor())
+    ClusterHullBuilder::BuildPolarRowsInPlane(hullCircles_, hullRowStarts_, wrapFrame_, 0, hullFresh_, false);
+  else
+    ClusterHullBuilder::BuildPolarRows(hullCircles_, hullRowStarts_, wrapFrame_, least, hullFresh_, inheritEmptyRows);
 
   // It closes with the bodies at once, and gives way to them slowly.
   std::vector<float>& radii = *hullSmoothed_;
   const float grown = std::max(config_->clusterHullGrowRate, 0.0f) * std::max(Time::Now() - lastComposeTime_, 0.0f);
-  for (std::size_t i = 0; i < radii.size(); ++i) radii[i] = hullInitialized_ ? std::min(hullFresh_[i], radii[i] + grown) : hullFresh_[i];
+  for (std::size_t i = 0; i < radii.size(); ++i)
+    radii[i] = hullInitialized_ ? std::min(hullFresh_[i], radii[i] + grown) : hullFresh_[i];
   hullInitialized_ = true;
   lastComposeTime_ = Time::Now();
 
@@ -96,7 +101,8 @@ void BindCluster::AddRowCircles(Vec3 rowPoint) {
     if (!member) continue;
     if (config_->clusterRowContourEnabled && !isBeam) {
       AddMemberRowCircles(hullCircles_, *member, rowPoint, wrapFrame_.axis, margin);
-    } else if (const Rigidbody* body = TryGetAnchor(member)) {  // who is drawn up to a beam turns too much for a cross-section
+    } else if (const Rigidbody* body =
+                   TryGetAnchor(member)) {  // who is drawn up to a beam turns too much for a cross-section
       hullCircles_.push_back({body->Position(), member->ClusterBodyRadius() * BodyShare() + margin});
     }
   }
@@ -105,16 +111,18 @@ void BindCluster::AddRowCircles(Vec3 rowPoint) {
   hullCircles_.push_back({pillar.basePoint, pillar.radius + PillarMargin + margin});
 }
 
-void BindCluster::AddMemberRowCircles(std::vector<Circle>& circles, IClusterBindMember& member, Vec3 rowPoint, Vec3 rowAxis,
-                                      float margin) const {
+void BindCluster::AddMemberRowCircles(std::vector<Circle>& circles, IClusterBindMember& member, Vec3 rowPoint,
+                                      Vec3 rowAxis, float margin) const {
   if (legCinch_) {
-    const auto legs = member.TryGetClusterLegRowCircles(rowPoint, rowAxis, config_->clusterLegCinchShinRadius, config_->clusterLegCinchThighRadius);
+    const auto legs = member.TryGetClusterLegRowCircles(rowPoint, rowAxis, config_->clusterLegCinchShinRadius,
+                                                        config_->clusterLegCinchThighRadius);
     if (legs) {
       for (const Circle& leg : *legs) circles.push_back({leg.center, leg.radius + margin});
       return;
     }
   }
-  if (const auto body = member.TryGetClusterRowCircle(rowPoint, rowAxis)) circles.push_back({body->center, body->radius + margin});
+  if (const auto body = member.TryGetClusterRowCircle(rowPoint, rowAxis))
+    circles.push_back({body->center, body->radius + margin});
 }
 
 bool BindCluster::ReplaceWrapRows(Sim::SharedRow zRows) {

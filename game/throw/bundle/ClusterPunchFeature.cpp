@@ -9,21 +9,27 @@ namespace Doduva::Bola {
 ASSET(ClusterPunchTuning);
 
 ClusterPunchFeature::Arms ClusterPunchFeature::ResolveArms(const Component& owner) {
-  return {FeatureKeys::IsOnFor(LevelFeatureKeys::ClusterPunchA, &owner), FeatureKeys::IsOnFor(LevelFeatureKeys::ClusterPunchB, &owner)};
+  return {FeatureKeys::IsOnFor(LevelFeatureKeys::ClusterPunchA, &owner),
+          FeatureKeys::IsOnFor(LevelFeatureKeys::ClusterPunchB, &owner)};
 }
 
-std::shared_ptr<const ClusterPunchTuning> ClusterPunchFeature::LoadTuning() { return Assets::Load<ClusterPunchTuning>(TuningResourcePath); }
+std::shared_ptr<const ClusterPunchTuning> ClusterPunchFeature::LoadTuning() {
+  return Assets::Load<ClusterPunchTuning>(TuningResourcePath);
+}
 
 // ---- The hop -------------------------------------------------------------------------------------
 
-ClusterPunchFeature::RollLaunch ClusterPunchFeature::ResolveRollLaunch(Arms arms, const ClusterPunchTuning* tuning, float upOverride,
-                                                                       float baseUp, float baseSpinDeg, int memberCount,
+ClusterPunchFeature::RollLaunch ClusterPunchFeature::ResolveRollLaunch(Arms arms, const ClusterPunchTuning* tuning,
+                                                                       float upOverride, float baseUp,
+                                                                       float baseSpinDeg, int memberCount,
                                                                        bool elementShot) {
-  RollLaunch launch{.upSpeed = upOverride > 0 ? upOverride : baseUp, .spinDeg = baseSpinDeg, .retreatDamping = upOverride > 0};
+  RollLaunch launch{
+      .upSpeed = upOverride > 0 ? upOverride : baseUp, .spinDeg = baseSpinDeg, .retreatDamping = upOverride > 0};
   if (!arms.Any() || !tuning || elementShot) return launch;
   if (arms.a) {
     const float floor = std::max(tuning->aUpFloor, arms.b ? tuning->bUpFloor : 0);
-    launch.upSpeed = std::max(floor, upOverride) * MemberScale(memberCount, tuning->aPerExtraMember, tuning->aMaxMemberScale);
+    launch.upSpeed =
+        std::max(floor, upOverride) * MemberScale(memberCount, tuning->aPerExtraMember, tuning->aMaxMemberScale);
     launch.spinDeg = std::max(tuning->aSpinDeg, baseSpinDeg);
     launch.pushSpeed = std::max(tuning->aPushSpeed, 0.0f);
     launch.alignSpinToPush = launch.pushSpeed > 0;
@@ -36,7 +42,8 @@ ClusterPunchFeature::RollLaunch ClusterPunchFeature::ResolveRollLaunch(Arms arms
 }
 
 float ClusterPunchFeature::MemberScale(int memberCount, float perExtra, float most) {
-  return Clamp(1 + std::max(perExtra, 0.0f) * static_cast<float>(std::max(memberCount - 2, 0)), 1.0f, std::max(most, 1.0f));
+  return Clamp(1 + std::max(perExtra, 0.0f) * static_cast<float>(std::max(memberCount - 2, 0)), 1.0f,
+               std::max(most, 1.0f));
 }
 
 float ClusterPunchFeature::FlightSeconds(float upSpeed) {
@@ -57,7 +64,8 @@ Vec3 ClusterPunchFeature::PushSpinAxis(Vec3 pushDirection, float yawDeg) {
 
 // ---- The moment ------------------------------------------------------------------------------------
 
-bool ClusterPunchFeature::ShouldStop(float stopSeconds, float nowReal, float lastStopReal, float minInterval, float timeScale) {
+bool ClusterPunchFeature::ShouldStop(float stopSeconds, float nowReal, float lastStopReal, float minInterval,
+                                     float timeScale) {
   const bool isSlowAlready = std::abs(timeScale - 1) > 0.01f;
   return stopSeconds > 0 && !isSlowAlready && nowReal - lastStopReal >= std::max(minInterval, 0.0f);
 }

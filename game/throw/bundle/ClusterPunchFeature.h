@@ -36,8 +36,8 @@ class ClusterPunchFeature {
     float supportHoldSeconds = 0;   // in which nobody stands
   };
   // An override of 0 is none. A shot that carries an element has effects of its own and is launched plainly.
-  static RollLaunch ResolveRollLaunch(Arms arms, const ClusterPunchTuning* tuning, float upOverride, float baseUp, float baseSpinDeg,
-                                      int memberCount, bool elementShot);
+  static RollLaunch ResolveRollLaunch(Arms arms, const ClusterPunchTuning* tuning, float upOverride, float baseUp,
+                                      float baseSpinDeg, int memberCount, bool elementShot);
   static float MemberScale(int memberCount, float perExtra, float most);
   static float FlightSeconds(float upSpeed);               // until it is back where it left the ground
   static float LaunchSupportHoldSeconds(float upSpeed);    // and a little longer

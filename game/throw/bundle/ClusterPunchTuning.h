@@ -30,9 +30,9 @@ class ClusterPunchTuning : public Asset {
   float bDustScale = 1.3f;
   Ref<SceneObject> bImpactPrefab; // on the ground, with the dust
   float bImpactScale = 1;
-  FIELDS(aUpFloor, aPerExtraMember, aMaxMemberScale, aSpinDeg, aPushSpeed, aSpinAxisJitterDeg, bUpFloor, bStopSeconds, bStopTimeScale,
-         bStopMinInterval, bShakeBase, bShakePerExtraMember, bShakeMax, bShakeSeconds, bDustPrefab, bDustScale, bImpactPrefab,
-         bImpactScale)
+  FIELDS(aUpFloor, aPerExtraMember, aMaxMemberScale, aSpinDeg, aPushSpeed, aSpinAxisJitterDeg, bUpFloor, bStopSeconds,
+         bStopTimeScale, bStopMinInterval, bShakeBase, bShakePerExtraMember, bShakeMax, bShakeSeconds, bDustPrefab,
+         bDustScale, bImpactPrefab, bImpactScale)
 };
 
 }  // namespace Doduva::Bola

@@ -14,13 +14,14 @@ namespace Doduva::Bola {
 
 using Sim::AimIntentRole;
 
-int BolaAimIntent::Apply(Sim::BolaSimulation& simulation, std::span<const Ref<IBindable>> targets, std::span<const Vec2> stroke,
-                         const Camera& camera, float lineMarginNorm, float onScreenMin) {
+int BolaAimIntent::Apply(Sim::BolaSimulation& simulation, std::span<const Ref<IBindable>> targets,
+                         std::span<const Vec2> stroke, const Camera& camera, float lineMarginNorm, float onScreenMin) {
   if (stroke.empty()) return 0;
   const float marginPx = Graphics::ScreenSize().y * lineMarginNorm;
   std::vector<ShotRecord> records;
   for (const auto& target : targets)
-    records.push_back(Record(simulation, target.get(), static_cast<int>(records.size()), stroke, camera, marginPx, onScreenMin));
+    records.push_back(
+        Record(simulation, target.get(), static_cast<int>(records.size()), stroke, camera, marginPx, onScreenMin));
 
   int aimed = 0;
   const std::vector<AimIntentRole> roles = ResolveRoles(records);
@@ -32,7 +33,8 @@ int BolaAimIntent::Apply(Sim::BolaSimulation& simulation, std::span<const Ref<IB
 }
 
 BolaAimIntent::ShotRecord BolaAimIntent::Record(const Sim::BolaSimulation& simulation, IBindable* target, int id,
-                                                std::span<const Vec2> stroke, const Camera& camera, float marginPx, float onScreenMin) {
+                                                std::span<const Vec2> stroke, const Camera& camera, float marginPx,
+                                                float onScreenMin) {
   ShotRecord record;
   if (!IsTargetEnemy(target)) return record;
   const Sim::CylinderSurface surface = target->GetHitSurface();
@@ -58,7 +60,8 @@ std::vector<AimIntentRole> BolaAimIntent::ResolveRoles(std::span<const ShotRecor
   bool anyAimed = false;
   for (const ShotRecord& record : records) {
     const bool isCandidate = record.isEnemy && record.onScreen && record.wrappable && record.reachable;
-    const float best = nearest < 0 ? std::numeric_limits<float>::max() : records[static_cast<std::size_t>(nearest)].lineDistancePx;
+    const float best =
+        nearest < 0 ? std::numeric_limits<float>::max() : records[static_cast<std::size_t>(nearest)].lineDistancePx;
     if (isCandidate && record.lineDistancePx < best) nearest = static_cast<int>(roles.size());
 
     roles.push_back(!record.isEnemy                      ? AimIntentRole::None

@@ -34,14 +34,14 @@ class BolaAimIntent {
   };
 
   // Gives everybody a role in the throw and returns the number of those aimed at.
-  static int Apply(Sim::BolaSimulation& simulation, std::span<const Ref<IBindable>> targets, std::span<const Vec2> stroke,
-                   const Camera& camera, float lineMarginNorm, float onScreenMin);
+  static int Apply(Sim::BolaSimulation& simulation, std::span<const Ref<IBindable>> targets,
+                   std::span<const Vec2> stroke, const Camera& camera, float lineMarginNorm, float onScreenMin);
   static std::vector<Sim::AimIntentRole> ResolveRoles(std::span<const ShotRecord> records);
   static bool IsTargetEnemy(const IBindable* target);
 
  private:
-  static ShotRecord Record(const Sim::BolaSimulation& simulation, IBindable* target, int id, std::span<const Vec2> stroke,
-                           const Camera& camera, float marginPx, float onScreenMin);
+  static ShotRecord Record(const Sim::BolaSimulation& simulation, IBindable* target, int id,
+                           std::span<const Vec2> stroke, const Camera& camera, float marginPx, float onScreenMin);
 };
 
 }  // namespace Doduva::Bola

@@ -13,15 +13,16 @@ namespace Doduva::Bola {
 
 COMPONENT(BolaAimPassThrough);
 
-int BolaAimPassThrough::Apply(Sim::BolaSimulation& simulation, std::span<const Ref<IBindable>> targets, std::span<const Vec2> stroke,
-                              const Camera& camera, Vec3 flightDirection) const {
+int BolaAimPassThrough::Apply(Sim::BolaSimulation& simulation, std::span<const Ref<IBindable>> targets,
+                              std::span<const Vec2> stroke, const Camera& camera, Vec3 flightDirection) const {
   const std::vector<Candidate> candidates = BuildCandidates(targets, camera, flightDirection);
   const int aimed = ResolveAimedIndex(stroke, candidates, aimMarginNorm * Graphics::ScreenSize().y);
   for (const int id : CollectPassThrough(candidates, aimed)) simulation.SetTargetPassThrough(id, true);
   return aimed;
 }
 
-std::vector<BolaAimPassThrough::Candidate> BolaAimPassThrough::BuildCandidates(std::span<const Ref<IBindable>> targets, const Camera& camera,
+std::vector<BolaAimPassThrough::Candidate> BolaAimPassThrough::BuildCandidates(std::span<const Ref<IBindable>> targets,
+                                                                               const Camera& camera,
                                                                                Vec3 flightDirection) {
   std::vector<Candidate> candidates;
   for (const auto& target : targets) {
@@ -42,7 +43,8 @@ std::vector<BolaAimPassThrough::Candidate> BolaAimPassThrough::BuildCandidates(s
 }
 
 // Of those that the stroke touches, the one nearest its middle.
-int BolaAimPassThrough::ResolveAimedIndex(std::span<const Vec2> stroke, std::span<const Candidate> candidates, float marginPx) {
+int BolaAimPassThrough::ResolveAimedIndex(std::span<const Vec2> stroke, std::span<const Candidate> candidates,
+                                          float marginPx) {
   using Distance = Sim::StrokeDistanceMath;
   if (stroke.empty()) return -1;
   Vec2 middle{};
@@ -53,7 +55,9 @@ int BolaAimPassThrough::ResolveAimedIndex(std::span<const Vec2> stroke, std::spa
   for (std::size_t i = 0; i < candidates.size(); ++i) {
     const Candidate& candidate = candidates[i];
     if (!candidate.aimable) continue;
-    if (Distance::DistanceStrokeToSegment(stroke, candidate.screenA, candidate.screenB) > candidate.screenRadius + marginPx) continue;
+    if (Distance::DistanceStrokeToSegment(stroke, candidate.screenA, candidate.screenB) >
+        candidate.screenRadius + marginPx)
+      continue;
     const float distance = Distance::DistancePointSegment(middle, candidate.screenA, candidate.screenB);
     if (distance >= best) continue;
     best = distance;

@@ -1,4 +1,5 @@
-// In levels that have one, the rope flies past pillars and bound targets that stand before the one that the stroke points at.
+// In levels that have one, the rope flies past pillars and bound targets that stand before the one that the stroke
+// points at.
 #pragma once
 
 #include <span>
@@ -40,7 +41,8 @@ class BolaAimPassThrough : public Component {
   static std::vector<int> CollectPassThrough(std::span<const Candidate> candidates, int aimedIndex);
 
  private:
-  static std::vector<Candidate> BuildCandidates(std::span<const Ref<IBindable>> targets, const Camera& camera, Vec3 flightDirection);
+  static std::vector<Candidate> BuildCandidates(std::span<const Ref<IBindable>> targets, const Camera& camera,
+                                                Vec3 flightDirection);
 };
 
 }  // namespace Doduva::Bola

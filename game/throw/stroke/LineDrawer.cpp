@@ -112,7 +112,8 @@ void LineDrawer::HandleDrag(Vec2 screenPoint) {
 
 void LineDrawer::HandlePointerUp(Vec2 screenPoint) {
   if (!drawing_) return;
-  const std::array stroke{EffectiveStart(Camera::Main()), screenPoint};  // the camera goes back with the end of the stroke
+  const std::array stroke{EffectiveStart(Camera::Main()),
+                          screenPoint};  // the camera goes back with the end of the stroke
   const bool isThrow = IsFinite(screenPoint) && Distance(strokeStart_, screenPoint) >= Tuning(*this).minDrawPixels;
   EndStroke();
   if (!isThrow || !launcher || launcher->Launch(stroke)) return;
@@ -146,7 +147,8 @@ void LineDrawer::RefreshPreview() {
   const Camera* camera = Camera::Main();
   if (!drawing_ || !camera || !preview_) return;
   const float distance = Tuning(*this).drawPlaneDistance;
-  stroke_ = {BolaLauncher::ToDrawPlane(*camera, EffectiveStart(camera), distance), BolaLauncher::ToDrawPlane(*camera, strokeEnd_, distance)};
+  stroke_ = {BolaLauncher::ToDrawPlane(*camera, EffectiveStart(camera), distance),
+             BolaLauncher::ToDrawPlane(*camera, strokeEnd_, distance)};
   preview_->points = {stroke_->start, stroke_->end};
   look_->RefreshPreviewBalls(*stroke_);
 }
@@ -177,7 +179,8 @@ DrawCameraFxMode LineDrawer::ResolveCameraFxMode() {
 
 // A swipe is over before they set in. The camera doesn't wait for the finger to move.
 void LineDrawer::TryArmDrawFx() {
-  const float held = Time::RealNow() - downAt_, minDrag = ResolveMinDragRatio() * std::max(Graphics::ScreenSize().y, 1.0f);
+  const float held = Time::RealNow() - downAt_,
+              minDrag = ResolveMinDragRatio() * std::max(Graphics::ScreenSize().y, 1.0f);
   if (held >= ArmDelay() && !std::exchange(cameraFxArmed_, true)) ArmCameraFx();
   if (fxArmed_ || !ShouldArmDrawFx(held, ArmDelay(), Distance(strokeStart_, strokeEnd_), minDrag)) return;
   fxArmed_ = true;
@@ -206,12 +209,14 @@ void LineDrawer::ArmDrawFx() {
   const BolaConfig& c = *config;
   if (c.drawSlowEnabled) TimeFxController::Instance().SetDrawSlow(true, c.drawSlowScale, c.drawSlowRampTime);
   if (c.slowMoEmphasisEnabled)
-    SlowMoEmphasisFx::Instance().SetDrawEmphasis(c.slowMoZoomFovDelta, c.slowMoVignetteAlpha, c.slowMoEmphasisRampInTime,
-                                                 c.slowMoEmphasisRampOutTime);
+    SlowMoEmphasisFx::Instance().SetDrawEmphasis(c.slowMoZoomFovDelta, c.slowMoVignetteAlpha,
+                                                 c.slowMoEmphasisRampInTime, c.slowMoEmphasisRampOutTime);
   if (!c.drawDimEnabled && !c.drawOutlineEnabled) return;
   auto& dim = DrawDimFx::Instance();
-  dim.SetOutlineParams(c.drawOutlineEnabled, c.drawOutlineAlpha, c.drawOutlineColor, c.drawOutlineWidthPx1080, c.drawOutlineDepthBias);
-  dim.SetDrawDim(true, c.drawDimEnabled ? c.drawDimAmount : 0, c.drawDimColor, c.drawDimRampInTime, c.drawDimRampOutTime);
+  dim.SetOutlineParams(c.drawOutlineEnabled, c.drawOutlineAlpha, c.drawOutlineColor, c.drawOutlineWidthPx1080,
+                       c.drawOutlineDepthBias);
+  dim.SetDrawDim(true, c.drawDimEnabled ? c.drawDimAmount : 0, c.drawDimColor, c.drawDimRampInTime,
+                 c.drawDimRampOutTime);
 }
 
 }  // namespace Doduva::Bola

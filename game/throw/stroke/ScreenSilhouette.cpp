@@ -11,7 +11,8 @@ std::optional<ScreenSilhouette> ScreenSilhouette::Of(const Sim::CylinderSurface&
   const Vec3 b = camera.WorldToScreen(surface.AxisPointAt(surface.height));
   if (a.z <= 0 || b.z <= 0) return std::nullopt;
   const float pixelsPerSlope = Graphics::ScreenSize().y / (2 * std::tan(camera.fieldOfView * 0.5f * DegToRad));
-  const float depth = Dot(surface.AxisPointAt(surface.height * 0.5f) - camera.Owner().Position(), camera.Owner().Forward());
+  const float depth =
+      Dot(surface.AxisPointAt(surface.height * 0.5f) - camera.Owner().Position(), camera.Owner().Forward());
   return ScreenSilhouette{{a.x, a.y}, {b.x, b.y}, pixelsPerSlope * surface.radius / std::max(depth, 0.01f)};
 }
 

@@ -20,7 +20,8 @@ struct ScreenSilhouette {
   Vec2 a{}, b{};     // ends of the axis, pixels
   float radius = 0;  // pixels
 
-  static std::optional<ScreenSilhouette> Of(const Sim::CylinderSurface& surface, const Camera& camera);  // none when an end lies behind it
+  static std::optional<ScreenSilhouette> Of(const Sim::CylinderSurface& surface,
+                                            const Camera& camera);  // none when an end lies behind it
 };
 
 }  // namespace Doduva::Bola

@@ -11,7 +11,8 @@
 
 namespace Doduva::Bola {
 
-StrokeLook::StrokeLook(LineDrawer& drawer, LineRenderer& line) : drawer_(drawer), line_(&line), baseWidth_(line.width) {}
+StrokeLook::StrokeLook(LineDrawer& drawer, LineRenderer& line)
+    : drawer_(drawer), line_(&line), baseWidth_(line.width) {}
 StrokeLook::~StrokeLook() = default;
 
 void StrokeLook::Begin() {

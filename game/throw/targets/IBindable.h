@@ -30,7 +30,8 @@ class IBindable {
   virtual void OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) = 0;  // m/s
   virtual void OnBindProgress(float wrapProgress01) = 0;               // every physics step until it is bound
   virtual void OnBindReactionCue() = 0;                                // wrapped up, soon bound
-  virtual void OnBound(Vec3 hitPoint, Vec3 impactVelocity, Vec3 wrapSpinWorld) = 0;  // the weights wound about that axis
+  virtual void OnBound(Vec3 hitPoint, Vec3 impactVelocity,
+                       Vec3 wrapSpinWorld) = 0;  // the weights wound about that axis
 };
 
 }  // namespace Doduva::Bola

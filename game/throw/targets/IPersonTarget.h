@@ -25,8 +25,8 @@ class IPersonTarget {
   // Cross-sections of the body for ropes that run lengthwise or slanted; null when it has none.
   virtual LoopSection TryBuildVerticalLoopSection(Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot) = 0;
   virtual LoopSection TryBuildTiltBlendFrame(Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) = 0;
-  virtual LoopSection TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral,
-                                                    float ropeRadius) = 0;
+  virtual LoopSection TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface& cluster, Vec3 drawnAxis,
+                                                    Vec3 fallbackLateral, float ropeRadius) = 0;
   virtual std::shared_ptr<const Sim::IVerticalLoopBoneSource> LoopBones() = 0;  // the limbs that such ropes follow
 
   virtual bool StandingSupportSuppressed() const = 0;  // can't get up any more

@@ -25,14 +25,17 @@ class IRopedPerson {
   // ---- Just before the person is bound
   // By a loop over head and legs. Limp: the trunk hangs; tangled: the rope's ends are wound round arms or thighs.
   virtual void PrepareVerticalLoopBound(bool limp, bool tangled) = 0;
-  virtual bool OnHorizontalRewrap() = 0;  // bound again, now round the body: ends the limp flail; false when there was none
+  virtual bool
+  OnHorizontalRewrap() = 0;  // bound again, now round the body: ends the limp flail; false when there was none
   virtual void SuppressStartScream() = 0; // somebody else screams for it
 
   // ---- What the coil then lies on
-  // In place of the person itself, which is null: the body of a costume. Of a loop the legs keep their pose to the hips.
+  // In place of the person itself, which is null: the body of a costume. Of a loop the legs keep their pose to the
+  // hips.
   virtual std::shared_ptr<ICoilFollowSource> ResolveCoilFollowSource(bool verticalLoop) = 0;
   // Limbs that can catch a loose end; armPick chooses the arm, −1 for none. Both return how many they wrote.
-  virtual int CollectVerticalLoopCatchCapsules(int armPick, bool thighs, std::span<VerticalLoopCatchCapsule> into) const = 0;
+  virtual int CollectVerticalLoopCatchCapsules(int armPick, bool thighs,
+                                               std::span<VerticalLoopCatchCapsule> into) const = 0;
   virtual int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const = 0;
   virtual void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) = 0;
   virtual bool IsVerticalLoopCaught(int part) const = 0;

@@ -11,7 +11,7 @@
 #include "game/flow/save/PlayData.h"
 #include "game/flow/telemetry/TnEvents.h"
 #include "game/levels/Level.h"
-#include "game/sdk/SystemService.h"
+#include "game/services/SystemService.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"

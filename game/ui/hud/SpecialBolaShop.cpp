@@ -7,7 +7,7 @@
 #include "game/flow/Main.h"
 #include "game/flow/save/PlayData.h"
 #include "game/flow/telemetry/TnEvents.h"
-#include "game/sdk/SystemService.h"
+#include "game/services/SystemService.h"
 #include "game/throw/BolaConfig.h"
 #include "game/ui/hud/SpecialBolaHud.h"
 #include "game/ui/range/ShootingRangeController.h"

@@ -6,7 +6,7 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
 #include "game/flow/Main.h"
-#include "game/sdk/CameraController.h"
+#include "game/services/CameraController.h"
 #include "game/view/aiming/DrawCameraLeanFx.h"
 #include "game/view/camera/LevelCameraOverride.h"
 #include "game/view/camera/LevelCameraPoseSet.h"

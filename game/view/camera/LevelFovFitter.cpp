@@ -6,7 +6,7 @@
 #include "game/throw/targets/IBindable.h"
 #include "game/levels/Level.h"
 #include "game/view/camera/CameraFramingHint.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva {
 

@@ -1,5 +1,5 @@
-// The look of whole levels: sky, light, fog and glow, and the materials of people, ground and bola. A level takes one with
-// "visualStyleOverride"; docs/looks.md shows them all.
+// The look of whole levels: sky, light, fog and glow, and the materials of people, ground and bola. A level takes one
+// with "visualStyleOverride"; docs/looks.md shows them all.
 #pragma once
 
 #include <memory>
@@ -52,9 +52,9 @@ class VisualStyleDefinition : public Asset {
   Color lightColor;
 
   FIELDS(styleName, enemyMaterial, groundMaterial, groundTextureSwaps, ropeMaterial, ropeBoundMaterial, weightMaterial,
-         previewLineMaterial, skyboxMaterial, lighting, overrideAmbient, ambientColor, overrideFog, fogEnabled, fogMode, fogColor,
-         fogDensity, fogStartDistance, fogEndDistance, enablePostProcessing, volumeProfile, enableSsao, overrideLight,
-         lightIntensity, lightColor)
+         previewLineMaterial, skyboxMaterial, lighting, overrideAmbient, ambientColor, overrideFog, fogEnabled, fogMode,
+         fogColor, fogDensity, fogStartDistance, fogEndDistance, enablePostProcessing, volumeProfile, enableSsao,
+         overrideLight, lightIntensity, lightColor)
 };
 
 }  // namespace Doduva

@@ -39,7 +39,8 @@ class VisualStyleManager : public Component {
   FIELDS(styles, defaultStyleIndex, targetCamera, directionalLight)
 
   static VisualStyleManager* Instance();  // null without one
-  // Counts how often the ambient light was set. Who changes it for a while sees by it that there is nothing to put back.
+  // Counts how often the ambient light was set. Who changes it for a while sees by it that there is nothing to put
+  // back.
   static int AmbientRevision();
 
   void SetStyle(int index);  // of the game; the nearest that there is
@@ -54,12 +55,14 @@ class VisualStyleManager : public Component {
 
   static bool AreEnemiesReskinned();  // the level's style dresses people in a material of its own
 
-  static std::shared_ptr<LevelLightingPreset> ResolveLightingPreset(const LevelLightingTable* table, const Level* level);
+  static std::shared_ptr<LevelLightingPreset> ResolveLightingPreset(const LevelLightingTable* table,
+                                                                    const Level* level);
   struct Ground {
     std::shared_ptr<Material> material;
     bool worldTiled = false;  // its texture repeats by metres
   };
-  static Ground ResolveGroundMaterial(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original, const Level* level);
+  static Ground ResolveGroundMaterial(const VisualStyleDefinition* style, const std::shared_ptr<Material>& original,
+                                      const Level* level);
   // What lies there instead in levels with the key ConcreteFloor; null: nothing else.
   static std::shared_ptr<Material> TryResolveGroundSwap(const VisualStyleDefinition* style,
                                                         const std::shared_ptr<Material>& original, const Level* level);

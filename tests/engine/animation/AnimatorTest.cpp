@@ -51,7 +51,8 @@ TEST_F(AnimatorTest, WritesItsBonesOverRestEveryFrame) {
   const Quat rest = Euler(10, 80, 0);
   spine.SetLocalPose({0, 1, 0}, rest);
   left.SetLocalPosition({1, 0, 0});
-  Play(Only(ClipOf(R"({ "bones": { "Spine": [0,0,30], "Figure": [0,90,0], "Nobody": [1,1,1] }, "positions": { "Left_Arm": [0,0.5,0] } })")));
+  Play(Only(ClipOf(
+      R"({ "bones": { "Spine": [0,0,30], "Figure": [0,90,0], "Nobody": [1,1,1] }, "positions": { "Left_Arm": [0,0.5,0] } })")));
   for (int frame = 0; frame < 2; ++frame) {
     World::Frame(0.02f);
     EXPECT_LT(Angle(spine.LocalRotation(), rest * Euler(0, 0, 30)), 0.1f);
@@ -81,11 +82,14 @@ TEST_F(AnimatorTest, EasesBetweenKeys) {
       {R"({ "length": 4, "bones": { "Spine": [[0, 0,0,0], [1, 0,0,0], [2, 0,0,60], [3, 0,0,0]] } })",
        {{0, 0}, {0.125f, 0}, {0.25f, 0}, {0.375f, 30}, {0.5f, 60}, {0.625f, 30}, {0.9f, 0}, {1, 0}, {1.5f, 60}}},
       // Half of it is on the way from the last key to the first one.
-      {R"({ "length": 2, "bones": { "Spine": [[0.5, 0,0,20], [1.5, 0,0,-20]] } })", {{0, 0}, {0.25f, 20}, {0.5f, 0}, {0.75f, -20}, {1, 0}}},
+      {R"({ "length": 2, "bones": { "Spine": [[0.5, 0,0,20], [1.5, 0,0,-20]] } })",
+       {{0, 0}, {0.25f, 20}, {0.5f, 0}, {0.75f, -20}, {1, 0}}},
       // A full turn runs evenly through the loop.
-      {R"({ "length": 2, "bones": { "Spine": [[0, 0,0,0], [2, 0,0,360]] } })", {{0.125f, 45}, {0.25f, 90}, {0.375f, 135}, {0.875f, -45}, {1, 0}, {1.125f, 45}}},
+      {R"({ "length": 2, "bones": { "Spine": [[0, 0,0,0], [2, 0,0,360]] } })",
+       {{0.125f, 45}, {0.25f, 90}, {0.375f, 135}, {0.875f, -45}, {1, 0}, {1.125f, 45}}},
       // Once, and holding its end.
-      {R"({ "length": 2, "loop": false, "bones": { "Spine": [[0, 0,0,0], [1, 0,0,50]] } })", {{0, 0}, {0.25f, 25}, {0.5f, 50}, {1, 50}, {7.3f, 50}}}};
+      {R"({ "length": 2, "loop": false, "bones": { "Spine": [[0, 0,0,0], [1, 0,0,50]] } })",
+       {{0, 0}, {0.25f, 25}, {0.5f, 50}, {1, 50}, {7.3f, 50}}}};
   Animator& animator = Play(nullptr);
   for (const Case& one : cases) {
     animator.SetController(Only(ClipOf(one.clip)));
@@ -154,17 +158,27 @@ TEST_F(AnimatorTest, InAMirroredClipBothSidesCanBeWritten) {
 
 std::shared_ptr<AnimatorController> Person() {
   auto controller = std::make_shared<AnimatorController>();
-  controller->parameters = {{"Speed"}, {"LocoSpeedMul", AnimatorController::Kind::Float, 1}, {"Fight", AnimatorController::Kind::Bool},
-                            {"PoseBlend"}, {"PoseW0"}, {"PoseW1"}, {"PoseW2"}};
+  controller->parameters = {{"Speed"},
+                            {"LocoSpeedMul", AnimatorController::Kind::Float, 1},
+                            {"Fight", AnimatorController::Kind::Bool},
+                            {"PoseBlend"},
+                            {"PoseW0"},
+                            {"PoseW1"},
+                            {"PoseW2"}};
   const auto held = [](float bend) { return ClipOf(fmt::format(R"({{ "bones": {{ "Spine": [0,0,{}] }} }})", bend)); };
   using Compare = AnimatorController::Compare;
   controller->states = {
-      {.name = "Idle", .clip = held(0), .transitions = {{.to = "Walk", .conditions = {{"Speed", Compare::Above, 0.1f}}, .seconds = 0.2f}}},
-      {.name = "Walk", .clip = ClipOf(R"({ "length": 0.5, "bones": { "Spine": [0,0,40], "Left_Arm": [0,0,20] } })"), .rate = "LocoSpeedMul",
+      {.name = "Idle",
+       .clip = held(0),
+       .transitions = {{.to = "Walk", .conditions = {{"Speed", Compare::Above, 0.1f}}, .seconds = 0.2f}}},
+      {.name = "Walk",
+       .clip = ClipOf(R"({ "length": 0.5, "bones": { "Spine": [0,0,40], "Left_Arm": [0,0,20] } })"),
+       .rate = "LocoSpeedMul",
        .transitions = {{.to = "Idle", .conditions = {{"Speed", Compare::Below, 0.1f}}, .seconds = 0}}},
       {.name = "Fight", .blend = {held(10), held(20), held(60)}, .blendIndex = "PoseBlend"},
       {.name = "Pose", .blend = {held(10), held(20), held(60)}, .blendWeights = "PoseW"},
-      {.name = "Bark", .clip = ClipOf(R"({ "length": 0.5, "loop": false, "bones": { "Spine": [0,0,-50] } })"),
+      {.name = "Bark",
+       .clip = ClipOf(R"({ "length": 0.5, "loop": false, "bones": { "Spine": [0,0,-50] } })"),
        .transitions = {{.to = "Idle", .atEnd = true, .seconds = 0}}}};
   controller->fromAny = {{.to = "Fight", .conditions = {{"Fight"}}, .seconds = 0}};
   return controller;
@@ -337,7 +351,8 @@ struct Listener : Component, IClipSignReceiver {
 };
 
 TEST_F(AnimatorTest, TellsItsSignsOnceEachRound) {
-  Animator& animator = Play(Only(ClipOf(R"({ "length": 1, "mirrorHalf": true, "signs": [[0, "Start"], [0.2, "LeftStep"]] })")));
+  Animator& animator =
+      Play(Only(ClipOf(R"({ "length": 1, "mirrorHalf": true, "signs": [[0, "Start"], [0.2, "LeftStep"]] })")));
   World::Frame(0.1f);  // nobody answers yet
   animator.Restart();
   Listener& listener = figure.Add<Listener>();
@@ -367,7 +382,8 @@ TEST_F(AnimatorTest, IsWrittenAsText) {
                { "name": "Walk", "clip": "Clips/Walk" }],
     "fromAny": [{ "to": "Idle", "conditions": [{ "parameter": "Hurt" }] }] })");
   write("Animators/Limping.json", R"({ "base": "Animators/Person", "clips": { "Walk": "Clips/Limp" } })");
-  write("People/One.json", R"({ "Animator": { "controller": "Animators/Limping", "speed": 2 }, "children": [{ "name": "Spine" }] })");
+  write("People/One.json",
+        R"({ "Animator": { "controller": "Animators/Limping", "speed": 2 }, "children": [{ "name": "Spine" }] })");
   Assets::SetRoot(folder);
 
   const SceneObject* person = Assets::Template("People/One");

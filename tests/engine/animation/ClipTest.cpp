@@ -34,9 +34,11 @@ TEST(Clip, ReadsKeysAndHeldValues) {
 }
 
 TEST(Clip, ChangesABase) {
-  const auto base = Read(R"({ "length": 3, "bones": { "Arm": [[0, 1,0,0], [1, 2,0,0]], "Leg": [5,0,0], "Tail": [6,0,0] } })");
+  const auto base =
+      Read(R"({ "length": 3, "bones": { "Arm": [[0, 1,0,0], [1, 2,0,0]], "Leg": [5,0,0], "Tail": [6,0,0] } })");
   Assets::Put("Clips/Base", base);
-  const auto clip = Read(R"({ "base": "Clips/Base", "mirrored": true, "bones": { "Leg": [7,0,0], "Tail": null }, "add": { "Arm": [0,0,9], "Head": [1,0,0] } })");
+  const auto clip = Read(
+      R"({ "base": "Clips/Base", "mirrored": true, "bones": { "Leg": [7,0,0], "Tail": null }, "add": { "Arm": [0,0,9], "Head": [1,0,0] } })");
   EXPECT_EQ(clip->length, 3);
   EXPECT_TRUE(clip->mirrored);
   EXPECT_EQ(clip->TrackOf("Arm")->rotations[1].value, Vec3(2, 0, 9));

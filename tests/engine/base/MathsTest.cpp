@@ -24,7 +24,8 @@ TEST(Maths, AxesAreRightUpForward) {
 
 TEST(Maths, EulerTurnsAboutZThenXThenY) {
   const Quat all = Euler(20, 130, 250);
-  ExpectNear(AngleAxis(130, Up) * (AngleAxis(20, Right) * (AngleAxis(250, Forward) * Vec3(1, 2, 3))), all * Vec3(1, 2, 3));
+  ExpectNear(AngleAxis(130, Up) * (AngleAxis(20, Right) * (AngleAxis(250, Forward) * Vec3(1, 2, 3))),
+             all * Vec3(1, 2, 3));
   ExpectNear({20, 130, 250}, EulerAngles(all), 1e-2f);
   for (const Vec3 angles : {Vec3{90, 40, 0}, Vec3{270, 300, 0}, Vec3{350, 0, 10}, Vec3{0, 180, 0}})
     EXPECT_LT(Angle(Euler(angles), Euler(EulerAngles(Euler(angles)))), 0.1f);

@@ -269,10 +269,11 @@ TEST_F(BodyTest, SleepersMakeRoomForWhateverComesToThem) {
     const char* how;
     std::function<void(Rigidbody& lift, SceneObject& rider, SceneObject& part)> comes;
   } cases[] = {
-      {"its body is put there", [&](Rigidbody&, SceneObject& rider, SceneObject&) { rider.Get<Rigidbody>()->SetPosition(into); }},
+      {"its body is put there",
+       [&](Rigidbody&, SceneObject& rider, SceneObject&) { rider.Get<Rigidbody>()->SetPosition(into); }},
       {"its object is put there", [&](Rigidbody&, SceneObject& rider, SceneObject&) { rider.SetPosition(into); }},
-      {"it is carried there",
-       [&](Rigidbody& lift, SceneObject& rider, SceneObject&) { lift.MoveTo(lift.Position() + into - rider.Position()); }},
+      {"it is carried there", [&](Rigidbody& lift, SceneObject& rider,
+                                  SceneObject&) { lift.MoveTo(lift.Position() + into - rider.Position()); }},
       {"a part of it moves there", [&](Rigidbody&, SceneObject&, SceneObject& part) { part.SetPosition(into); }},
       {"it gains a part there",
        [&](Rigidbody& lift, SceneObject&, SceneObject&) { Thing(into, &lift.Owner()).Add<BoxCollider>(); }},

@@ -26,11 +26,29 @@ struct PersonPart {
 // Limbs of the right side; the left one's lie mirrored.
 namespace Limbs {
 inline constexpr Vec3 Down{0, -1, 0};
-inline constexpr PersonPart UpperArm{"", 1, {0.2f, 1.48f, 0}, Down, 1.8f, {-0.14f, 0, 0}, {0.28f, 0.036f, 0}, -80, 130, 60, 70, 250, 20, 1200, 0.05f};
-inline constexpr PersonPart LowerArm{"", 5, {0.2f, 1.2f, 0}, Down, 1.5f, {-0.16f, 0, 0}, {0.32f, 0.033f, 0}, -5, 140, 10, 10, 250, 20, 1200, 0.05f};
-inline constexpr PersonPart UpperLeg{"", 0, {0.1f, 0.9f, 0}, Down, 6.9f, {-0.21f, 0, 0}, {0.42f, 0.055f, 0}, -25, 110, 25, 45, 450, 40, 2000, 0.3f};
-inline constexpr PersonPart LowerLeg{"", 9, {0.1f, 0.48f, 0}, Down, 3, {-0.2f, 0, 0}, {0.4f, 0.052f, 0}, -5, 140, 8, 8, 450, 40, 2000, 0.3f};
-inline constexpr PersonPart Foot{"", 10, {0.1f, 0.06f, 0}, {0, 0, 1}, 1.41f, {-0.07f, -0.015f, 0}, {0.16f, 0.05f, 0.06f}, -35, 25, 10, 15, 150, 12, 600, 0.05f};
+inline constexpr PersonPart UpperArm{
+    "", 1, {0.2f, 1.48f, 0}, Down, 1.8f, {-0.14f, 0, 0}, {0.28f, 0.036f, 0}, -80, 130, 60, 70, 250, 20, 1200, 0.05f};
+inline constexpr PersonPart LowerArm{
+    "", 5, {0.2f, 1.2f, 0}, Down, 1.5f, {-0.16f, 0, 0}, {0.32f, 0.033f, 0}, -5, 140, 10, 10, 250, 20, 1200, 0.05f};
+inline constexpr PersonPart UpperLeg{
+    "", 0, {0.1f, 0.9f, 0}, Down, 6.9f, {-0.21f, 0, 0}, {0.42f, 0.055f, 0}, -25, 110, 25, 45, 450, 40, 2000, 0.3f};
+inline constexpr PersonPart LowerLeg{
+    "", 9, {0.1f, 0.48f, 0}, Down, 3, {-0.2f, 0, 0}, {0.4f, 0.052f, 0}, -5, 140, 8, 8, 450, 40, 2000, 0.3f};
+inline constexpr PersonPart Foot{"",
+                                 10,
+                                 {0.1f, 0.06f, 0},
+                                 {0, 0, 1},
+                                 1.41f,
+                                 {-0.07f, -0.015f, 0},
+                                 {0.16f, 0.05f, 0.06f},
+                                 -35,
+                                 25,
+                                 10,
+                                 15,
+                                 150,
+                                 12,
+                                 600,
+                                 0.05f};
 
 constexpr PersonPart Right(const char* name, PersonPart limb) { return limb.name = name, limb; }
 constexpr PersonPart Left(const char* name, PersonPart limb, int parent) {

@@ -322,7 +322,8 @@ TEST_F(PictureTest, ALevelBuiltByARoutineIsCompleteInItsFirstPicture) {
 
 TEST_F(PictureTest, ManyAlikeAreDrawnInFewCalls) {
   const auto material = Plain(Green);
-  for (int i = 0; i < 500; ++i) Show(Mesh::Cube(), {static_cast<float>(i % 25) * 0.1f - 1.2f, static_cast<float>(i / 25) * 0.1f - 1, 0}, material);
+  for (int i = 0; i < 500; ++i)
+    Show(Mesh::Cube(), {static_cast<float>(i % 25) * 0.1f - 1.2f, static_cast<float>(i / 25) * 0.1f - 1, 0}, material);
   Show(Mesh::Cube(), {900, 0, 0}, Plain(Red));  // out of sight
   Graphics::DrawFrame();
   EXPECT_LE(Graphics::LastFrame().drawCalls, 2);

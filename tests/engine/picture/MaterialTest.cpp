@@ -16,7 +16,8 @@ namespace {
 
 TEST(MaterialTest, ReadsItsShadersPropertiesAndState) {
   Material material;
-  material.Read(R"({ "name": "Pond", "shader": "Line", "blend": "Additive", "_BaseColor": "#ffffff", "_BaseMap_ST": [2, 3, 0, 0] })");
+  material.Read(
+      R"({ "name": "Pond", "shader": "Line", "blend": "Additive", "_BaseColor": "#ffffff", "_BaseMap_ST": [2, 3, 0, 0] })");
   EXPECT_EQ(material.name, "Pond");
   EXPECT_EQ(material.blend, Blend::Additive);
   EXPECT_TRUE(material.doubleSided);  // as its shader says
@@ -74,7 +75,8 @@ TEST(MaterialTest, CopiesAreTheirOwn) {
 TEST(TextureTest, IsWrittenAndReadFromTheBottomUp) {
   Texture texture(2, 2);
   texture.Set(0, 0, {0.5f, 1.2f, -1, 1});  // 127.5 goes to the even side
-  EXPECT_EQ(std::vector(texture.pixels.begin(), texture.pixels.begin() + 4), (std::vector<std::uint8_t>{128, 255, 0, 255}));
+  EXPECT_EQ(std::vector(texture.pixels.begin(), texture.pixels.begin() + 4),
+            (std::vector<std::uint8_t>{128, 255, 0, 255}));
   const std::string file = testing::TempDir() + "TextureTest.png";
   const std::uint8_t rows[] = {1, 2, 3, 255, 4, 5, 6, 255, 7, 8, 9, 128, 10, 11, 12, 0};
   ASSERT_TRUE(WritePng(file, 2, 2, rows));

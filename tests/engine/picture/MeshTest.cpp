@@ -14,7 +14,8 @@ Mesh Made(const std::string& shapes, const std::string& more = "") {
 }
 
 TEST(MeshRecipe, EveryShapeIsAClosedBodyWithItsOutsideOut) {
-  const struct { const char* shape; Vec3 size; float volume; } cases[] = {
+  const struct { const char* shape; Vec3 size; float volume;
+  } cases[] = {
       {R"({"box": [2, 1, 3], "round": 0})", {2, 1, 3}, 6},
       {R"({"box": [2, 1, 3], "round": 0.2})", {2, 1, 3}, 5.8f},
       {R"({"sphere": 0.5})", {1, 1, 1}, 0.52f},
@@ -30,8 +31,12 @@ TEST(MeshRecipe, EveryShapeIsAClosedBodyWithItsOutsideOut) {
       {R"({"lathe": [[0, 1], [0.5, 1], [1, 0], [0, 0]], "round": 0.02})", {2, 1, 2}, 1.8f},  // given downwards
       {R"({"extrude": [[0, 0], [2, 0], [1, 2]], "thickness": 1, "round": 0})", {2, 2, 1}, 2},
       {R"({"tube": [[0, 0, 0], [0, 1, 0], [0, 2, 0]], "radius": [0.2, 0.1, 0.05]})", {0.4f, 2.25f, 0.4f}, 0.1f},
-      {R"({"tube": [[0, 0, 0], [0, 1, 0], [1, 1, 0]], "radius": 0.1, "smooth": false, "ends": "flat"})", {1.1f, 1.1f, 0.2f}, 0.057f},
-      {R"({"blob": [{"capsule": 0.3, "at": [-1, 0, 0], "to": [1, 0, 0]}, {"sphere": 0.5}], "cell": 0.08})", {2.6f, 1, 1}, 0.98f},
+      {R"({"tube": [[0, 0, 0], [0, 1, 0], [1, 1, 0]], "radius": 0.1, "smooth": false, "ends": "flat"})",
+       {1.1f, 1.1f, 0.2f},
+       0.057f},
+      {R"({"blob": [{"capsule": 0.3, "at": [-1, 0, 0], "to": [1, 0, 0]}, {"sphere": 0.5}], "cell": 0.08})",
+       {2.6f, 1, 1},
+       0.98f},
       {R"({"box": [1, 2, 1], "taper": 0.5, "twist": 40, "bend": 30, "lumps": [0.03, 0.5]})", {0, 0, 0}, 1.06f},
       {R"({"box": [1, 1, 1], "facets": true})", {1, 1, 1}, 1},
       {R"({"box": [1, 1, 1], "at": [2, 0, 0], "mirror": "x"})", {5, 1, 1}, 2},
@@ -54,7 +59,8 @@ TEST(MeshRecipe, EveryShapeIsAClosedBodyWithItsOutsideOut) {
 
 TEST(MeshRecipe, SlotsBecomePartsAndColoursRunUpwards) {
   const Mesh mesh = Made(R"({"box": [1, 1, 1], "slot": "Glass", "color": ["#000", "#fff"]},
-                            {"sphere": 0.5, "slot": "Paint", "glow": 2}, {"sphere": 0.2, "slot": "Glass"})", R"("slots": ["Paint", "Glass"],)");
+                            {"sphere": 0.5, "slot": "Paint", "glow": 2}, {"sphere": 0.2, "slot": "Glass"})",
+                         R"("slots": ["Paint", "Glass"],)");
   ASSERT_EQ(mesh.PartCount(), 2);
   EXPECT_EQ(mesh.parts[0].name, "Paint");
   EXPECT_EQ(mesh.parts[0].first + mesh.parts[0].count, mesh.parts[1].first);
@@ -81,8 +87,9 @@ TEST(MeshRecipe, MorphsBecomeBlendShapesAndBonesWeights) {
 }
 
 TEST(MeshRecipe, ShapesStandAtJoints) {
-  const Mesh mesh = Made(R"({"tube": ["Hip", "Knee", "LeftToe"], "radius": 0.1}, {"sphere": 0.2, "at": "LeftToe", "offset": [0, 0, 1], "mirror": "x"})",
-                         R"("bones": {"Hip": {"at": [0, 2, 0]}, "Knee": {"at": [0, 1, 0], "turn": [0, 90, 0]}, "LeftToe": {"at": [-1, 0, 0]}, "RightToe": {}},)");
+  const Mesh mesh = Made(
+      R"({"tube": ["Hip", "Knee", "LeftToe"], "radius": 0.1}, {"sphere": 0.2, "at": "LeftToe", "offset": [0, 0, 1], "mirror": "x"})",
+      R"("bones": {"Hip": {"at": [0, 2, 0]}, "Knee": {"at": [0, 1, 0], "turn": [0, 90, 0]}, "LeftToe": {"at": [-1, 0, 0]}, "RightToe": {}},)");
   EXPECT_LT(Distance(mesh.bounds.Min(), Vec3(-1.2f, -0.2f, -0.1f)), 0.05f);
   EXPECT_LT(Distance(mesh.bounds.Max(), Vec3(1.2f, 2.1f, 1.2f)), 0.05f);
   EXPECT_EQ(mesh.boneWeights.back().bones[0], 3);
@@ -116,10 +123,13 @@ TEST(Mesh, AppendsMirroredShapesWithTheirOutsideOut) {
 }
 
 TEST(Mesh, IsCutIntoTwoClosedHalves) {
-  const struct { const char* shape; Vec3 point, normal; } cases[] = {
+  const struct { const char* shape; Vec3 point, normal;
+  } cases[] = {
       {R"({"box": [2, 2, 2], "round": 0.2})", {0, 0.3f, 0}, {0, 1, 0}},
       {R"({"sphere": 1})", {0.1f, 0.2f, 0.3f}, {0.6f, 0.8f, 0}},
-      {R"({"extrude": [[0, 0], [3, 0], [3, 3], [2, 3], [2, 1], [1, 1], [1, 3], [0, 3]]})", {0, 2, 0}, {0.02f, 1, 0.01f}},  // two ends
+      {R"({"extrude": [[0, 0], [3, 0], [3, 3], [2, 3], [2, 1], [1, 1], [1, 3], [0, 3]]})",
+       {0, 2, 0},
+       {0.02f, 1, 0.01f}},                         // two ends
       {R"({"sphere": 1})", {0, 3, 0}, {0, 1, 0}},  // missed
   };
   for (const auto& one : cases) {

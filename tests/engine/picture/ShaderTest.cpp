@@ -21,7 +21,8 @@ TEST_F(PictureTest, EveryPackagedShaderCompiles) {
     for (const unsigned variant : {0u, 1u, 2u, 4u, 5u, 6u, 8u})
       EXPECT_NE(Gl::ProgramFor(Shader::Named(name), variant).name, 0u) << name << ", variant " << variant;
   }
-  for (const char* filter : {"Bright", "Blur", "Final", "Occlusion"}) EXPECT_NE(Gl::FilterNamed(filter).name, 0u) << filter;
+  for (const char* filter : {"Bright", "Blur", "Final", "Occlusion"})
+    EXPECT_NE(Gl::FilterNamed(filter).name, 0u) << filter;
   World::Frame(0);
   Log::StopListening(listener);
   EXPECT_EQ(problems, "");

@@ -11,7 +11,8 @@ namespace {
 float AreaOf(const Mesh& mesh) {
   float area = 0;
   for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
-    const Vec3 a = mesh.positions[mesh.triangles[i]], b = mesh.positions[mesh.triangles[i + 1]], c = mesh.positions[mesh.triangles[i + 2]];
+    const Vec3 a = mesh.positions[mesh.triangles[i]], b = mesh.positions[mesh.triangles[i + 1]],
+               c = mesh.positions[mesh.triangles[i + 2]];
     area += Length(Cross(b - a, c - a)) / 2;
   }
   return area;
@@ -64,9 +65,11 @@ TEST(SolidTest, TheHalvesOfASplitMeshMeetAtTheLine) {
 
 TEST(SolidTest, AThinnedSurfaceKeepsItsShapeAndBorder) {
   const Mesh ball = Ball(0.05f);
-  Mesh half = MeshSplit(ball, [&](std::uint32_t vertex, std::size_t) { return ball.positions[vertex].y - 0.33f; }).above;
+  Mesh half =
+      MeshSplit(ball, [&](std::uint32_t vertex, std::size_t) { return ball.positions[vertex].y - 0.33f; }).above;
   const std::size_t before = half.triangles.size();
-  half.parts = {{0, static_cast<int>(before) / 2 / 3 * 3, "Left"}, {static_cast<int>(before) / 2 / 3 * 3, static_cast<int>(before - before / 2 / 3 * 3), "Right"}};
+  half.parts = {{0, static_cast<int>(before) / 2 / 3 * 3, "Left"},
+                {static_cast<int>(before) / 2 / 3 * 3, static_cast<int>(before - before / 2 / 3 * 3), "Right"}};
   const float area = AreaOf(half);
   Thin(half, 0.01f);
   EXPECT_LT(half.triangles.size(), before / 2);

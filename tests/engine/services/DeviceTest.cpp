@@ -11,8 +11,13 @@ namespace {
 
 TEST(Device, NamesTheLanguageWithItsScript) {
   struct Case { const char *locale, *language; };
-  for (const Case& one : {Case{"ja_JP.UTF-8", "ja"}, {"en_GB.UTF-8", "en"}, {"zh_CN.UTF-8", "zh-Hans"}, {"zh_TW", "zh-Hant"},
-                          {"de:en", "de"}, {"C", "en"}, {"", "en"}}) {
+  for (const Case& one : {Case{"ja_JP.UTF-8", "ja"},
+                          {"en_GB.UTF-8", "en"},
+                          {"zh_CN.UTF-8", "zh-Hans"},
+                          {"zh_TW", "zh-Hant"},
+                          {"de:en", "de"},
+                          {"C", "en"},
+                          {"", "en"}}) {
     for (const char* other : {"LC_ALL", "LC_MESSAGES", "LANG"}) unsetenv(other);
     setenv("LANGUAGE", one.locale, 1);
     EXPECT_EQ(Device::Language(), one.language) << one.locale;
@@ -20,7 +25,8 @@ TEST(Device, NamesTheLanguageWithItsScript) {
 }
 
 TEST(Device, OpensOnlySecureLinksAndWithoutAShell) {
-  for (const char* url : {"http://example.org", "file:///etc/passwd", "-https://example.org", "https://", "https://a b", ""})
+  for (const char* url :
+       {"http://example.org", "file:///etc/passwd", "-https://example.org", "https://", "https://a b", ""})
     EXPECT_FALSE(Device::OpenLink(url)) << url;
 
   // A stand-in for the system's opener that tells what it was given.

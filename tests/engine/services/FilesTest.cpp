@@ -19,7 +19,8 @@ TEST(Files, AreReplacedMovedAndDeleted) {
 
   EXPECT_TRUE(Files::Replace(file, "third"));
   EXPECT_TRUE(Files::Replace(folder.path + "/other", ""));
-  EXPECT_EQ(Files::List(folder.path), (std::vector<std::string>{"other", "record"})) << "nothing may be left beside them";
+  EXPECT_EQ(Files::List(folder.path), (std::vector<std::string>{"other", "record"}))
+      << "nothing may be left beside them";
   EXPECT_TRUE(Files::Move(file, folder.path + "/other"));
   EXPECT_FALSE(Files::Exists(file));
   EXPECT_EQ(Files::Read(folder.path + "/other"), "third");

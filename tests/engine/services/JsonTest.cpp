@@ -28,8 +28,10 @@ struct Record {
 TEST(Json, WritesFieldsInTheirOrderAndReadsThemBack) {
   Record record{"ボーラ \"3\"", -4, 9007199254740993, 0.1, false, Colour::Green, {"a", ""}, {{"L1", 3}, {"L2", 0}}};
   const std::string text = Json::ToText(record);
-  EXPECT_EQ(text, "{\"player\":\"ボーラ \\\"3\\\"\",\"level\":-4,\"seconds\":9007199254740993,\"spent\":0.1,\"sound\":false,"
-                  "\"colour\":\"Green\",\"keys\":[\"a\",\"\"],\"levels\":[{\"name\":\"L1\",\"stars\":3},{\"name\":\"L2\",\"stars\":0}]}");
+  EXPECT_EQ(text,
+            "{\"player\":\"ボーラ \\\"3\\\"\",\"level\":-4,\"seconds\":9007199254740993,\"spent\":0.1,\"sound\":false,"
+            "\"colour\":\"Green\",\"keys\":[\"a\",\"\"],\"levels\":[{\"name\":\"L1\",\"stars\":3},{\"name\":\"L2\","
+            "\"stars\":0}]}");
   Record read;
   Json::FromText(text, read);
   EXPECT_EQ(Json::ToText(read), text);
@@ -41,7 +43,8 @@ TEST(Json, KeepsDefaultsAndPassesOverTheUnknown) {
   Record record;
   record.player = "old";
   record.keys = {"old"};
-  Json::FromText(R"({ "unknown": {"a": [1]}, "level": 7, "player": null, "keys": null, "levels": [{"stars": 2}] })", record);
+  Json::FromText(R"({ "unknown": {"a": [1]}, "level": 7, "player": null, "keys": null, "levels": [{"stars": 2}] })",
+                 record);
   EXPECT_EQ(record.level, 7);
   EXPECT_TRUE(record.sound);
   EXPECT_EQ(record.player, "");
@@ -51,7 +54,8 @@ TEST(Json, KeepsDefaultsAndPassesOverTheUnknown) {
 }
 
 TEST(Json, LeavesTheRecordAloneWhenItFails) {
-  for (const char* text : {"", "{\"level\": 5", "[1]", "{\"level\": 5, \"sound\": \"loud\"}", "{\"level\": 5, \"levels\": 3}"}) {
+  for (const char* text :
+       {"", "{\"level\": 5", "[1]", "{\"level\": 5, \"sound\": \"loud\"}", "{\"level\": 5, \"levels\": 3}"}) {
     Record record;
     EXPECT_THROW(Json::FromText(text, record), std::runtime_error) << text;
     EXPECT_EQ(record.level, 1) << text;

@@ -1,5 +1,5 @@
-// A data folder of the test's own, gone when the test is over. It lies in memory where there is some, so that nobody who
-// saves thousands of times has to wait for a disk.
+// A data folder of the test's own, gone when the test is over. It lies in memory where there is some, so that nobody
+// who saves thousands of times has to wait for a disk.
 #pragma once
 
 #include <filesystem>
@@ -12,7 +12,8 @@ namespace Engine {
 
 struct TempFolder {
   TempFolder() {
-    std::string pattern = std::filesystem::exists("/dev/shm") ? "/dev/shm/doduva-test-XXXXXX" : "/tmp/doduva-test-XXXXXX";
+    std::string pattern =
+        std::filesystem::exists("/dev/shm") ? "/dev/shm/doduva-test-XXXXXX" : "/tmp/doduva-test-XXXXXX";
     path = mkdtemp(pattern.data());
     Files::SetDataFolder(path);
     Preferences::Reload();

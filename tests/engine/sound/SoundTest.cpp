@@ -167,7 +167,11 @@ TEST_F(SoundTest, IsHeardWhereTheCameraSeesIt) {
   const float full = Heard::Loudness(Record(6, 0.1f, [&](int) { source.spatial = 0; }).left);
   source.spatial = 1;
   const float aside = std::sqrt(2.0f);  // all of it in one ear
-  for (const Case& one : {Case{{0, 0, -13}, 0, aside}, {{0, 0, -7}, aside, 0}, {{3, 0, -10}, 1, 1}, {{17, 0, -10}, 0.5f, 0.5f}, {{31, 0, -10}, 0, 0}}) {
+  for (const Case& one : {Case{{0, 0, -13}, 0, aside},
+                          {{0, 0, -7}, aside, 0},
+                          {{3, 0, -10}, 1, 1},
+                          {{17, 0, -10}, 0.5f, 0.5f},
+                          {{31, 0, -10}, 0, 0}}) {
     source.Owner().SetPosition(one.place);
     World::Frame(0.1f);
     const Heard heard = Record(6, 0.1f);

@@ -12,8 +12,8 @@
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/Level.h"
-#include "game/people/walk/RagdollLocomotionSet.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollLocomotionSet.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -47,7 +47,9 @@ struct Burning : BindStage {
   RagdollBurnReaction& Light(RagdollBindable& person, int event, bool lethal = false) {
     return *Applier::EnsureBurn(&person, fire, Zero, false, event, lethal);
   }
-  static const RagdollBurnBounceSequence* Hops(const RagdollBindable& person) { return person.Owner().Get<RagdollBurnBounceSequence>(); }
+  static const RagdollBurnBounceSequence* Hops(const RagdollBindable& person) {
+    return person.Owner().Get<RagdollBurnBounceSequence>();
+  }
 };
 
 TEST_F(Burning, BoundPeopleHopEachTimeLowerUntilTheFireIsOut) {
@@ -194,7 +196,8 @@ struct Kegs : Burning {
 
 TEST_F(Kegs, CatchFireFromBolasFloorFiresPeopleAndEachOther) {
   auto& bola = (new SceneObject("Bola"))->Add<BolaView>();
-  Keg &byBola = AddKeg({0, 9, 0}), &byFloor = AddKeg({10, 0, 0}), &byPerson = AddKeg({20, 0, 0}), &next = AddKeg({23, 0, 0}), &last = AddKeg({26, 0, 0});
+  Keg &byBola = AddKeg({0, 9, 0}), &byFloor = AddKeg({10, 0, 0}), &byPerson = AddKeg({20, 0, 0}),
+      &next = AddKeg({23, 0, 0}), &last = AddKeg({26, 0, 0});
   ElementFieldHub::NotifyLanded(bola, {1.7f, 0, 0}, fire);
   EXPECT_TRUE(byBola.isLit);
 

@@ -11,7 +11,7 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/LevelFx.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "game/throw/bola/BolaView.h"
 #include "tests/game/people/bound/BindStage.h"
 

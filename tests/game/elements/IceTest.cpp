@@ -183,7 +183,8 @@ TEST_F(Ices, FlyOffWithTheirCrystal) {
   EXPECT_TRUE(crystal.Knockback()->Launched());
   float worst = 0;
   Pass(0.4f, [&] {
-    for (std::size_t i = 0; i < bodies.size(); ++i) worst = std::max(worst, Distance(placeInside(bodies[i]), inside[i]));
+    for (std::size_t i = 0; i < bodies.size(); ++i)
+      worst = std::max(worst, Distance(placeInside(bodies[i]), inside[i]));
   });
   EXPECT_LT(worst, 0.01f);
   EXPECT_LT(crystal.Owner().Position().z, -3);

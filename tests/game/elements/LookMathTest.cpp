@@ -36,7 +36,8 @@ TEST(BolaLooks, FadeInTheirTime) {
   BolaIceLookProfile ice;
   EXPECT_EQ(IceBolaLookFeature::FrostOpacity(ice, 1), 0) << "without a material";
   ice.frostMaterial = std::make_shared<Material>("Line");
-  const std::pair<float, float> opacities[] = {{-1.0f, 0.0f}, {0.0f, 0.0f}, {0.25f, 0.45f}, {0.5f, 0.9f}, {1.7f, 0.9f}, {2.1f, 0.45f}, {2.5f, 0.0f}};
+  const std::pair<float, float> opacities[] = {{-1.0f, 0.0f}, {0.0f, 0.0f},  {0.25f, 0.45f}, {0.5f, 0.9f},
+                                               {1.7f, 0.9f},  {2.1f, 0.45f}, {2.5f, 0.0f}};
   for (const auto& [seconds, opacity] : opacities)
     EXPECT_NEAR(IceBolaLookFeature::FrostOpacity(ice, seconds), opacity, 1e-4f) << seconds;
   EXPECT_FLOAT_EQ(IceBolaLookFeature::FrostWidth(ice, -1), 0.05f);
@@ -109,7 +110,9 @@ TEST(IceGem, TurnsEveryFaceOutward) {
   EXPECT_EQ(gem.triangles.size(), 546u);
   EXPECT_LT(gem.bounds.extents.y, 0.62f);
   for (std::size_t i = 0; i < 60; i += 3)  // of the core
-    EXPECT_GT(Dot(Cross(gem.positions[i + 1] - gem.positions[i], gem.positions[i + 2] - gem.positions[i]), gem.positions[i]), 0);
+    EXPECT_GT(
+        Dot(Cross(gem.positions[i + 1] - gem.positions[i], gem.positions[i + 2] - gem.positions[i]), gem.positions[i]),
+        0);
 }
 
 }  // namespace

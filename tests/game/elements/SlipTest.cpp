@@ -4,8 +4,8 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/clear/FallOutNeutralizer.h"
-#include "game/people/walk/RagdollLocomotionSet.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollLocomotionSet.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva::Bola {

@@ -203,7 +203,8 @@ struct BundleBoundByWind : Tornado {
     Pass(0.1f);
   }
   ClusterWindTornadoSequence* BindAll(IStaticBindAnchor* pillar = nullptr) {
-    auto& bundle = BindCluster::Create({.config = config, .pillar = pillar, .members = {people[0], people[1], people[2]}});
+    auto& bundle =
+        BindCluster::Create({.config = config, .pillar = pillar, .members = {people[0], people[1], people[2]}});
     for (RagdollBindable* person : people) {
       Wind(*person, 0.3f, 1.2f);
       ElementReactionApplier::AttachWind(person, false, 1, &bundle)->OnElementBindReaction(wind, Zero);

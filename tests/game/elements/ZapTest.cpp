@@ -12,8 +12,8 @@
 #include "game/elements/electric/RagdollZapReaction.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/elements/electric/ZapHandsUpMath.h"
-#include "game/people/walk/RagdollLocomotionSet.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollLocomotionSet.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
 #include "tests/game/sound/Heard.h"
 

@@ -8,7 +8,7 @@
 #include "game/view/aiming/TimeFxController.h"
 #include "game/view/camera/CameraControl.h"
 #include "tests/engine/core/NewWorld.h"
-#include "tests/game/sdk/HubTest.h"
+#include "tests/game/services/HubTest.h"
 
 namespace Doduva {
 namespace {

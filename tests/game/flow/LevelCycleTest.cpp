@@ -23,10 +23,10 @@
 #include "game/flow/telemetry/PlayTelemetry.h"
 #include "game/flow/telemetry/PlayTelemetrySession.h"
 #include "game/levels/TableGates.h"
-#include "game/sdk/phone/IAnalyticsSdk.h"
-#include "game/sdk/phone/PhoneSdks.h"
+#include "game/services/phone/IAnalyticsSdk.h"
+#include "game/services/phone/PhoneSdks.h"
 #include "tests/engine/services/TempFolder.h"
-#include "tests/game/sdk/HubTest.h"
+#include "tests/game/services/HubTest.h"
 
 namespace Doduva {
 namespace {

@@ -9,8 +9,8 @@
 #include "game/people/face/FaceExpression.h"
 #include "game/people/face/RagdollFaceExpression.h"
 #include "game/people/feelings/EnemyEmotionController.h"
-#include "game/people/walk/RagdollLocomotionSet.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollLocomotionSet.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva {

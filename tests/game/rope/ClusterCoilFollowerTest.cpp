@@ -58,7 +58,9 @@ TEST_F(CoilFollower, ReadsBetweenRowsAndDirections) {
   outline.assign(outline.size(), 0);
   outline[0] = 1;         // lower row, along refU
   outline[Bins + 0] = 3;  // upper row
-  const auto at = [&](float z, float degrees) { return ClusterCoilFollower::Sample(outline, *frame.zRows, Bins, z, degrees * DegToRad); };
+  const auto at = [&](float z, float degrees) {
+    return ClusterCoilFollower::Sample(outline, *frame.zRows, Bins, z, degrees * DegToRad);
+  };
   EXPECT_FLOAT_EQ(at(1, 0), 2);
   EXPECT_FLOAT_EQ(at(-9, 0), 1);
   EXPECT_NEAR(at(9, -3.75f), 1.5f, 1e-4f);

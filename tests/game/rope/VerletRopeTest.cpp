@@ -66,7 +66,9 @@ TEST(VerletRope, IsPushedOutOfBodies) {
 }
 
 TEST(VerletRope, LiesCloseToTheFlatSideOfABundle) {
-  const auto row = [](std::vector<float> values) { return std::make_shared<const std::vector<float>>(std::move(values)); };
+  const auto row = [](std::vector<float> values) {
+    return std::make_shared<const std::vector<float>>(std::move(values));
+  };
   const CylinderSurface bundle(Zero, Up, 0.9f, 1, row({0}), row({0.6f}), row({0.9f, 0.3f, 0.9f, 0.3f}), 4, Right);
   const Vec3 front = -bundle.refV;
   RopeState rope(std::vector<Vec3>{front * 0.5f + Up * 0.5f, front * 0.1f + Up * 0.5f, Right * 0.5f + Up * 0.5f}, 2);

@@ -13,7 +13,7 @@
 #include "game/sound/steps/EnemyFootstepSettings.h"
 #include "game/sound/steps/EnemyFootsteps.h"
 #include "game/sound/steps/FootstepThrottle.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/body/Stage.h"
 
 namespace Doduva {

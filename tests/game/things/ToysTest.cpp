@@ -26,7 +26,8 @@ Element Of(BolaElementKind kind) {
 struct ToysTest : testing::Test, NewWorld {
   BolaView& bola = (new SceneObject("Bola"))->Add<BolaView>();
   SceneObject& level = *new SceneObject("Level");
-  const Element fire = Of(BolaElementKind::Fire), wind = Of(BolaElementKind::Wind), electric = Of(BolaElementKind::Electric);
+  const Element fire = Of(BolaElementKind::Fire), wind = Of(BolaElementKind::Wind),
+                electric = Of(BolaElementKind::Electric);
 
   template <class Toy>
   Toy& Place(const char* prop, Vec3 at = {0, 5, 0}) {
@@ -62,8 +63,9 @@ TEST_F(ToysTest, ABallPopsWhereFireOrElectricityIsNear) {
     Element element;
     float nearRadius;
     const char* reason;
-  } cases[] = {{{1, 0, 0}, fire, 1.2f, "land:Fire"}, {{1, 2, 0}, electric, 1.2f, "land:Electric"}, {{1, 3, 0}, fire, 1.2f, ""},
-               {{1.3f, 0, 0}, fire, 1.2f, ""},       {{0, 0, 0}, wind, 1.2f, ""},                  {{0, 0, 0}, fire, 0, ""}};
+  } cases[] = {{{1, 0, 0}, fire, 1.2f, "land:Fire"}, {{1, 2, 0}, electric, 1.2f, "land:Electric"},
+               {{1, 3, 0}, fire, 1.2f, ""},          {{1.3f, 0, 0}, fire, 1.2f, ""},
+               {{0, 0, 0}, wind, 1.2f, ""},          {{0, 0, 0}, fire, 0, ""}};
   for (const auto& one : cases) {
     auto& ball = Place<InflatablePop>("Props/BeachBall");
     ball.nearRadius = one.nearRadius;

@@ -16,12 +16,18 @@ using Roles = std::vector<AimIntentRole>;
 TEST(AimIntent, GivesEverybodyARole) {
   const Record prop;
   const auto person = [](float distance) {
-    return Record{.isEnemy = true, .wrappable = true, .onScreen = true, .lineOverlap = distance <= 0, .reachable = true, .lineDistancePx = distance};
+    return Record{.isEnemy = true,
+                  .wrappable = true,
+                  .onScreen = true,
+                  .lineOverlap = distance <= 0,
+                  .reachable = true,
+                  .lineDistancePx = distance};
   };
   Record hidden = person(-5), offscreen = person(-5), unseen = person(std::numeric_limits<float>::max());
   hidden.wrappable = false;
   offscreen.onScreen = false;
-  const auto None = AimIntentRole::None, Aimed = AimIntentRole::Aimed, Other = AimIntentRole::Other, Offscreen = AimIntentRole::Offscreen;
+  const auto None = AimIntentRole::None, Aimed = AimIntentRole::Aimed, Other = AimIntentRole::Other,
+             Offscreen = AimIntentRole::Offscreen;
 
   const struct { const char* what; std::vector<Record> records; Roles roles; } cases[] = {
       {"over two people", {person(-5), prop, person(-1), person(80)}, {Aimed, None, Aimed, Other}},

@@ -93,7 +93,8 @@ TEST_F(BindClusterTest, TakesWhoeverIsInReachAndFits) {
 
 TEST_F(BindClusterTest, TiesToAPillarInReachOrToABeamAlongTheThrow) {
   Keg& hit = AddKeg({});
-  Pillar &near = AddPost<Pillar>({0.8f, 0, 0}), &twin = AddPost<Pillar>({0.8f, 0, 0}), &far = AddPost<Pillar>({2.5f, 0, 0});
+  Pillar &near = AddPost<Pillar>({0.8f, 0, 0}), &twin = AddPost<Pillar>({0.8f, 0, 0}),
+         &far = AddPost<Pillar>({2.5f, 0, 0});
   const Vec3 point{0, 1, 0};
   const auto pillarFor = [&](std::vector<Ref<IBindable>> pillars, Vec3 axis) {
     const auto plan = Shot(3, std::move(pillars)).PlanCluster(hit, point, axis);
@@ -116,7 +117,9 @@ TEST_F(BindClusterTest, TheOutlineClosesAtOnceAndOpensSlowly) {
   AddKeg({-0.5f, 0, 0});
   AddKeg({0.5f, 0, 0});
   BolaShotContext shot = Shot(3);
-  const auto reach = [&] { return shot.TryProvideWrapSurface(0, {Up, {-0.5f, 1, -0.25f}, 3, false, 0})->RadiusAt(1, Right); };
+  const auto reach = [&] {
+    return shot.TryProvideWrapSurface(0, {Up, {-0.5f, 1, -0.25f}, 3, false, 0})->RadiusAt(1, Right);
+  };
   const float margin = config->clusterMembersOnlyRadiusMargin;
   EXPECT_NEAR(reach(), 0.5f + 0.25f + margin, 0.01f);
   kegs[1]->Owner().SetPosition({0.2f, 0, 0});
@@ -200,7 +203,8 @@ TEST_F(BindClusterTest, MembersLeaveItAndTheLastOneEndsIt) {
   EXPECT_EQ(bundle->ReleaseAllMembers().size(), 2u);
   World::Frame(Step);
   EXPECT_FALSE(bundle);
-  for (Keg* keg : kegs) EXPECT_FALSE(BindClusterRegistry::TryGetBoundCluster(keg) || BindClusterRegistry::IsClaimed(keg));
+  for (Keg* keg : kegs)
+    EXPECT_FALSE(BindClusterRegistry::TryGetBoundCluster(keg) || BindClusterRegistry::IsClaimed(keg));
 }
 
 TEST_F(BindClusterTest, GoesWithItsLastMember) {
@@ -221,13 +225,15 @@ TEST_F(BindClusterTest, Rules) {
   EXPECT_LT(Distance(BindCluster::BoundConvergeTarget({1, 0.5f, 0}, Up, 0.2f), {0.2f, 0.5f, 0}), 1e-6f);
   EXPECT_EQ(BindCluster::BoundConvergeTarget({0.1f, 0.5f, 0}, Up, 0.2f), Vec3(0.1f, 0.5f, 0));
 
-  const Sim::ClusterWrapFrame frame({}, Up, 2, Right, std::make_shared<const std::vector<float>>(std::vector<float>{0.4f, 0.6f}));
+  const Sim::ClusterWrapFrame frame({}, Up, 2, Right,
+                                    std::make_shared<const std::vector<float>>(std::vector<float>{0.4f, 0.6f}));
   EXPECT_FALSE(BindCluster::IsLegBand(frame, std::vector<Vec3>{{0, 0.54f, 0}}, 0.05f));
   EXPECT_TRUE(BindCluster::IsLegBand(frame, std::vector<Vec3>{{0, 0.56f, 0}}, 0.05f));
 
   int calm = 0;
   bool settled = false;
-  for (const float speed : {0.1f, 0.1f, 0.1f, 0.1f, 1.0f, 0.1f, 0.1f, 0.1f, 0.1f}) settled = BindCluster::StepSettleDetector(speed, 0.3f, 5, calm);
+  for (const float speed : {0.1f, 0.1f, 0.1f, 0.1f, 1.0f, 0.1f, 0.1f, 0.1f, 0.1f})
+    settled = BindCluster::StepSettleDetector(speed, 0.3f, 5, calm);
   EXPECT_FALSE(settled);
   EXPECT_TRUE(BindCluster::StepSettleDetector(0.1f, 0.3f, 5, calm));
 }
@@ -242,10 +248,13 @@ TEST_F(BindClusterTest, PunchedBindsHopHigher) {
     bool element;
     float up, spin, push;
   };
-  for (const Case& c : {Case{{}, 0, 3, false, 2, 150, 0}, Case{{}, 3, 3, false, 3, 150, 0}, Case{{.a = true}, 0, 4, false, 3.8f * 1.3f, 300, 1.25f},
-                        Case{{.a = true}, 0, 9, false, 3.8f * 1.45f, 300, 1.25f}, Case{{.b = true}, 0, 4, false, 3.2f, 150, 0},
-                        Case{{.a = true, .b = true}, 0, 3, true, 2, 150, 0}}) {
-    const Punch::RollLaunch launch = Punch::ResolveRollLaunch(c.arms, &tuning, c.upOverride, 2, 150, c.members, c.element);
+  for (const Case& c :
+       {Case{{}, 0, 3, false, 2, 150, 0}, Case{{}, 3, 3, false, 3, 150, 0},
+        Case{{.a = true}, 0, 4, false, 3.8f * 1.3f, 300, 1.25f},
+        Case{{.a = true}, 0, 9, false, 3.8f * 1.45f, 300, 1.25f}, Case{{.b = true}, 0, 4, false, 3.2f, 150, 0},
+        Case{{.a = true, .b = true}, 0, 3, true, 2, 150, 0}}) {
+    const Punch::RollLaunch launch =
+        Punch::ResolveRollLaunch(c.arms, &tuning, c.upOverride, 2, 150, c.members, c.element);
     EXPECT_NEAR(launch.upSpeed, c.up, 1e-4f);
     EXPECT_EQ(launch.spinDeg, c.spin);
     EXPECT_EQ(launch.pushSpeed, c.push);

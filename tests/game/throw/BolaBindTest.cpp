@@ -223,12 +223,15 @@ TEST(ShotContextTest, BundlesSettleAsTheyAreBound) {
     bool rolls;
     float least, most, spacing;
   };
-  for (const Case& one : {Case{"alone they hop at once", {}, true, 0, 0, 0.032f}, Case{"unless they don't", {}, false, 0.3f, 0.85f, 0.032f},
-                          Case{"against a pillar, whatever the level wants", {true, false, {true, true, true}}, true, 0.3f, 0.85f, 0.032f},
-                          Case{"along a beam", {true, true, {}}, true, 0.3f, 0.85f, 0.25f},
-                          Case{"by the legs", {false, false, {true, true, false}}, true, 0.25f, 0.9f, 0.032f},
-                          Case{"by the legs at once", {false, false, {true, false, true}}, true, 0.25f, 0.25f, 0.032f},
-                          Case{"once they have gathered", {false, false, {false, true, false}}, true, 0.4f, 0.9f, 0.032f}}) {
+  for (const Case& one :
+       {Case{"alone they hop at once", {}, true, 0, 0, 0.032f},
+        Case{"unless they don't", {}, false, 0.3f, 0.85f, 0.032f},
+        Case{
+            "against a pillar, whatever the level wants", {true, false, {true, true, true}}, true, 0.3f, 0.85f, 0.032f},
+        Case{"along a beam", {true, true, {}}, true, 0.3f, 0.85f, 0.25f},
+        Case{"by the legs", {false, false, {true, true, false}}, true, 0.25f, 0.9f, 0.032f},
+        Case{"by the legs at once", {false, false, {true, false, true}}, true, 0.25f, 0.25f, 0.032f},
+        Case{"once they have gathered", {false, false, {false, true, false}}, true, 0.4f, 0.9f, 0.032f}}) {
     config.clusterMembersOnlyRollEnabled = one.rolls;
     const Sim::WrapOverrides wrap = BolaShotContext::BuildWrapOverrides(config, one.kind);
     EXPECT_FLOAT_EQ(wrap.turnsPerSide, 1.5f) << one.what;

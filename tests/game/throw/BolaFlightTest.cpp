@@ -55,8 +55,9 @@ TEST_F(BolaFlightTest, BouncesOffSceneryThatCanBeSeenOrSaysSo) {
     bool isSeen, hasProxy, isBound;
     std::size_t bounces;
   };
-  for (const Case& one : {Case{"a wall", true, false, false, 1}, Case{"an invisible wall", false, false, false, 0},
-                          Case{"one that says so", false, true, false, 1}, Case{"part of a target", true, false, true, 0}}) {
+  for (const Case& one :
+       {Case{"a wall", true, false, false, 1}, Case{"an invisible wall", false, false, false, 0},
+        Case{"one that says so", false, true, false, 1}, Case{"part of a target", true, false, true, 0}}) {
     SceneObject& wall = Box({0, 1.5f, 0}, {4, 3, 0.3f}, one.isSeen);
     if (one.hasProxy) wall.Add<BolaEnvSurfaceProxy>();
     if (one.isBound) wall.Add<Post>();
@@ -193,7 +194,9 @@ TEST_F(BolaFlightTest, HangsOverTheEdgeOfItsFloor) {
   float inTheAir = 0;  // s
   for (float t = 0; t < 6 && bola; t += Step) {
     const std::vector<Vec3>& rope = bola->Sim()->Rope().cur;
-    inTheAir += std::any_of(rope.begin(), rope.end(), [](Vec3 point) { return point.x > 0.2f && std::abs(point.y) < 0.06f; }) * Step;
+    inTheAir +=
+        std::any_of(rope.begin(), rope.end(), [](Vec3 point) { return point.x > 0.2f && std::abs(point.y) < 0.06f; }) *
+        Step;
     Pass(Step);
   }
   EXPECT_LT(inTheAir, 0.3f);

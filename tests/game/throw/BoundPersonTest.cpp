@@ -21,12 +21,14 @@ struct Triangle {
     const Vec3 corners[] = {a, b, c};
     const Vec3 above = point - normal * (Dot(point - a, normal) / std::max(LengthSquared(normal), 1e-20f));
     bool isInside = LengthSquared(normal) > 1e-16f;
-    for (int i = 0; i < 3; ++i) isInside = isInside && Dot(Cross(corners[(i + 1) % 3] - corners[i], above - corners[i]), normal) >= 0;
+    for (int i = 0; i < 3; ++i)
+      isInside = isInside && Dot(Cross(corners[(i + 1) % 3] - corners[i], above - corners[i]), normal) >= 0;
     if (isInside) return above;
     Vec3 best = a;
     for (int i = 0; i < 3; ++i) {
       const Vec3 edge = corners[(i + 1) % 3] - corners[i];
-      const Vec3 on = corners[i] + edge * Clamp01(Dot(point - corners[i], edge) / std::max(LengthSquared(edge), 1e-20f));
+      const Vec3 on =
+          corners[i] + edge * Clamp01(Dot(point - corners[i], edge) / std::max(LengthSquared(edge), 1e-20f));
       if (Distance(point, on) < Distance(point, best)) best = on;
     }
     return best;
@@ -43,7 +45,8 @@ std::vector<Triangle> SkinOf(const std::vector<RagdollBindable*>& people) {
       const Pose pose{skin->Owner().Position(), skin->Owner().Rotation()};
       for (Vec3& point : body.positions) point = pose.ToWorld(point);
       for (std::size_t t = 0; t + 2 < body.triangles.size(); t += 3)
-        triangles.push_back({body.positions[body.triangles[t]], body.positions[body.triangles[t + 1]], body.positions[body.triangles[t + 2]]});
+        triangles.push_back({body.positions[body.triangles[t]], body.positions[body.triangles[t + 1]],
+                             body.positions[body.triangles[t + 2]]});
     }
   return triangles;
 }
@@ -93,7 +96,8 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
 
   std::vector<RagdollBindable*> people;
   FindAll(people);
-  const auto target = std::find_if(people.begin(), people.end(), [&](auto* person) { return person->Owner().Name() == stroke.person; });
+  const auto target =
+      std::find_if(people.begin(), people.end(), [&](auto* person) { return person->Owner().Name() == stroke.person; });
   ASSERT_NE(target, people.end());
   const Vec3 hips = (*target)->ClusterAnchorBody()->Position();
   const auto seen = [&](Vec2 beside) { return Vec2(Camera::Main()->WorldToScreen(hips + Vec3(beside, 0))); };
@@ -124,7 +128,10 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
     EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
     EXPECT_LT(gaps.farthest, HandsBreadth * (people.size() > 1 ? 1.35f : 1)) << i;  // it spans the gaps between them
     EXPECT_LT(Distance(bola->Owner().Child("WeightA")->Position(), bola->RopePointWorld(0)), 0.05f) << i;
-    EXPECT_LT(Distance(bola->Owner().Child("WeightB")->Position(), bola->RopePointWorld(static_cast<int>(rope.size()) - 1)), 0.05f) << i;
+    EXPECT_LT(
+        Distance(bola->Owner().Child("WeightB")->Position(), bola->RopePointWorld(static_cast<int>(rope.size()) - 1)),
+        0.05f)
+        << i;
   }
 }
 
@@ -147,7 +154,8 @@ TEST(BoundPerson, KeepsTheRopeOnWhileItRollsAndIsThrown) {
   auto& slope = *new SceneObject("Slope", &root);
   slope.SetPose({0, -0.65f, -1}, Euler(-40, 0, 0));  // toward the camera
   slope.Add<BoxCollider>().SetSize({6, 1, 12});
-  auto& person = *Instantiate(*Assets::Template("People/Man"), {0, 0, -1}, Euler(0, 180, 0), &root).Get<RagdollBindable>();
+  auto& person =
+      *Instantiate(*Assets::Template("People/Man"), {0, 0, -1}, Euler(0, 180, 0), &root).Get<RagdollBindable>();
   auto& launcher = root.Add<BolaLauncher>();
   launcher.config = Assets::Load<BolaConfig>("Tuning/Bola");
   launcher.SetTargets({&person});
@@ -156,7 +164,9 @@ TEST(BoundPerson, KeepsTheRopeOnWhileItRollsAndIsThrown) {
   for (int i = 0; i < 200 && !bola.IsBaked(); ++i) Yard::Pass(Yard::Step);
   ASSERT_TRUE(person.IsBound());
 
-  const auto push = [&](Vec3 velocity, Vec3 spin) { person.ApplyClusterRigidField(velocity, spin, person.ClusterCenterOfMass()); };
+  const auto push = [&](Vec3 velocity, Vec3 spin) {
+    person.ApplyClusterRigidField(velocity, spin, person.ClusterCenterOfMass());
+  };
   const Vec3 start = person.ClusterCenterOfMass();
   for (int i = 0; i < 8; ++i) {
     if (i == 1) push({0, 0, -3}, {-8, 0, 0});

@@ -14,7 +14,7 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/LevelFx.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "tests/game/throw/Anchors.h"
 
 namespace Doduva::Bola {
@@ -34,11 +34,14 @@ struct BundleTest : testing::Test, Yard {
     launcher.config = std::make_shared<BolaConfig>(*Assets::Load<BolaConfig>("Tuning/Bola"));
   }
   RagdollBindable& AddPerson(Vec3 position) {
-    auto& person = Instantiate(*Assets::Template("People/Mannequin"), position, Euler(0, 180, 0), &root).Add<RagdollBindable>();
+    auto& person =
+        Instantiate(*Assets::Template("People/Mannequin"), position, Euler(0, 180, 0), &root).Add<RagdollBindable>();
     targets.push_back(&person);
     return person;
   }
-  std::vector<RagdollBindable*> AddThree() { return {&AddPerson({-0.6f, 0, 0}), &AddPerson({0, 0, 0.3f}), &AddPerson({0.6f, 0, 0})}; }
+  std::vector<RagdollBindable*> AddThree() {
+    return {&AddPerson({-0.6f, 0, 0}), &AddPerson({0, 0, 0.3f}), &AddPerson({0.6f, 0, 0})};
+  }
 
   // Screen points; 930 is the chest of somebody amid the yard.
   BolaView& Throw(Vec2 from = {340, 930}, Vec2 to = {740, 930}) {
@@ -257,14 +260,15 @@ TEST_P(BundleWishTest, SettlesAndHops) {
 
 using Keys = LevelFeatureKeys;
 constexpr float Chest = 930, Knees = 780;
-INSTANTIATE_TEST_SUITE_P(Keys, BundleWishTest,
-                         testing::Values(Wish{{}, Chest, {0, 0}, 3},  // as tuned
-                                         Wish{{Keys::ClusterLegCinch}, Knees, {0.25f, 0.9f}, 3},
-                                         Wish{{Keys::ClusterLegCinch, Keys::ClusterBoundAtWrapEnd}, Knees, {0.25f, 0.25f}, 3},
-                                         Wish{{Keys::ClusterConvergeBind}, Chest, {0.4f, 0.9f}, 3},
-                                         Wish{{Keys::ClusterBoundAtWrapEnd}, Chest, {0, 0}, 3},
-                                         Wish{{Keys::ClusterPunchA}, Chest, {0, 0}, 3.8f * 1.15f},
-                                         Wish{{Keys::ClusterPunchB}, Chest, {0, 0}, 3.2f}));
+INSTANTIATE_TEST_SUITE_P(
+    Keys, BundleWishTest,
+    testing::Values(Wish{{}, Chest, {0, 0}, 3},  // as tuned
+                    Wish{{Keys::ClusterLegCinch}, Knees, {0.25f, 0.9f}, 3},
+                    Wish{{Keys::ClusterLegCinch, Keys::ClusterBoundAtWrapEnd}, Knees, {0.25f, 0.25f}, 3},
+                    Wish{{Keys::ClusterConvergeBind}, Chest, {0.4f, 0.9f}, 3},
+                    Wish{{Keys::ClusterBoundAtWrapEnd}, Chest, {0, 0}, 3},
+                    Wish{{Keys::ClusterPunchA}, Chest, {0, 0}, 3.8f * 1.15f},
+                    Wish{{Keys::ClusterPunchB}, Chest, {0, 0}, 3.2f}));
 
 }  // namespace
 }  // namespace Doduva::Bola

@@ -234,7 +234,9 @@ TEST_F(ElementLooksTest, CurrentRunsThroughTheMagnetsRopeAfterTheHit) {
 }
 
 TEST(WeightOrienter, LooksAtTheFirstPointOutsideTheWeight) {
-  const auto direction = [](std::vector<Vec3> points) { return BolaMagnetWeightOrienter::TryResolveCapDirection({}, points, 0.1f); };
+  const auto direction = [](std::vector<Vec3> points) {
+    return BolaMagnetWeightOrienter::TryResolveCapDirection({}, points, 0.1f);
+  };
   EXPECT_EQ(direction({{0, 0.02f, 0}, {0.2f, 0, 0}, {0, 0, 0.5f}}), Vec3(1, 0, 0));
   EXPECT_EQ(direction({{0, 0.02f, 0}, {0, 0, 0.05f}, {0.01f, 0, 0}}), Vec3(0, 0, 1)) << "none is outside: the furthest";
   EXPECT_EQ(direction({{}, {}}), std::nullopt);

@@ -70,7 +70,8 @@ TEST_F(LauncherTest, LimitsTheBolasInTheAir) {
 }
 
 TEST_F(LauncherTest, RefusesWhatIsNoStroke) {
-  for (const Stroke& stroke : {Stroke{}, Stroke{{500, 500}}, Stroke{{NaN, 500}, {700, 500}}, Stroke{{500, 500}, {700, Infinity}}})
+  for (const Stroke& stroke :
+       {Stroke{}, Stroke{{500, 500}}, Stroke{{NaN, 500}, {700, 500}}, Stroke{{500, 500}, {700, Infinity}}})
     EXPECT_FALSE(launcher->Launch(stroke));
   launcher->config = nullptr;
   EXPECT_FALSE(launcher->Launch(Across));
@@ -91,7 +92,8 @@ TEST_F(LauncherTest, TargetsKeepTheirPlacesWhenOneIsDestroyed) {
 
 TEST_F(LauncherTest, LongerStrokesGiveLongerRopes) {
   const struct { float share, cord; } cases[] = {{0.05f, 2}, {0.15f, 2}, {0.5f, 2.80769f}, {0.8f, 3.5f}, {3, 3.5f}};
-  for (const auto& [share, cord] : cases) EXPECT_NEAR(BolaLauncher::MapDrawLengthToCord(share * 1920, 1920, *config), cord, 1e-4f) << share;
+  for (const auto& [share, cord] : cases)
+    EXPECT_NEAR(BolaLauncher::MapDrawLengthToCord(share * 1920, 1920, *config), cord, 1e-4f) << share;
 }
 
 TEST_F(LauncherTest, BolasAreNoLargerInAScaledLevel) {
@@ -107,7 +109,8 @@ TEST_F(LauncherTest, BolasAreNoLargerInAScaledLevel) {
 
 TEST_F(LauncherTest, ResamplesALine) {
   const Vec3 corner[] = {{0, 0, 0}, {1, 0, 0}, {1, 3, 0}};
-  EXPECT_EQ(BolaLauncher::ResampleEvenly(corner, 5), (std::vector<Vec3>{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {1, 2, 0}, {1, 3, 0}}));
+  EXPECT_EQ(BolaLauncher::ResampleEvenly(corner, 5),
+            (std::vector<Vec3>{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {1, 2, 0}, {1, 3, 0}}));
   EXPECT_EQ(BolaLauncher::ResampleEvenly(std::span(corner).first(1), 2), (std::vector<Vec3>{{0, 0, 0}, {0, 0, 0}}));
 }
 
@@ -118,7 +121,9 @@ TEST_F(LauncherTest, EveryStrokeHasAnAxisToSpinAbout) {
     EXPECT_NEAR(Dot(spin.axis, spin.rope), 0, 1e-5f) << ToText(stroke);
   }
   // Drawn from the left or from the right, the disk shows the same side.
-  EXPECT_LT(BolaLauncher::ComputeSpinBasis(Forward, Right, Right, 10).axis.z * BolaLauncher::ComputeSpinBasis(Forward, -Right, Right, 10).axis.z, 0);
+  EXPECT_LT(BolaLauncher::ComputeSpinBasis(Forward, Right, Right, 10).axis.z *
+                BolaLauncher::ComputeSpinBasis(Forward, -Right, Right, 10).axis.z,
+            0);
 }
 
 TEST_F(LauncherTest, TheLevelDecidesOnTheFinerWrap) {

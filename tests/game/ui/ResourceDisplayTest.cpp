@@ -27,7 +27,8 @@ class ResourceDisplayTest : public CanvasScene {
   static void Pass(float seconds) { NewWorld::Pass(seconds, 0.01f); }
   int Flying() const {
     const auto& icons = counter.iconTransform->Owner().Children();
-    return static_cast<int>(std::count_if(icons.begin(), icons.end(), [](const SceneObject* icon) { return icon->IsActive(); }));
+    return static_cast<int>(
+        std::count_if(icons.begin(), icons.end(), [](const SceneObject* icon) { return icon->IsActive(); }));
   }
 
   ResourceDisplay& counter;

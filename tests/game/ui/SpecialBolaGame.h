@@ -18,7 +18,7 @@
 #include "game/ui/range/ShootingRangeConfig.h"
 #include "game/ui/range/ShootingRangeController.h"
 #include "game/ui/range/ShootingRangeStage.h"
-#include "tests/game/sdk/HubTest.h"
+#include "tests/game/services/HubTest.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {

@@ -6,7 +6,7 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
 #include "game/view/camera/CameraControl.h"
-#include "game/sdk/CameraController.h"
+#include "game/services/CameraController.h"
 #include "game/view/camera/CameraFramingHint.h"
 #include "game/view/aiming/DrawCameraLeanFx.h"
 #include "game/view/camera/LevelCameraOverride.h"
@@ -14,7 +14,7 @@
 #include "game/view/camera/LevelFovFitter.h"
 #include "game/view/aiming/SlowMoEmphasisFx.h"
 #include "game/view/aiming/TimeFxController.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "tests/engine/core/NewWorld.h"
 #include "tests/game/throw/Yard.h"
 

@@ -15,7 +15,9 @@ namespace Doduva::ActiveRagdoll {
 namespace {
 
 using Clock = std::chrono::steady_clock;
-double Since(Clock::time_point start) { return std::chrono::duration<double, std::milli>(Clock::now() - start).count(); }
+double Since(Clock::time_point start) {
+  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+}
 
 // From the first turn of a step to its last one.
 struct StepTimer {
@@ -47,7 +49,9 @@ class BareBullet {
       }
       Follow();
       for (const RagdollPart& part : person->Parts())
-        if (part.parent) Join(*bodies_[first + static_cast<std::size_t>(part.id)], *bodies_[first + static_cast<std::size_t>(part.parent->id)], part);
+        if (part.parent)
+          Join(*bodies_[first + static_cast<std::size_t>(part.id)],
+               *bodies_[first + static_cast<std::size_t>(part.parent->id)], part);
       for (const auto arm : {RagdollPartId::LeftUpperArm, RagdollPartId::RightUpperArm})
         bodies_[first + 1]->setIgnoreCollisionCheck(bodies_[first + static_cast<std::size_t>(arm)].get(), true);
     }
@@ -75,11 +79,15 @@ class BareBullet {
   }
   void Join(btRigidBody& own, btRigidBody& other, const RagdollPart& part) {
     const btTransform turn(btMatrix3x3(0, 1, 0, 0, 0, 1, 1, 0, 0));  // x along the bone's z, y along its x
-    const btTransform frame = ToBullet(Pose{part.physBone->PointToWorld(part.joint->Anchor()), part.physBone->Rotation()}) * turn;
-    auto joint = std::make_unique<btGeneric6DofSpring2Constraint>(other, own, other.getWorldTransform().inverse() * frame, own.getWorldTransform().inverse() * frame);
+    const btTransform frame =
+        ToBullet(Pose{part.physBone->PointToWorld(part.joint->Anchor()), part.physBone->Rotation()}) * turn;
+    auto joint = std::make_unique<btGeneric6DofSpring2Constraint>(
+        other, own, other.getWorldTransform().inverse() * frame, own.getWorldTransform().inverse() * frame);
     const ConfigurableJoint& limits = *part.joint;
-    joint->setAngularLowerLimit(ToBullet(Vec3(limits.lowAngularX, -limits.angularYLimit, -limits.angularZLimit) * DegToRad));
-    joint->setAngularUpperLimit(ToBullet(Vec3(limits.highAngularX, limits.angularYLimit, limits.angularZLimit) * DegToRad));
+    joint->setAngularLowerLimit(
+        ToBullet(Vec3(limits.lowAngularX, -limits.angularYLimit, -limits.angularZLimit) * DegToRad));
+    joint->setAngularUpperLimit(
+        ToBullet(Vec3(limits.highAngularX, limits.angularYLimit, limits.angularZLimit) * DegToRad));
     world_.addConstraint(joint.get(), true);
     joints_.push_back(std::move(joint));
   }
@@ -99,7 +107,8 @@ void ThirtyDynamicPeople(benchmark::State& state) {
   StepTimer timer;
   Stage stage;
   std::vector<ActiveRagdollController*> people;
-  for (int i = 0; i < 30; ++i) people.push_back(&stage.AddPerson({static_cast<float>(i % 6) * 1.2f, 0, static_cast<float>(i / 6) * 1.2f}));
+  for (int i = 0; i < 30; ++i)
+    people.push_back(&stage.AddPerson({static_cast<float>(i % 6) * 1.2f, 0, static_cast<float>(i / 6) * 1.2f}));
   stage.Pass(0.5f);
   BareBullet bullet(people);
   for (auto* person : people) person->EnsureDynamicMode();

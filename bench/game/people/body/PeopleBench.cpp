@@ -10,7 +10,8 @@ namespace {
 
 using namespace Engine;
 
-constexpr const char* Street[] = {"Man", "Woman", "Jogger", "OfficeMan", "Businesswoman", "Builder", "Policeman", "Chef", "Student", "Granny"};
+constexpr const char* Street[] = {"Man",     "Woman",     "Jogger", "OfficeMan", "Businesswoman",
+                                  "Builder", "Policeman", "Chef",   "Student",   "Granny"};
 
 // Ten different people, read and shaped for the first time.
 void ReadTenPeople(benchmark::State& state) {

@@ -28,12 +28,14 @@ TEST_F(BodyTest, StandsExactlyOnItsAnimation) {
     person.TargetRoot()->SetPosition(person.TargetRoot()->Position() + Vec3(0.02f, 0, 0));  // it walks
     for (const RagdollPart& part : person.Parts()) {
       ASSERT_TRUE(part.body->IsKinematic());
-      ASSERT_LT(Distance(part.physBone->Position(), part.animBone->Position()), 0.021f);  // the step just made is drawn next frame
+      ASSERT_LT(Distance(part.physBone->Position(), part.animBone->Position()),
+                0.021f);  // the step just made is drawn next frame
       ASSERT_LT(Angle(part.physBone->Rotation(), part.animBone->Rotation()), 0.1f);
     }
   });
   World::Frame(Step);
-  for (const RagdollPart& part : person.Parts()) EXPECT_LT(Distance(part.physBone->Position(), part.animBone->Position()), 1e-4f);
+  for (const RagdollPart& part : person.Parts())
+    EXPECT_LT(Distance(part.physBone->Position(), part.animBone->Position()), 1e-4f);
   EXPECT_GT(Distance(hand.Position(), handAtRest), 2.5f);
   EXPECT_TRUE(person.IsAnimDrivenPreBind());
   EXPECT_EQ(person.MuscleWeight(), 0);
@@ -51,9 +53,11 @@ TEST_P(PeopleOfAllSizes, StandCalmlyForAMinute) {
     ASSERT_LT(person.AverageJointErrorDeg(), 5);
     ASSERT_LT(WorstStretch(person), 0.01f);
     ASSERT_LT(Distance(hips.Position(), person.Parts()[0].animBone->Position()), 0.03f * size);
-    for (const RagdollPart& part : person.Parts()) twitches[static_cast<std::size_t>(part.id)] += Length(part.body->AngularVelocity()) > 0.5f;
+    for (const RagdollPart& part : person.Parts())
+      twitches[static_cast<std::size_t>(part.id)] += Length(part.body->AngularVelocity()) > 0.5f;
   });
-  for (const RagdollPart& part : person.Parts()) EXPECT_LT(twitches[static_cast<std::size_t>(part.id)], 58) << ToText(part.id) << " trembles";
+  for (const RagdollPart& part : person.Parts())
+    EXPECT_LT(twitches[static_cast<std::size_t>(part.id)], 58) << ToText(part.id) << " trembles";
 }
 
 TEST_P(PeopleOfAllSizes, FallWhenLimpAndComeToRest) {
@@ -70,7 +74,8 @@ TEST_P(PeopleOfAllSizes, FallWhenLimpAndComeToRest) {
     for (const RagdollPart& part : person.Parts()) places.push_back(part.body->Position());
     Pass(0.5f);
     for (const RagdollPart& part : person.Parts())
-      EXPECT_LT(Distance(part.body->Position(), places[static_cast<std::size_t>(part.id)]), 0.02f) << ToText(part.id) << " from " << phase;
+      EXPECT_LT(Distance(part.body->Position(), places[static_cast<std::size_t>(part.id)]), 0.02f)
+          << ToText(part.id) << " from " << phase;
 
     person.Recover();
     Pass(4);
@@ -114,7 +119,8 @@ TEST_F(BodyTest, AWrongRigLeavesAStandingFigureAndOneError) {
   for (const char* missing : {"Right_Hand", "Neck"}) {
     SceneObject& wrong = *new SceneObject("Wrong");
     wrong.SetActive(false);
-    SceneObject &animated = Instantiate(*Assets::Template("People/Skeleton"), &wrong), &visible = Instantiate(*Assets::Template("People/Skeleton"), &wrong);
+    SceneObject &animated = Instantiate(*Assets::Template("People/Skeleton"), &wrong),
+                &visible = Instantiate(*Assets::Template("People/Skeleton"), &wrong);
     const float headHeight = visible.Descendant("Head")->Position().y;
     visible.Descendant(missing)->SetName("Something");
     auto& controller = wrong.Add<ActiveRagdollController>();
@@ -143,14 +149,19 @@ TEST_F(BodyTest, WithoutWiringItSwitchesItselfOff) {
 // Frames and physics steps need not keep pace.
 TEST_F(BodyTest, ABindLeavesItPartOfItsSpeed) {
   struct Case { float speed, frame, left; };
-  for (const Case& run : {Case{2.4f, 1 / 60.0f, 0.96f}, {2.4f, 1 / 30.0f, 0.96f}, {2.4f, 1 / 144.0f, 0.96f}, {6, 1 / 60.0f, 2}, {0, 1 / 60.0f, 0}}) {
+  for (const Case& run : {Case{2.4f, 1 / 60.0f, 0.96f},
+                          {2.4f, 1 / 30.0f, 0.96f},
+                          {2.4f, 1 / 144.0f, 0.96f},
+                          {6, 1 / 60.0f, 2},
+                          {0, 1 / 60.0f, 0}}) {
     auto& person = AddPerson();
     for (int i = 0; i < 50; ++i) {
       person.TargetRoot()->SetPosition(person.TargetRoot()->Position() + Forward * (run.speed * run.frame));
       World::Frame(run.frame);
     }
     person.EnsureDynamicMode();
-    for (const RagdollPart& part : person.Parts()) EXPECT_NEAR(part.body->Velocity().z, run.left, 0.05f) << run.speed << " m/s at " << run.frame;
+    for (const RagdollPart& part : person.Parts())
+      EXPECT_NEAR(part.body->Velocity().z, run.left, 0.05f) << run.speed << " m/s at " << run.frame;
     Destroy(&person.Owner());
     World::Frame(Step);
   }
@@ -165,18 +176,22 @@ TEST_F(BodyTest, PartsWeighTheirShareAndGrowWithThePerson) {
       const Rigidbody& body = *person.Parts()[i].body;
       EXPECT_EQ(static_cast<std::size_t>(person.Parts()[i].id), i);
       EXPECT_NEAR(body.Mass(), masses[i] * size * size * size, 0.01f * size * size * size);
-      EXPECT_GE(body.Inertia().x, person.Config()->InertiaFloorFor(person.Parts()[i].group) * std::pow(size, 5.0f) * 0.999f);
+      EXPECT_GE(body.Inertia().x,
+                person.Config()->InertiaFloorFor(person.Parts()[i].group) * std::pow(size, 5.0f) * 0.999f);
       EXPECT_NEAR(body.MaxAngularSpeed(), 30 / std::sqrt(size), 1e-3f);
       EXPECT_NEAR(body.MaxPushOutSpeed(), 5 * std::sqrt(size), 1e-3f);
     }
     const RagdollPart& head = person.Parts()[2];
-    EXPECT_LT(Distance(head.physBone->PointToWorld(head.joint->Anchor()), person.PhysicsRoot()->Descendant("Neck")->Position()), 1e-4f);
+    EXPECT_LT(Distance(head.physBone->PointToWorld(head.joint->Anchor()),
+                       person.PhysicsRoot()->Descendant("Neck")->Position()),
+              1e-4f);
   }
 }
 
 TEST_F(BodyTest, BonesLieInTheRagdollLayerOrInThePersonsOwn) {
   EXPECT_EQ(AddPerson().Parts()[5].physBone->Layer(), Layers::Named("Ragdoll"));
-  const Ref<SceneObject> stored = Assets::TemplateFromText(R"({ "template": "People/Mannequin", "layer": "IgnoreQueries" })", "Ghost");
+  const Ref<SceneObject> stored =
+      Assets::TemplateFromText(R"({ "template": "People/Mannequin", "layer": "IgnoreQueries" })", "Ghost");
   EXPECT_EQ(Instantiate(*stored).Get<ActiveRagdollController>()->Parts()[5].physBone->Layer(), Layers::IgnoreQueries);
 }
 
@@ -192,7 +207,8 @@ TEST_F(BodyTest, ElbowsAndKneesOfEveryClipLieInsideTheirLimits) {
     animator.Restart();
     std::map<RagdollPartId, std::string> faults;  // the last one of each joint
     Pass(clip->length, [&] {
-      for (const auto id : {RagdollPartId::LeftLowerArm, RagdollPartId::RightLowerArm, RagdollPartId::LeftLowerLeg, RagdollPartId::RightLowerLeg}) {
+      for (const auto id : {RagdollPartId::LeftLowerArm, RagdollPartId::RightLowerArm, RagdollPartId::LeftLowerLeg,
+                            RagdollPartId::RightLowerLeg}) {
         const ConfigurableJoint& joint = *person.Part(id)->joint;
         const Vec3 angles = joint.Angles();  // bend, twist, sideways
         constexpr float Rounding = 0.5f;

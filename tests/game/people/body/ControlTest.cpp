@@ -19,7 +19,9 @@ struct ControlTest : testing::Test, Stage {
     Pass(1);
   }
   const Rigidbody& Body(PartId id) const { return *person.Part(id)->body; }
-  float HipsOffset() const { return Distance(Body(PartId::Hips).Position(), person.Part(PartId::Hips)->animBone->Position()); }
+  float HipsOffset() const {
+    return Distance(Body(PartId::Hips).Position(), person.Part(PartId::Hips)->animBone->Position());
+  }
   Vec3 PlaceOf(const char* bone) const { return person.PhysicsRoot()->Descendant(bone)->Position(); }
 };
 
@@ -32,7 +34,8 @@ TEST_F(ControlTest, HandsReachForPlacesAndThings) {
   Pass(1.5f);
   EXPECT_LT(Distance(PlaceOf("Right_Hand"), place), 0.06f);
   EXPECT_LT(Distance(PlaceOf("Left_Hand"), thing->Position()), 0.06f);
-  EXPECT_NEAR(person.GetEffector(EffectorId::RightHand)->lastErrorMeters, Distance(PlaceOf("Right_Hand"), place), 0.01f);
+  EXPECT_NEAR(person.GetEffector(EffectorId::RightHand)->lastErrorMeters, Distance(PlaceOf("Right_Hand"), place),
+              0.01f);
 
   DestroyNow(thing.get());  // the hand is pulled nowhere, only slowed
   Pass(0.1f);

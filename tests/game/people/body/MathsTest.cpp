@@ -11,7 +11,9 @@
 namespace Doduva::ActiveRagdoll {
 namespace {
 
-void ExpectNear(Vec3 a, Vec3 b, float tolerance = 1e-4f) { EXPECT_LT(Distance(a, b), tolerance) << ToText(a) << " and " << ToText(b); }
+void ExpectNear(Vec3 a, Vec3 b, float tolerance = 1e-4f) {
+  EXPECT_LT(Distance(a, b), tolerance) << ToText(a) << " and " << ToText(b);
+}
 
 TEST(RotationPidMath, TurnsTheShorterWay) {
   const Quat turned = AngleAxis(70, {1, 2, 3});

@@ -45,7 +45,8 @@ inline float WorstStretch(const ActiveRagdollController& person) {
     const float scale = part.body->Owner().Scale().x;
     const Vec3 own = part.body->Position() + part.body->Rotation() * (part.joint->Anchor() * scale);
     const Rigidbody& other = *part.parent->body;
-    worst = std::max(worst, Distance(own, other.Position() + other.Rotation() * (part.joint->ConnectedAnchor() * scale)) / scale);
+    worst = std::max(
+        worst, Distance(own, other.Position() + other.Rotation() * (part.joint->ConnectedAnchor() * scale)) / scale);
   }
   return worst;
 }

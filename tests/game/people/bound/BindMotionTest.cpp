@@ -40,7 +40,8 @@ TEST_F(BindMotionTest, CoilsHoldThePartsTheyCover) {
   RagdollBindable& person = AddTarget();
   Pass(0.1f);
   const auto height = [&](PartId part) { return HeightOf(person, part); };
-  const float knee = height(PartId::LeftLowerLeg), hips = height(PartId::Hips), chest = height(PartId::Torso), neck = height(PartId::Head);
+  const float knee = height(PartId::LeftLowerLeg), hips = height(PartId::Hips), chest = height(PartId::Torso),
+              neck = height(PartId::Head);
   struct Case {
     const char* name;
     float low, high;
@@ -48,7 +49,11 @@ TEST_F(BindMotionTest, CoilsHoldThePartsTheyCover) {
   };
   for (const Case& c : std::vector<Case>{
            {"chest", hips, neck, {PartId::Hips, PartId::Torso}, {PartId::LeftLowerLeg, PartId::RightFoot}},
-           {"shins", 0.05f, knee, {PartId::LeftLowerLeg, PartId::RightLowerLeg}, {PartId::Torso, PartId::Head, PartId::LeftUpperArm}},
+           {"shins",
+            0.05f,
+            knee,
+            {PartId::LeftLowerLeg, PartId::RightLowerLeg},
+            {PartId::Torso, PartId::Head, PartId::LeftUpperArm}},
            {"head", neck - 0.1f, neck + 0.2f, {PartId::Head}, {PartId::Hips, PartId::LeftLowerLeg}},
            {"far above", chest + 5, chest + 6, {}, {PartId::Head, PartId::Torso}}}) {
     SCOPED_TRACE(c.name);
@@ -154,7 +159,8 @@ TEST_F(BindMotionTest, WhoRunsPastLandsFaceUpAndSitsUp) {
     lowest = std::min(lowest, HeightOf(person, PartId::Head));
     highest = std::max(highest, HeightOf(person, PartId::Head));
   });
-  EXPECT_GT(Part(person, PartId::LeftFoot).body->Position().z, Part(person, PartId::Head).body->Position().z) << "feet to the thrower";
+  EXPECT_GT(Part(person, PartId::LeftFoot).body->Position().z, Part(person, PartId::Head).body->Position().z)
+      << "feet to the thrower";
   EXPECT_GT(highest, lowest + 0.1f);
   EXPECT_LT(Length(Flat(Part(person, PartId::Hips).body->Position())), 1);
 }

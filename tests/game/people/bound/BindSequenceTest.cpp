@@ -2,7 +2,7 @@
 #include "game/Hooks.h"
 #include "game/people/bound/LevelBindPopBoost.h"
 #include "game/levels/Level.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva::Bola {

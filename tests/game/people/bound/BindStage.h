@@ -35,7 +35,9 @@ struct BindStage : testing::Test, ActiveRagdoll::Stage {
     person.OnBindReactionCue();
     person.OnBound({0, low, 0.2f}, {0, 0, -6}, Up);
   }
-  static Sim::WrapCoverage Coverage(float low, float high) { return {Sim::CylinderSurface(Zero, Up, 0.2f, 2), low, high, 1}; }
+  static Sim::WrapCoverage Coverage(float low, float high) {
+    return {Sim::CylinderSurface(Zero, Up, 0.2f, 2), low, high, 1};
+  }
 
   static const RagdollPart& Part(const RagdollBindable& person, PartId part) { return *person.controller->Part(part); }
   static float HeightOf(const RagdollBindable& person, PartId part) { return Part(person, part).body->Position().y; }

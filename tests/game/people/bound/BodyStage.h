@@ -43,7 +43,8 @@ struct BodyStage : BindStage {
     World::Frame(Step);
     return person;
   }
-  inline static const Bends Curled{{"Spine", 35},           {"Ribcage", 60},          {"Left_Upper_Leg", 120}, {"Right_Upper_Leg", 120},
+  inline static const Bends Curled{{"Spine", 35},           {"Ribcage", 60},
+                                   {"Left_Upper_Leg", 120}, {"Right_Upper_Leg", 120},
                                    {"Left_Lower_Leg", 140}, {"Right_Lower_Leg", 140}};
   inline static const Bends Bowing{{"Spine", 80}, {"Ribcage", 20}};
 };

@@ -10,10 +10,18 @@ namespace {
 struct LoopTest : BodyStage {
   // A rope of 4 m that hit the chest and spins about the person's left and right.
   static Sim::WrapPath LoopOn(RagdollBindable& person) {
-    const Sim::WrapRequest request{.hitPoint = {0, 1, 0.15f}, .sHit = 2, .cordLength = 4, .ropeRadius = 0.015f,
-                                   .weightAPos = {0, 3, 0.2f}, .weightBPos = {0, -1, 0.2f}, .weightAVel = {0, 0, -5}, .weightBVel = {0, 0, 5},
-                                   .flightDir = {0, 0, -1}, .spinAxis = Right};
-    return Sim::WrapPathGenerator::GenerateVerticalLoop(person.GetHitSurface(), person.TryBuildVerticalLoopSection(Right, 0.015f, std::nullopt), request);
+    const Sim::WrapRequest request{.hitPoint = {0, 1, 0.15f},
+                                   .sHit = 2,
+                                   .cordLength = 4,
+                                   .ropeRadius = 0.015f,
+                                   .weightAPos = {0, 3, 0.2f},
+                                   .weightBPos = {0, -1, 0.2f},
+                                   .weightAVel = {0, 0, -5},
+                                   .weightBVel = {0, 0, 5},
+                                   .flightDir = {0, 0, -1},
+                                   .spinAxis = Right};
+    return Sim::WrapPathGenerator::GenerateVerticalLoop(
+        person.GetHitSurface(), person.TryBuildVerticalLoopSection(Right, 0.015f, std::nullopt), request);
   }
 };
 
@@ -37,7 +45,8 @@ TEST_F(LoopTest, RunsOverHeadAndBetweenLegsAndFollowsTheBody) {
   person.Owner().SetPose(fall.position, fall.rotation);
   skin->Refresh();
   for (const int side : {0, 1})
-    for (float s = 0; s < path.sMax[side]; s += 0.2f) EXPECT_LT(Distance(*skin->TryEval(side, s), fall.ToWorld(path.Eval(side, s))), 0.005f);
+    for (float s = 0; s < path.sMax[side]; s += 0.2f)
+      EXPECT_LT(Distance(*skin->TryEval(side, s), fall.ToWorld(path.Eval(side, s))), 0.005f);
 
   DestroyNow(&person.Owner());  // the throw goes on
   skin->Refresh();
@@ -62,7 +71,8 @@ TEST_F(LoopTest, LimbsThatCatchAndCarryTheRope) {
   std::array<VerticalLoopCatchCapsule, 3> capsules;
   const auto caught = [&](int armPick, bool thighs) {
     std::vector<int> bones;
-    for (int i = 0, count = person.CollectVerticalLoopCatchCapsules(armPick, thighs, capsules); i < count; ++i) bones.push_back(capsules[i].bone);
+    for (int i = 0, count = person.CollectVerticalLoopCatchCapsules(armPick, thighs, capsules); i < count; ++i)
+      bones.push_back(capsules[i].bone);
     return bones;
   };
   EXPECT_EQ(caught(-1, true), (std::vector{7, 9}));
@@ -75,7 +85,8 @@ TEST_F(LoopTest, LimbsThatCatchAndCarryTheRope) {
   EXPECT_EQ(person.CollectVerticalLoopSkinBones(false, false, limbs), 7);
   EXPECT_NEAR(limbs[0].b.y, 1.28f + 0.13f, 0.01f);  // the middle of the head
   EXPECT_EQ(person.CollectVerticalLoopSkinBones(true, true, limbs), 11);
-  EXPECT_NEAR(limbs[8].b.y, Part(person, PartId::LeftLowerArm).physBone->Child("Left_Hand")->Position().y, 0.08f);  // to the hand
+  EXPECT_NEAR(limbs[8].b.y, Part(person, PartId::LeftLowerArm).physBone->Child("Left_Hand")->Position().y,
+              0.08f);  // to the hand
   EXPECT_EQ(person.CollectVerticalLoopSkinBones(true, true, std::span(limbs).first(10)), 10);
   EXPECT_FALSE(person.TryGetPartPose(13));
 }

@@ -19,7 +19,8 @@ TEST_F(MemberTest, AllBodiesMoveAsOne) {
   const Vec3 center = person.ClusterCenterOfMass(), spin{0, 0, 2};
   person.ApplyClusterRigidField(Up * 3.0f, spin, center);
   for (const RagdollPart& part : person.controller->Parts())
-    EXPECT_LT(Distance(part.body->Velocity(), Up * 3.0f + Cross(spin, part.body->WorldCenterOfMass() - center)), 0.3f) << ToText(part.id);
+    EXPECT_LT(Distance(part.body->Velocity(), Up * 3.0f + Cross(spin, part.body->WorldCenterOfMass() - center)), 0.3f)
+        << ToText(part.id);
   EXPECT_LT(Distance(person.AverageAngularVelocity(), spin), 0.2f);
 
   const auto shinSpeed = [&](PartId shin) { return Part(person, shin).body->Velocity().x; };

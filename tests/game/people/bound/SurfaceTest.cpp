@@ -39,10 +39,12 @@ TEST_F(SurfaceTest, CoilsGoRoundTheBodyUnlessTheyRunAslant) {
   for (const bool finely : {false, true}) {
     if (finely) MeasureFinely();
     for (const Case& expected : cases) {
-      SCOPED_TRACE(fmt::format("{} at {}°, stroke at {}°, {}", expected.name, expected.lean, expected.stroke, finely ? "fine" : "plain"));
+      SCOPED_TRACE(fmt::format("{} at {}°, stroke at {}°, {}", expected.name, expected.lean, expected.stroke,
+                               finely ? "fine" : "plain"));
       RagdollBindable& person = AddPosed(expected.bends, AngleAxis(expected.lean, Forward));
       const Vec3 chest = Tilted(expected.lean) * 1.1f;
-      const CylinderSurface surface = person.GetWrapSurface({.desiredAxis = Tilted(expected.stroke), .hitPoint = chest});
+      const CylinderSurface surface =
+          person.GetWrapSurface({.desiredAxis = Tilted(expected.stroke), .hitPoint = chest});
       EXPECT_EQ(ShapeOf(surface), expected.shape);
       EXPECT_LT(Angle(surface.axis, Tilted(expected.axis)), 0.5f);
       EXPECT_NEAR(surface.height, expected.height, 0.01f);
@@ -70,7 +72,8 @@ TEST_F(SurfaceTest, CurledPeopleAreABarrelUnlessMeasuredFinely) {
     const float z = bent.AxialCoord(bone);
     EXPECT_GT(z, 0);
     EXPECT_LT(z, bent.height);
-    EXPECT_LT(bent.DistanceToAxis(bone), bent.RadiusAt(z, Normalize(bone - bent.AxisPointAt(z))) + 0.06f) << ToText(part.id);
+    EXPECT_LT(bent.DistanceToAxis(bone), bent.RadiusAt(z, Normalize(bone - bent.AxisPointAt(z))) + 0.06f)
+        << ToText(part.id);
   }
 }
 
@@ -93,7 +96,8 @@ TEST_F(SurfaceTest, CoilsWithTheArmsFollowABentBackAsItWasAtTheHit) {
   const CylinderSurface straight = person.GetWrapSurface(query);
   EXPECT_EQ(ShapeOf(straight), Shape::AtTheHit);
   EXPECT_LT(Angle(straight.axis, Up), 5);
-  EXPECT_EQ(ShapeOf(person.GetWrapSurface({.desiredAxis = Up, .hitPoint = back + Right * 0.01f})), Shape::Body);  // another hit
+  EXPECT_EQ(ShapeOf(person.GetWrapSurface({.desiredAxis = Up, .hitPoint = back + Right * 0.01f})),
+            Shape::Body);  // another hit
 }
 
 TEST_F(SurfaceTest, RaisedArmsAreNotInTheRopesWay) {
@@ -177,7 +181,9 @@ struct Outline {
   std::array<float, Ways> support;
   Outline() { support.fill(-Infinity); }
 
-  static Vec2 Way(int i) { return {std::cos(2 * Pi * static_cast<float>(i) / Ways), std::sin(2 * Pi * static_cast<float>(i) / Ways)}; }
+  static Vec2 Way(int i) {
+    return {std::cos(2 * Pi * static_cast<float>(i) / Ways), std::sin(2 * Pi * static_cast<float>(i) / Ways)};
+  }
   void Include(Vec2 point) {
     for (int i = 0; i < Ways; ++i) support[i] = std::max(support[i], Dot(point, Way(i)));
   }
@@ -193,14 +199,18 @@ bool IsOfArm(SkinnedMeshRenderer& skin, std::size_t vertex) {
   const auto& hold = skin.mesh->boneWeights[vertex];
   const auto strongest = std::max_element(hold.weights, hold.weights + 4) - hold.weights;
   const SceneObject* bone = skin.Bones()[static_cast<std::size_t>(hold.bones[strongest])].get();
-  while (bone && bone->Name().find("pper_Arm") == std::string::npos && bone->Name().find("upper_arm") == std::string::npos) bone = bone->Parent();
+  while (bone && bone->Name().find("pper_Arm") == std::string::npos &&
+         bone->Name().find("upper_arm") == std::string::npos)
+    bone = bone->Parent();
   return bone != nullptr;
 }
 
 TEST_F(SurfaceTest, LieOnSkinAndClothes) {
   MeasureFinely();
-  const Bends knees{{"Spine", 5}, {"Left_Upper_Leg", 10}, {"Right_Upper_Leg", 10}, {"Left_Lower_Leg", 18}, {"Right_Lower_Leg", 18}};
-  const std::pair<std::string, Bends> people[] = {{"Stickman", knees}, {"Man", knees}, {"Woman", knees}, {"Boy", knees}, {"King", {}}, {"Granny", {}}};
+  const Bends knees{
+      {"Spine", 5}, {"Left_Upper_Leg", 10}, {"Right_Upper_Leg", 10}, {"Left_Lower_Leg", 18}, {"Right_Lower_Leg", 18}};
+  const std::pair<std::string, Bends> people[] = {{"Stickman", knees}, {"Man", knees}, {"Woman", knees},
+                                                  {"Boy", knees},      {"King", {}},   {"Granny", {}}};
   for (const auto& [look, pose] : people) {
     RagdollBindable& person = AddPosed(pose, Quat(), ("People/" + look).c_str());
     const float size = person.BindScale(), slice = 0.05f * size;
@@ -218,12 +228,15 @@ TEST_F(SurfaceTest, LieOnSkinAndClothes) {
         isArm.push_back(skin && IsOfArm(*skin, i));
         const Vec3 point = shown->Owner().PointToWorld(mesh.positions[i]);
         const float z = surface.AxialCoord(point);
-        points.push_back({Dot(point - surface.AxisPointAt(z), surface.refU), z / slice, Dot(point - surface.AxisPointAt(z), surface.refV)});
+        points.push_back({Dot(point - surface.AxisPointAt(z), surface.refU), z / slice,
+                          Dot(point - surface.AxisPointAt(z), surface.refV)});
       }
       for (std::size_t i = 0; i < mesh.triangles.size(); ++i) {
         const auto a = mesh.triangles[i], b = mesh.triangles[i % 3 == 2 ? i - 2 : i + 1];
-        const Vec3 low = points[a].y < points[b].y ? points[a] : points[b], high = points[a].y < points[b].y ? points[b] : points[a];
-        for (int row = std::max(CeilToInt(low.y - 0.5f), 0); !isArm[a] && !isArm[b] && row < 40 && static_cast<float>(row) + 0.5f < high.y; ++row) {
+        const Vec3 low = points[a].y < points[b].y ? points[a] : points[b],
+                   high = points[a].y < points[b].y ? points[b] : points[a];
+        for (int row = std::max(CeilToInt(low.y - 0.5f), 0);
+             !isArm[a] && !isArm[b] && row < 40 && static_cast<float>(row) + 0.5f < high.y; ++row) {
           const Vec3 point = Lerp(low, high, (static_cast<float>(row) + 0.5f - low.y) / (high.y - low.y));
           rows[static_cast<std::size_t>(row)].Include({point.x, point.z});
         }
@@ -234,7 +247,8 @@ TEST_F(SurfaceTest, LieOnSkinAndClothes) {
       for (int way = 0; way < Outline::Ways; ++way) {
         const Vec2 out = Outline::Way(way);
         const float z = (static_cast<float>(row) + 0.5f) * slice;
-        const float air = surface.RadiusAt(z, surface.refU * out.x + surface.refV * out.y) - rows[static_cast<std::size_t>(row)].RadiusAt(way);
+        const float air = surface.RadiusAt(z, surface.refU * out.x + surface.refV * out.y) -
+                          rows[static_cast<std::size_t>(row)].RadiusAt(way);
         sum += air;
         ++count;
         inside += air < 0;

@@ -78,7 +78,8 @@ TEST_F(FaceTest, EyesFollowTheCameraUntilItIsStartled) {
   for (const int side : {0, 1}) EXPECT_LT(Off(eye.Position(), side), 0.5f);
   eye.SetPosition({5, 1.4f, 1});
   Pass(0.04f);
-  EXPECT_NEAR(Off(eye.Position()), Angle(face.Owner().Forward(), eye.Position() - face.Owner().Position()) - life.maxEyeTrackAngle, 3)
+  EXPECT_NEAR(Off(eye.Position()),
+              Angle(face.Owner().Forward(), eye.Position() - face.Owner().Position()) - life.maxEyeTrackAngle, 3)
       << "no further than eyes turn";
 
   life.keepEyeTrackingOnBind = false;

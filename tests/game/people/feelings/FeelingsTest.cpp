@@ -15,7 +15,7 @@
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/feelings/PersonalityDeck.h"
 #include "game/people/feelings/PersonalityProfile.h"
-#include "game/people/walk/RagdollWalker.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "game/throw/bola/BolaView.h"
 #include "tests/game/people/body/Stage.h"
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/animation/Animator.h"
-#include "game/people/walk/RagdollLocomotionSet.h"
+#include "game/people/moves/RagdollLocomotionSet.h"
 #include "tests/game/people/body/Stage.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -59,8 +59,10 @@ TEST_F(ClipTest, FeetDontSlide) {
         for (int i = 0; i <= Moments; ++i) {
           animator.Evaluate(i == 0 ? 0 : step);
           for (int side = 0; side < 2; ++side) {
-            const Vec3 ball = animator.Bone(side == 0 ? "Left_Toes" : "Right_Toes")->Position() + Forward * (gait->moveSpeed * step * static_cast<float>(i));
-            const bool isDown = ball.y < 0.046f && animator.Bone(side == 0 ? "Left_Foot" : "Right_Foot")->Position().y < 0.055f;
+            const Vec3 ball = animator.Bone(side == 0 ? "Left_Toes" : "Right_Toes")->Position() +
+                              Forward * (gait->moveSpeed * step * static_cast<float>(i));
+            const bool isDown =
+                ball.y < 0.046f && animator.Bone(side == 0 ? "Left_Foot" : "Right_Foot")->Position().y < 0.055f;
             if (!isDown) cameDown[side].reset();
             else if (!cameDown[side]) cameDown[side] = ball;
             else carried += step, slid = std::max(slid, Length(Flat(ball - *cameDown[side])));
@@ -78,7 +80,8 @@ TEST_F(ClipTest, TheAnimatorKnowsThePosesOfEveryLocomotionSet) {
   const auto poses = Assets::Load<RagdollLocomotionSet>("People/Locomotion/Normal")->poses;
   EXPECT_EQ(known, poses);
   EXPECT_GT(poses.size(), 25u);
-  for (const auto& [index, name] : {std::pair(0, "Guard"), {4, "DanceTaunt"}, {12, "Cower"}, {20, "ShowHang"}, {23, "Zapped"}, {24, "PanicStamp"}})
+  for (const auto& [index, name] :
+       {std::pair(0, "Guard"), {4, "DanceTaunt"}, {12, "Cower"}, {20, "ShowHang"}, {23, "Zapped"}, {24, "PanicStamp"}})
     EXPECT_EQ(poses[static_cast<std::size_t>(index)]->name, name);
 }
 

@@ -48,7 +48,8 @@ TEST_F(ColorTest, SlotsAreToldByTheirMaterials) {
   EXPECT_EQ(lids, 4);
 
   SceneObject& face = *person.Descendant("StickMan_Face");
-  for (const Targets::SlotTarget& target : Targets::CollectSlots(context, &face, Targets::InactivePolicy::Include)) EXPECT_NE(target.part, Targets::Part::Eyelid);
+  for (const Targets::SlotTarget& target : Targets::CollectSlots(context, &face, Targets::InactivePolicy::Include))
+    EXPECT_NE(target.part, Targets::Part::Eyelid);
   person.SetActive(false);
   EXPECT_EQ(Targets::CollectSlots(context, nullptr, Targets::InactivePolicy::EyelidsOnly).size(), 4u);
   EXPECT_TRUE(Targets::CollectSlots(context, nullptr, Targets::InactivePolicy::Exclude).empty());
@@ -56,9 +57,11 @@ TEST_F(ColorTest, SlotsAreToldByTheirMaterials) {
 
 TEST(ColorEffectNamesTest, EachNameIsOneOfThem) {
   struct Case { const char* name; bool eyelid, eye, skin; };
-  for (const Case& one : {Case{"Eye_Lid.001 (Instance)", true, false, false}, Case{"Eye_Behind", true, false, false}, Case{"Eye_White", false, true, false},
-                          Case{"gradient3_URP.002", false, false, true}, Case{"Tall Man SKIN", false, false, true}, Case{"SuitManFaceSkin.004", false, false, true},
-                          Case{"Skin", false, false, false}, Case{"Eye_Lids", false, true, false}, Case{"", false, false, false}}) {
+  for (const Case& one :
+       {Case{"Eye_Lid.001 (Instance)", true, false, false}, Case{"Eye_Behind", true, false, false},
+        Case{"Eye_White", false, true, false}, Case{"gradient3_URP.002", false, false, true},
+        Case{"Tall Man SKIN", false, false, true}, Case{"SuitManFaceSkin.004", false, false, true},
+        Case{"Skin", false, false, false}, Case{"Eye_Lids", false, true, false}, Case{"", false, false, false}}) {
     EXPECT_EQ(Targets::IsEyelidMaterial(one.name), one.eyelid) << one.name;
     EXPECT_EQ(Targets::IsEyeMaterial(one.name), one.eye) << one.name;
     EXPECT_EQ(Targets::IsSkinMaterial(one.name), one.skin) << one.name;

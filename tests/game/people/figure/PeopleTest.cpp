@@ -34,7 +34,8 @@ TEST_F(PeopleTest, EverybodyIsWhole) {
   for (const std::string& path : FilesIn("People")) {
     if (Assets::Text(path + ".json").find("\"template\"") == std::string::npos) continue;
     const Ref<SceneObject> stored = Assets::Template(path);
-    if (!stored || !stored->Get<ActiveRagdollController>() || !stored->Descendant("StickMan_Face")) continue;  // parts of people
+    if (!stored || !stored->Get<ActiveRagdollController>() || !stored->Descendant("StickMan_Face"))
+      continue;  // parts of people
     ++count;
     SceneObject& person = Instantiate(*stored);
     Pass(0.1f);
@@ -43,11 +44,14 @@ TEST_F(PeopleTest, EverybodyIsWhole) {
       for (const Ref<SceneObject>& bone : renderer->Bones()) EXPECT_TRUE(bone) << path;
     }
     SceneObject* face = person.Descendant("StickMan_Face");
-    for (const char* part : {"EyeBrows/LeftBrow", "EyeBrows/RightBrow", "Eyes/LeftEye/LeftEye_Ball/LeftEye_Iris", "Eyes/RightEye/RightEye_Ball/RightEye_Iris",
-                             "Eyes/LeftEye/LeftEye_UpperLid", "Eyes/RightEye/RightEye_UpperLid", "Eyes/LeftEye/LeftEye_LowerLid", "Eyes/RightEye/RightEye_LowerLid"})
+    for (const char* part :
+         {"EyeBrows/LeftBrow", "EyeBrows/RightBrow", "Eyes/LeftEye/LeftEye_Ball/LeftEye_Iris",
+          "Eyes/RightEye/RightEye_Ball/RightEye_Iris", "Eyes/LeftEye/LeftEye_UpperLid",
+          "Eyes/RightEye/RightEye_UpperLid", "Eyes/LeftEye/LeftEye_LowerLid", "Eyes/RightEye/RightEye_LowerLid"})
       EXPECT_TRUE(face->AtPath(part)) << path << " lacks " << part;
     const auto* mouth = face->Child("Mouth")->Get<SkinnedMeshRenderer>();
-    for (const char* shape : {"viseme_a", "viseme_i", "viseme_u", "viseme_e", "viseme_o", "viseme_sil"}) EXPECT_GE(mouth->mesh->BlendShapeIndex(shape), 0);
+    for (const char* shape : {"viseme_a", "viseme_i", "viseme_u", "viseme_e", "viseme_o", "viseme_sil"})
+      EXPECT_GE(mouth->mesh->BlendShapeIndex(shape), 0);
     EXPECT_GT(Dot(face->Forward(), person.Forward()), 0.9f) << path << " looks elsewhere";
     EXPECT_GT(face->Position().y, person.Descendant("Head")->Position().y) << path;
     Destroy(&person);
@@ -89,7 +93,8 @@ TEST_F(PeopleTest, EveryGarmentFitsEveryFigure) {
       ASSERT_EQ(mesh.parts.size(), 2u) << figurePath << " in " << path;
       EXPECT_GT(mesh.parts[1].count, 100) << figurePath << " in " << path;
       EXPECT_LT(Length(mesh.bounds.extents - body.extents), 0.1f) << figurePath << " in " << path;
-      for (const Mesh::BoneWeights& on : mesh.boneWeights) ASSERT_NEAR(on.weights[0] + on.weights[1] + on.weights[2] + on.weights[3], 1, 1e-3f);
+      for (const Mesh::BoneWeights& on : mesh.boneWeights)
+        ASSERT_NEAR(on.weights[0] + on.weights[1] + on.weights[2] + on.weights[3], 1, 1e-3f);
     }
   }
 }

@@ -28,13 +28,17 @@ struct HeadTest : testing::Test, Stage {
   }
 
   SceneObject& Add(const std::string& fields, Vec3 position = {}) {
-    const Ref<SceneObject> stored = Assets::TemplateFromText(fmt::format("{{ {}, \"RagdollWalker\": {{ \"gait\": \"Idle\" }} }}", fields), "Wearer");
+    const Ref<SceneObject> stored = Assets::TemplateFromText(
+        fmt::format("{{ {}, \"RagdollWalker\": {{ \"gait\": \"Idle\" }} }}", fields), "Wearer");
     return Instantiate(*stored, position, Quat(), level.get());
   }
   SceneObject& AddFood(int index) {
-    return Add(fmt::format(R"("template": "People/FoodHead", "RagdollHeadFood": {{ "selectMode": "Index", "foodIndex": {} }})", index));
+    return Add(fmt::format(
+        R"("template": "People/FoodHead", "RagdollHeadFood": {{ "selectMode": "Index", "foodIndex": {} }})", index));
   }
-  static SceneObject& HeadOf(const SceneObject& person) { return *person.Get<ActiveRagdollController>()->Part(RagdollPartId::Head)->physBone; }
+  static SceneObject& HeadOf(const SceneObject& person) {
+    return *person.Get<ActiveRagdollController>()->Part(RagdollPartId::Head)->physBone;
+  }
   static Bounds SizeOf(const SceneObject& item) {  // in the world
     std::optional<Bounds> all;
     for (const Renderer* renderer : item.AllInChildren<Renderer>()) {
@@ -115,7 +119,8 @@ TEST(HeadFaceLayoutTest, MeasuresFrontsAndMiddles) {
   cube.Add<MeshRenderer>().mesh = Mesh::Cube();
   for (const float yaw : {0.0f, 45.0f}) {
     cube.SetRotation(AngleAxis(yaw, Up));
-    const auto item = HeadFaceLayout::TryMeasureItem(&cube, {}, Up, Forward), face = HeadFaceLayout::TryMeasureFace(&cube, {}, Up, Forward);
+    const auto item = HeadFaceLayout::TryMeasureItem(&cube, {}, Up, Forward),
+               face = HeadFaceLayout::TryMeasureFace(&cube, {}, Up, Forward);
     EXPECT_NEAR(item->upMin, -0.5f, 1e-5f);
     EXPECT_NEAR(item->fwdMax, 0.5f, 1e-5f);
     EXPECT_NEAR(face->fwdMax, yaw == 0 ? 0.5f : std::sqrt(0.5f), 1e-5f);
@@ -140,7 +145,8 @@ TEST_F(HeadTest, AFlowerGrowsWiltsAndChars) {
   auto& burn = *person.Get<HeadFlowerBurn>();
   auto fire = std::make_shared<Bola::BolaElementDefinition>();
   fire->burnDuration = 10;
-  const Ref<SceneObject> flame = Assets::TemplateFromText(R"({ "ParticleSystem": { "main": { "looping": true } } })", "Flame");
+  const Ref<SceneObject> flame =
+      Assets::TemplateFromText(R"({ "ParticleSystem": { "main": { "looping": true } } })", "Flame");
   fire->burnFxPrefab = flame;
   burn.OnBurnStarted(fire);  // not of that kind
   EXPECT_FALSE(burn.IsBurning());
@@ -168,7 +174,8 @@ TEST_F(HeadTest, AFlowerGrowsWiltsAndChars) {
 // ---- Bombs ---------------------------------------------------------------------------------------
 
 struct HeadBombTest : HeadTest {
-  SceneObject& person = Add(R"("template": "People/FoodHead", "RagdollHeadFood": { "selectMode": "Index", "foodIndex": 7 }, "RagdollBindable": {}, "HeadBombExplosive": {}, "EmotionHazardSource": {})");
+  SceneObject& person = Add(
+      R"("template": "People/FoodHead", "RagdollHeadFood": { "selectMode": "Index", "foodIndex": 7 }, "RagdollBindable": {}, "HeadBombExplosive": {}, "EmotionHazardSource": {})");
   HeadBombExplosive& bomb = *person.Get<HeadBombExplosive>();
   Bola::RagdollBindable& wearer = *person.Get<Bola::RagdollBindable>();
   std::shared_ptr<Bola::BolaElementDefinition> fire = std::make_shared<Bola::BolaElementDefinition>();
@@ -237,7 +244,8 @@ TEST_F(HeadBombTest, DoesNotWaitForEver) {
 TEST_F(HeadBombTest, ItsSmokeCanBeThinned) {
   const Ref<SceneObject> stored = Assets::TemplateFromText(R"({ "children": [
     { "name": "DarkSMOKE", "ParticleSystem": { "main": { "maxParticles": 50 }, "emission": { "bursts": [ { "count": 10 }, { "count": [4, 20] } ] } } },
-    { "name": "Sparks", "ParticleSystem": { "main": { "maxParticles": 50 } } } ] })", "Blast");
+    { "name": "Sparks", "ParticleSystem": { "main": { "maxParticles": 50 } } } ] })",
+                                                           "Blast");
   SceneObject& effect = Instantiate(*stored);
   const auto& smoke = *effect.Child("DarkSMOKE")->Get<ParticleSystem>();
   EXPECT_EQ(HeadBombExplosive::AttenuateSmoke(&effect, 1, 1), 0);

@@ -155,7 +155,9 @@ TEST_F(HeldItemTest, PassesThroughWhatItShouldOfItsHolder) {
     Collision collision;
     bool ignoresTorso, ignoresArm;
   };
-  for (const Case& one : {Case{Collision::HitRagdoll, false, false}, {Collision::IgnoreRagdoll, true, true}, {Collision::HitRagdollExceptArms, false, true}}) {
+  for (const Case& one : {Case{Collision::HitRagdoll, false, false},
+                          {Collision::IgnoreRagdoll, true, true},
+                          {Collision::HitRagdollExceptArms, false, true}}) {
     RagdollBindable& person = AddTarget();
     HeldItem &item = Give(Visible(person)), &other = Ready(Give(Visible(person), "Left_Hand"));
     item.dropCollision = one.collision;
@@ -248,7 +250,8 @@ struct BarbellTest : HeldItemTest {
     person = &AddTarget({0, 0.12f, 0});
     person->Owner().SetRotation(AngleAxis(-90, Right));
     Pass(0.1f);
-    auto& item = *Instantiate(*Assets::Template("Props/Held/Barbell"), barbell, Quat(), &person->Owner()).Get<HeldItem>();
+    auto& item =
+        *Instantiate(*Assets::Template("Props/Held/Barbell"), barbell, Quat(), &person->Owner()).Get<HeldItem>();
     person->controller->EnsureDynamicMode();
     person->controller->Relax();
     person->SuppressStandingSupport();

@@ -31,7 +31,8 @@ struct BindExplosiveTest : testing::Test, Yard {
     return *barrel.Get<BindExplosive>();
   }
   RagdollBindable& AddPerson(Vec3 position) {
-    auto& person = Instantiate(*Assets::Template("People/Mannequin"), position, Euler(0, 180, 0), &root).Add<RagdollBindable>();
+    auto& person =
+        Instantiate(*Assets::Template("People/Mannequin"), position, Euler(0, 180, 0), &root).Add<RagdollBindable>();
     targets.push_back(&person);
     return person;
   }
@@ -136,7 +137,8 @@ TEST_F(BindExplosiveTest, ItsBundleFliesAsItIsTold) {
     float least, most;  // m/s upward
     bool staysBundled;
   };
-  for (const Case& use : {Case{BundleReaction::LaunchTogether, 5, 11, false}, {BundleReaction::ReleaseAndScatter, 3.5f, 6, false},
+  for (const Case& use : {Case{BundleReaction::LaunchTogether, 5, 11, false},
+                          {BundleReaction::ReleaseAndScatter, 3.5f, 6, false},
                           {BundleReaction::None, -1, 1, true}}) {
     BindExplosive& barrel = AddBarrel();
     barrel.bundleReaction = use.reaction;

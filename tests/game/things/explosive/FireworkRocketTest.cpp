@@ -27,7 +27,8 @@ struct FireworkRocketTest : testing::Test, Yard {
   static BindableProp& PropOf(const FireworkRocket& rocket) { return *rocket.Owner().Get<BindableProp>(); }
   static void Bind(const FireworkRocket& rocket) { PropOf(rocket).OnBound(Zero, Zero, Zero); }
   RagdollBindable& TieSomebodyTo(const FireworkRocket& rocket, IStaticBindAnchor* pillar = nullptr) {
-    auto& person = Instantiate(*Assets::Template("People/Mannequin"), {-0.6f, 0, 0}, Euler(0, 180, 0), &root).Add<RagdollBindable>();
+    auto& person = Instantiate(*Assets::Template("People/Mannequin"), {-0.6f, 0, 0}, Euler(0, 180, 0), &root)
+                       .Add<RagdollBindable>();
     Pass(0.1f);
     person.OnBindStarted(Zero, Zero);
     auto config = std::make_shared<BolaConfig>();

@@ -1,6 +1,6 @@
 // Special bolas with ammunition, by taps alone: the drawer, refills and the shop.
 #include "game/elements/ammo/BolaProgress.h"
-#include "game/sdk/SystemService.h"
+#include "game/services/SystemService.h"
 #include "game/throw/BolaConfig.h"
 #include "tests/game/ui/SpecialBolaGame.h"
 

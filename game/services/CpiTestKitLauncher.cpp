@@ -1,0 +1,16 @@
+#include "game/services/CpiTestKitLauncher.h"
+
+#include "engine/core/Assets.h"
+#include "game/services/CpiTestKit.h"
+
+namespace Pelko::HyperCasual {
+
+COMPONENT(CpiTestKitLauncher);
+
+void CpiTestKitLauncher::OnStart() {
+  if (FindFirst<CpiTestKit>()) return;
+  if (const SceneObject* kit = Assets::Template("Pelko/HyperCasual/Prefabs/CpiTestKit"))
+    KeepAcrossLevels(Instantiate(*kit));
+}
+
+}  // namespace Pelko::HyperCasual

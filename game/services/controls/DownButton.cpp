@@ -1,0 +1,12 @@
+#include "game/services/controls/DownButton.h"
+
+namespace Pelko::HyperCasual {
+
+COMPONENT(DownButton);
+
+void DownButton::SetInteractable(bool interactable) {
+  interactable_ = interactable;
+  if (graphic) graphic->SetColor(interactable ? Color(1, 1, 1) : Color(0.5f, 0.5f, 0.5f));
+}
+
+}  // namespace Pelko::HyperCasual
