@@ -7,7 +7,7 @@
 
 namespace Doduva::Bola::Debugging {
 
-COMPONENT(WrapPathDebugDrawer);
+COMPONENT(WrapPathDebugDrawer);  // waits for whoever tunes coils
 
 namespace {
 constexpr Color Cyan{0, 1, 1}, Magenta{1, 0, 1}, Yellow{1, 0.83f, 0.0012f};

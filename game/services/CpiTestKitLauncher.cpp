@@ -5,7 +5,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(CpiTestKitLauncher);
+COMPONENT(CpiTestKitLauncher);  // waits for a scene for testers
 
 void CpiTestKitLauncher::OnStart() {
   if (FindFirst<CpiTestKit>()) return;

@@ -4,7 +4,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(DebugText);
+COMPONENT(DebugText);  // waits for read-outs on a tester's phone
 
 namespace {
 constexpr int Cells = 16;  // in a row, and in a column

@@ -7,7 +7,7 @@
 
 namespace Pelko {
 
-COMPONENT(FullScreenInputHandler);
+COMPONENT(FullScreenInputHandler);  // waits for a menu that is swiped
 
 void FullScreenInputHandler::Pointer::MoveTo(Vec2 pixels) {
   position_ = pixels;

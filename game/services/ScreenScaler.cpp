@@ -10,7 +10,7 @@
 
 namespace Pelko {
 
-COMPONENT(ScreenScaler);
+COMPONENT(ScreenScaler);  // waits for a screen of the old kind
 
 void ScreenScaler::ManualStart() {
   const Vec2 screen = Graphics::ScreenSize();

@@ -4,7 +4,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(VibrationToggleButton);
+COMPONENT(VibrationToggleButton);  // waits for a menu with that switch
 
 void VibrationToggleButton::ManualStart(bool supported, bool isOn) {
   if (!supported) {

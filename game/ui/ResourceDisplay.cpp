@@ -5,7 +5,7 @@
 
 namespace Doduva {
 
-COMPONENT(ResourceDisplay);
+COMPONENT(ResourceDisplay);  // waits for something to collect
 
 namespace {
 constexpr float CountStep = 0.06f;  // s between two numbers

@@ -7,7 +7,7 @@
 
 namespace Doduva {
 
-COMPONENT(FallenBoundRelaxer);
+COMPONENT(FallenBoundRelaxer);  // waits for a level where who has fallen shall lie still
 
 FallenBoundRelaxer::FallenBoundRelaxer() = default;
 FallenBoundRelaxer::~FallenBoundRelaxer() = default;

@@ -4,6 +4,6 @@
 
 namespace Doduva::Bola {
 
-COMPONENT(LevelBindReactionOverride);
+COMPONENT(LevelBindReactionOverride);  // waits for a level whose people all take it alike
 
 }  // namespace Doduva::Bola

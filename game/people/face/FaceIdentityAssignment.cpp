@@ -4,6 +4,6 @@
 
 namespace Doduva {
 
-COMPONENT(FaceIdentityAssignment);
+COMPONENT(FaceIdentityAssignment);  // waits for a level whose people pull faces alike
 
 }  // namespace Doduva

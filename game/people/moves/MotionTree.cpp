@@ -6,7 +6,7 @@
 namespace Doduva::ActiveRagdoll {
 
 ASSET(MotionTree);
-COMPONENT(RoleSpot);
+COMPONENT(RoleSpot);  // waits for a level that casts its people
 
 std::vector<std::shared_ptr<MotionLeaf>> MotionTree::AllLeaves() const {
   std::vector<std::shared_ptr<MotionLeaf>> all;

@@ -2,7 +2,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(DownButton);
+COMPONENT(DownButton);  // waits for a menu with a button that is held
 
 void DownButton::SetInteractable(bool interactable) {
   interactable_ = interactable;

@@ -2,7 +2,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(Instruction);
+COMPONENT(Instruction);  // waits for a level with a lesson
 
 void Instruction::Show() {
   if (root) root->SetActive(true);

@@ -5,7 +5,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(OpenLinkOnButtonClick);
+COMPONENT(OpenLinkOnButtonClick);  // waits for a window with links
 
 void OpenLinkOnButtonClick::OnPointerClick(const PointerEvent&) {
   if (!Device::OpenLink(linkURL)) Log::Warning(fmt::format("can't open the link \"{}\"", linkURL), this);

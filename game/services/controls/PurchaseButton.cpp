@@ -4,7 +4,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(PurchaseButton);
+COMPONENT(PurchaseButton);  // waits for a shop that takes money
 
 void PurchaseButton::ManualStart(std::function<void(int index)> onFire, Store* store, std::string id, int index,
                                  SoundManager* soundManager) {

@@ -2,7 +2,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(RewardButton);
+COMPONENT(RewardButton);  // waits for a shop with adverts
 
 void RewardButton::ManualStart(std::function<void(int id)> onFire, bool free, const std::string& textOverride, int id,
                                SoundManager* soundManager) {

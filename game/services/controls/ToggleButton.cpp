@@ -2,7 +2,7 @@
 
 namespace Pelko::HyperCasual {
 
-COMPONENT(ToggleButton);
+COMPONENT(ToggleButton);  // waits for a menu with switches
 
 void ToggleButton::ManualStart(bool initiallyOn) {
   isOn_ = initiallyOn;

@@ -17,7 +17,7 @@
 namespace Doduva {
 
 COMPONENT(ShootingRangeStage);
-COMPONENT(ShootingRangeElementSet);
+COMPONENT(ShootingRangeElementSet);  // waits for targets for one element alone
 
 using Bola::BindClusterRegistry;
 using Kind = Bola::BolaElementKind;

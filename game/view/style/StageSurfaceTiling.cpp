@@ -4,7 +4,7 @@
 
 namespace Doduva {
 
-COMPONENT(StageSurfaceTiling);
+COMPONENT(StageSurfaceTiling);  // waits for a floor with a pattern
 
 void StageSurfaceTiling::Apply() {
   auto* renderer = Owner().Get<MeshRenderer>();
