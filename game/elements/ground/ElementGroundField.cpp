@@ -203,7 +203,11 @@ void ElementGroundField::OnDestroy() {
 // ---- After a bola that still rolls -----------------------------------------------------------------
 
 void ElementGroundField::BeginTracking(BolaView& bola) {
-  if (!source_ || folded_ || !TracksBola()) return;
+  if (!source_ || folded_) return;
+  if (!TracksBola()) {
+    MovingFloorCarrier::Attach(&Owner(), Owner().Position());
+    return;
+  }
   if (std::exchange(revealInPlace_, false)) OnRevealCancelled();
   trackElapsed_ = 0;
   tracking_ = true;

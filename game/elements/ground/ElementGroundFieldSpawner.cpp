@@ -4,6 +4,9 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ground/ElementGroundField.h"
+#include "game/elements/water/WaterPuddleAnchor.h"
+#include "game/elements/wind/WindGroundField.h"
+#include "game/elements/wind/WindPropTornadoFeature.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/throw/bola/BolaView.h"
@@ -25,28 +28,33 @@ ElementGroundFieldSpawner& ElementGroundFieldSpawner::Install() {
 
 void ElementGroundFieldSpawner::OnElementBindReaction(BolaView& bola, Vec3 point,
                                                       const std::shared_ptr<BolaElementDefinition>& element) {
+  const bool isPropTornado = element->kind == BolaElementKind::Wind && WindPropTornadoFeature::ShouldPlace(bola);
+  if (!element->fieldOnBindReaction && !isPropTornado) return;
+  if (!MayPlace(bola, element.get())) return;
   // Below all whom it has drawn together, rather than where it met the first of them.
-  if (element->fieldOnBindReaction) TryPlace(bola, bola.TryGetCoilCenter().value_or(point), element, false);
+  ElementGroundField* field = ElementGroundField::TryPlace(element, bola.TryGetCoilCenter().value_or(point));
+  if (!field) return;
+  Adopt(*field, bola);
+  if (auto* tornado = dynamic_cast<WindGroundField*>(field)) tornado->KeepWrappedInPlace(bola.BoundMembers());
 }
 
 void ElementGroundFieldSpawner::OnElementLanded(BolaView& bola, Vec3 point,
                                                 const std::shared_ptr<BolaElementDefinition>& element) {
-  if (ElementGroundField* field = TryPlace(bola, point, element, true)) field->BeginTracking(bola);
+  if (!MayPlace(bola, element.get()) || WaterPuddleAnchor::TryBegin(*this, bola, element)) return;
+  ElementGroundField* field = ElementGroundField::TryPlace(element, point, true);
+  if (!field) return;
+  Adopt(*field, bola);
+  field->BeginTracking(bola);
 }
 
 bool ElementGroundFieldSpawner::TryClaimShot(int shotId) {
   return shotId != 0 && std::exchange(handledShotId_, shotId) != shotId;
 }
 
-ElementGroundField* ElementGroundFieldSpawner::TryPlace(BolaView& bola, Vec3 point,
-                                                        const std::shared_ptr<BolaElementDefinition>& element,
-                                                        bool track) {
-  if (!ElementGroundField::ShouldPlace(element.get()) || !TryClaimShot(bola.ShotId())) return nullptr;
+bool ElementGroundFieldSpawner::MayPlace(BolaView& bola, const BolaElementDefinition* element) {
+  if (!ElementGroundField::ShouldPlace(element) || !TryClaimShot(bola.ShotId())) return false;
   const Level* level = LevelFx::LevelOf(&bola);
-  if (!level || !level->envInteractionsEnabled) return nullptr;
-  ElementGroundField* field = ElementGroundField::TryPlace(element, point, track);
-  if (field) Adopt(*field, bola);
-  return field;
+  return level && level->envInteractionsEnabled;
 }
 
 void ElementGroundFieldSpawner::Adopt(ElementGroundField& field, BolaView& bola) {

@@ -23,8 +23,7 @@ class ElementGroundFieldSpawner : public Object, public IElementFieldListener {
   int PlacedCount() const { return placedCount_; }
 
  private:
-  ElementGroundField* TryPlace(BolaView& bola, Vec3 point, const std::shared_ptr<BolaElementDefinition>& element,
-                               bool track);
+  bool MayPlace(BolaView& bola, const BolaElementDefinition* element);  // once a throw
   bool TryClaimShot(int shotId);
 
   int handledShotId_ = 0;  // a throw that has landed may be bound later

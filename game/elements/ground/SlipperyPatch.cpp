@@ -1,8 +1,12 @@
 #include "game/elements/ground/SlipperyPatch.h"
 
+#include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/LevelSlipPatchSkin.h"
 #include "game/elements/RagdollSlipReaction.h"
+#include "game/elements/ice/IceFrostSpreadFeature.h"
+#include "game/elements/water/PuddleSurface.h"
+#include "game/elements/water/WaterPuddleSpreadFeature.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva::Bola {
@@ -20,7 +24,38 @@ void SlipperyPatch::OnSetup(const Element& element) {
   element_ = element;
   LevelSlipPatchSkin::Apply(Owner(), element->kind);
   fade_.emplace(Owner());
+  SetupPuddleSpread();
 }
+
+// ---- Spreading by itself -------------------------------------------------------------------------
+
+bool SlipperyPatch::SpreadsInPlace(const Component* context, const BolaElementDefinition* element) {
+  if (WaterPuddleSpreadFeature::ResolvePuddle(element)) return WaterPuddleSpreadFeature::ResolveOn(context);
+  return IceFrostSpreadFeature::IsFrost(element) && IceFrostSpreadFeature::ResolveOn(context);
+}
+
+void SlipperyPatch::SetupPuddleSpread() {
+  if (!SpreadsInPlace(this, element_.get())) return;
+  if (auto* puddle = Owner().InChildren<PuddleSurface>(Search::IncludeInactive)) puddle->LeaveScaleToField();
+  if (!element_->puddleSpreadV2 || !WaterPuddleReveal::CanDrive(*fade_)) return;
+  reveal_.emplace(*fade_, element_->puddleSpreadV2);
+  if (BeginRevealInPlace()) reveal_->ApplyRippleWorldScale(DiscWorldPerRadius(), element_->fieldRadius);
+  else reveal_.reset();
+}
+
+float SlipperyPatch::DiscWorldPerRadius() const {
+  const auto widest = [](Vec3 scale) { return std::max(std::abs(scale.x), std::abs(scale.z)); };
+  float disc = 0;
+  for (const MeshRenderer* mesh : Owner().AllInChildren<MeshRenderer>(Search::IncludeInactive))
+    disc = std::max(disc, widest(mesh->Owner().Scale()));
+  return disc / std::max(widest(Owner().LocalScale()), 1e-4f);
+}
+
+void SlipperyPatch::OnRevealCancelled() {
+  if (reveal_) reveal_->Finish();
+}
+
+// ---- Its end, and whoever steps on it ------------------------------------------------------------
 
 bool SlipperyPatch::ApplyFadeOut(float visible01) {
   if (!fade_ || !fade_->Any()) return false;
