@@ -76,13 +76,14 @@ class BindExplosive : public Component,
   float externalBlastSpeed = 5;
   float externalBlastUpSpeed = 7;
   bool externalBlastBlowsBound = true;  // with their ropes on
+  float blastDownSeconds = 2.5f;  // that others lie there, before they get up
   FIELDS(fuseSeconds, fuseEffectPrefab, fuseEffectLocalOffset, fuseEffectRotationOffset, fuseEffectScale,
          fuseEffectLingerSeconds, fuseSe, fuseSeVolume, explosionEffectPrefab, explosionEffectScale,
          explosionEffectLifetime, explosionLocalCenter, explosionSe, explosionSeVolume, hidesModel, bundleReaction,
          launchUpSpeed, launchOutwardSpeed, launchSpinDeg, launchReleaseSpread, scatterSpeed, scatterUpSpeed,
          blinkEnabled, blinkColor, blinkStartHz, blinkEndHz, blinkSharpness, blinkStartIntensity, blinkEndIntensity,
          blastRadius, blastSpeed, blastUpSpeed, blastLayers, externalBlastRadius, externalBlastSpeed,
-         externalBlastUpSpeed, externalBlastBlowsBound)
+         externalBlastUpSpeed, externalBlastBlowsBound, blastDownSeconds)
 
   Event<> Fused;  // also when it blows up at once
   Event<Vec3>& Exploded() override { return exploded_; }
@@ -122,6 +123,7 @@ class BindExplosive : public Component,
   void ReactBundle(Vec3 center);
   void LaunchBundle(Vec3 center);
   void ThrowAround(Vec3 center) const;
+  void KnockOver(RagdollBindable& person, Vec3 center, const Blast& blast) const;
   static void BlowBound(RagdollBindable& person, Vec3 center, const Blast& blast);
 
   Ref<BindableProp> prop_;

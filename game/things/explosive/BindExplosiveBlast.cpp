@@ -5,6 +5,8 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/elements/RagdollSlipReaction.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
@@ -87,10 +89,15 @@ void BindExplosive::ThrowAround(Vec3 center) const {
   };
   for (const Collider* collider : Physics::OverlapSphere(room, center, blast.radius, blastLayers)) {
     Rigidbody* body = collider->Body();
-    if (!body || body->IsKinematic() || &body->Owner() == &Owner() || !isFirst(body)) continue;
+    if (!body || &body->Owner() == &Owner() || !isFirst(body)) continue;
     auto* target = body->Owner().InParents<IBindable>();
+    auto* person = dynamic_cast<RagdollBindable*>(target);
+    if (person && !person->IsBound()) {
+      if (isFirst(person)) KnockOver(*person, center, blast);
+      continue;
+    }
+    if (body->IsKinematic()) continue;
     if (target && target->IsBound()) {
-      auto* person = dynamic_cast<RagdollBindable*>(target);
       if (person && ignitedExternally_ && externalBlastBlowsBound && isFirst(person)) BlowBound(*person, center, blast);
       continue;
     }
@@ -99,6 +106,12 @@ void BindExplosive::ThrowAround(Vec3 center) const {
     body->Wake();
     body->AddForce(velocity, Push::VelocityChange);
   }
+}
+
+void BindExplosive::KnockOver(RagdollBindable& person, Vec3 center, const Blast& blast) const {
+  const Vec3 velocity = blast.At(center, GimmickRagdoll::BodyPoint(&person));
+  if (velocity == Zero || !RagdollSlipReaction::Trip(&person, blastDownSeconds, 0, 0)) return;
+  person.controller->LaunchBody(velocity);
 }
 
 void BindExplosive::BlowBound(RagdollBindable& person, Vec3 center, const Blast& blast) {

@@ -3,6 +3,7 @@
 #include "game/levels/clear/BolaGameController.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/water/PlungeSplash.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/face/Face.h"
@@ -39,6 +40,27 @@ struct GimmickKitTest : Bola::BindStage {
   Bola::BolaGameController* counts;
   RagdollBindable* person;
 };
+
+TEST_F(GimmickKitTest, WhoFallsIntoWaterSplashesOnce) {
+  auto& water = (new SceneObject("Sea", level))->Add<WaterBody>();
+  water.boxSize = {20, 4, 20};
+  water.boxCenter = {0, 1.5f, 0};
+  water.waterSurfaceY = 3.5f;
+  water.splashFxPrefab = new SceneObject("Drops");
+  water.splashLifetime = 60;
+  water.Owner().Add<PlungeSplash>();
+  const auto splashes = [&] {
+    return std::ranges::count(World::Roots(), "Drops(Clone)", [](const SceneObject* root) { return root->Name(); });
+  };
+  Pass(0.2f);
+  EXPECT_EQ(splashes(), 0) << "who stands in it from the first";
+  GimmickRagdoll::Launch(person, {0, 10, 0}, 0);
+  Pass(0.5f);
+  EXPECT_GT(GimmickRagdoll::BodyPoint(person).y, 3.6f);
+  EXPECT_EQ(splashes(), 0);
+  Pass(2);
+  EXPECT_EQ(splashes(), 1);
+}
 
 TEST_F(GimmickKitTest, KnocksSomebodyOutOfPlay) {
   const Face& face = *Instantiate(*Assets::Template("People/Face"), &person->Owner()).Get<Face>();

@@ -131,6 +131,22 @@ TEST_F(BindExplosiveTest, LitByFireItThrowsWhatIsNear) {
   EXPECT_TRUE(tied.IsBound());
 }
 
+TEST_F(BindExplosiveTest, LitByFireItThrowsPeopleWhoThenGetUpAgain) {
+  BindExplosive& barrel = AddBarrel();
+  auto& person = *Instantiate(*Assets::Template("People/Man"), {1, 0, 0}, Quat(), &root).Get<RagdollBindable>();
+  barrel.blastDownSeconds = 2;
+  Pass(0.5f);
+  barrel.TryDetonateNow();
+  Pass(0.1f);
+  EXPECT_GT(RiseOf(person), 2);
+  Pass(1.6f);
+  EXPECT_GT(person.ClusterAnchorBody()->Position().x, 1.5f);
+  EXPECT_LT(person.ClusterAnchorBody()->Position().y, 0.6f);
+  EXPECT_FALSE(person.IsBound());
+  Pass(5);
+  EXPECT_GT(person.ClusterAnchorBody()->Position().y, 0.7f);
+}
+
 TEST_F(BindExplosiveTest, ItsBundleFliesAsItIsTold) {
   struct Case {
     BundleReaction reaction;

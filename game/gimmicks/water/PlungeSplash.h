@@ -1,0 +1,38 @@
+// Beside a WaterBody: people who fall into it make it splash.
+#pragma once
+
+#include <memory>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/gimmicks/water/WaterBody.h"
+
+namespace Engine {
+class AudioClip;
+}
+namespace Doduva::Bola {
+class RagdollBindable;
+}
+
+namespace Doduva {
+
+class PlungeSplash : public Component {
+ public:
+  using Companions = With<WaterBody>;
+  static constexpr bool Single = true;
+
+  float leastSpeed = 2;  // m/s downward: who wades in doesn't splash
+  std::vector<std::shared_ptr<AudioClip>> sounds;
+  float volume = 1;
+  FIELDS(leastSpeed, sounds, volume)
+
+  void OnPhysicsStep() override;
+
+ private:
+  std::vector<Bola::RagdollBindable*> people_;  // of one step
+  std::unordered_set<Ref<Bola::RagdollBindable>> above_;  // whose hips were, one step ago
+};
+
+}  // namespace Doduva
