@@ -87,6 +87,18 @@ void Face::Put(const Places& places, std::size_t first, std::size_t end) {
 
 void Face::ShowEyes() { Put(PlacesOf(current_), SlotOf(Part::Eye, 0), MouthSlot); }
 
+void Face::LookAt(Vec3 point, float maxAngle) {
+  constexpr float GiveUpAngleDeg = 120;  // what is further behind isn't looked for
+  for (const int side : {0, 1}) {
+    SceneObject* ball = PartOf(Part::EyeBall, side);
+    if (!ball) continue;
+    const Vec3 way = point - ball->Position();
+    const Quat ahead = ball->Parent()->Rotation();
+    if (LengthSquared(way) < 1e-6f || Angle(ahead * Forward, way) > GiveUpAngleDeg) continue;
+    ball->SetRotation(RotateTowards(ahead, FromToRotation(ahead * Forward, way) * ahead, maxAngle));
+  }
+}
+
 FaceExpression Face::CaptureCurrentFaceParam() const {
   const Places places = PlacesNow();
   const auto half = [&](int side) {

@@ -25,7 +25,7 @@ class Face : public Component {
 
   std::shared_ptr<FaceExpressionSet> expressionSet;
   std::vector<FaceExpression> expressions;  // its own, without such a set
-  float defaultBlendSeconds = 0.12f;  // from one expression to the next, when it isn't shown at once
+  float defaultBlendSeconds = 0.12f;        // from one expression to the next, when it isn't shown at once
   FIELDS(expressionSet, expressions, defaultBlendSeconds)
 
   // By type, one that it lacks changes nothing, with a warning.
@@ -40,6 +40,8 @@ class Face : public Component {
   bool IsBlendingExpression() const { return blend_.has_value(); }
   const FaceExpression& CurrentExpression() const { return current_; }
   void ShowEyes();  // puts eyes and lids back to the current expression
+
+  void LookAt(Vec3 point, float maxAngle);  // turns its eyes, degrees from straight ahead; never to what is behind it
 
   void YieldMouth(float share);  // 0..1 to somebody else who shapes it: speech
   // Factors of every expression's brows from the next one on: their length, thickness and distance from each other.

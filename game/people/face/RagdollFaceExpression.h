@@ -107,11 +107,9 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   void MoveEyes();
   void EndEyeTracking() { trackingCut_ = trackingCut_ || !keepEyeTrackingOnBind; }
   void GazeAfterReactionAt();
-  void LookAt(Vec3 point);
   void RollEyesUp();
   SceneObject* NearestFace() const;
   void SwellHead();
-  Routine Swell(SceneObject& head);
 
   Ref<Bola::RagdollBindable> bindable_;
   std::unique_ptr<FaceExpressionRuntime> variants_;

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "game/people/face/Face.h"
+#include "game/people/face/HeadSwell.h"
 #include "game/people/face/RagdollFaceExpression.h"
 
 namespace Doduva {
@@ -15,29 +16,18 @@ void RagdollFaceExpression::MoveEyes() {
   }
   if (reactionFinished_ && gazeAfterReaction_ != GazeAfterReaction::KeepCurrent) return GazeAfterReactionAt();
   if (trackingCut_) return;
-  if (emotionGazePoint_) return LookAt(*emotionGazePoint_);
-  if (const Camera* camera = Camera::Main(); camera && enableEyeTracking) LookAt(camera->Owner().Position());
+  if (emotionGazePoint_) return face->LookAt(*emotionGazePoint_, maxEyeTrackAngle);
+  if (const Camera* camera = Camera::Main(); camera && enableEyeTracking)
+    face->LookAt(camera->Owner().Position(), maxEyeTrackAngle);
 }
 
 void RagdollFaceExpression::GazeAfterReactionAt() {
   if (gazeAfterReaction_ == GazeAfterReaction::RollUpWhites) return RollEyesUp();
   if (gazeAfterReaction_ == GazeAfterReaction::LookAtNearestEnemy) {
     if (!gazeTarget_) gazeTarget_ = NearestFace();
-    if (gazeTarget_) LookAt(gazeTarget_->Position());
+    if (gazeTarget_) face->LookAt(gazeTarget_->Position(), maxEyeTrackAngle);
   } else if (const Camera* camera = Camera::Main()) {
-    LookAt(camera->Owner().Position());
-  }
-}
-
-void RagdollFaceExpression::LookAt(Vec3 point) {
-  constexpr float GiveUpAngleDeg = 120;  // what is further behind isn't looked for
-  for (const int side : {0, 1}) {
-    SceneObject* ball = face->PartOf(Face::Part::EyeBall, side);
-    if (!ball) continue;
-    const Vec3 way = point - ball->Position();
-    const Quat ahead = ball->Parent()->Rotation();
-    if (LengthSquared(way) < 1e-6f || Angle(ahead * Forward, way) > GiveUpAngleDeg) continue;
-    ball->SetRotation(RotateTowards(ahead, FromToRotation(ahead * Forward, way) * ahead, maxEyeTrackAngle));
+    face->LookAt(camera->Owner().Position(), maxEyeTrackAngle);
   }
 }
 
@@ -84,18 +74,7 @@ void RagdollFaceExpression::SwellHead() {
   SceneObject& head = *HeadScaleTarget();
   Log::Info(
       fmt::format("[RagdollFaceExpression] {}: head scale x{} (target={})", Owner().Name(), hitFaceScale, head.Name()));
-  Start(Swell(head));
-}
-
-Routine RagdollFaceExpression::Swell(SceneObject& head) {
-  const Vec3 from = head.LocalScale(), to = from * hitFaceScale;
-  for (float passed = 0; passed < faceScaleDuration;) {
-    passed += Time::Delta();
-    const float left = 1 - Clamp01(passed / faceScaleDuration);
-    head.SetLocalScale(Lerp(from, to, 1 - left * left));
-    co_await NextFrame();
-  }
-  head.SetLocalScale(to);
+  Start(HeadSwell::To(head, hitFaceScale, faceScaleDuration));
 }
 
 }  // namespace Doduva

@@ -1,0 +1,21 @@
+#include "game/things/faces/PropFaceSet.h"
+
+#include "game/people/feelings/EmotionReactionSet.h"
+#include "game/people/feelings/PersonalityProfile.h"
+#include "game/people/head/HeadItems.h"
+
+namespace Doduva::Bola {
+
+ASSET(PropFaceSet);
+
+int PropFaceSet::IndexOfPrefab(const SceneObject* modelPrefab) const {
+  const auto found =
+      std::ranges::find_if(entries, [&](const PropFaceEntry& entry) { return entry.modelPrefab.get() == modelPrefab; });
+  return !modelPrefab || found == entries.end() ? -1 : static_cast<int>(found - entries.begin());
+}
+
+const PropFaceEntry* PropFaceSet::Get(int index) const {
+  return entries.empty() ? nullptr : &entries[static_cast<std::size_t>(ActiveRagdoll::HeadItems::Wrap(index, Count()))];
+}
+
+}  // namespace Doduva::Bola
