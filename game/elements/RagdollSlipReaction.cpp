@@ -131,7 +131,7 @@ void RagdollSlipReaction::OnPhysicsStep() {
 }
 
 void RagdollSlipReaction::Lie(float dt) {
-  if (held_) {
+  if (held_ || bindable_->StandingSupportSuppressed()) {
     if (bindable_->IsBound()) Restore();
     return;
   }
@@ -205,6 +205,10 @@ void RagdollSlipReaction::BeginStandingUp() {
 
 void RagdollSlipReaction::StandUp(float dt) {
   if (bindable_->IsBound()) return Restore();
+  if (bindable_->StandingSupportSuppressed()) {
+    state_ = State::Lying;
+    return DropSupport();
+  }
   standUpElapsed_ += dt;
   if (fallGuard_ && HasFallenOff()) {
     state_ = State::Falling;

@@ -72,6 +72,19 @@ TEST_F(Slips, WhoeverIsHeldDownWaitsForTheRope) {
   EXPECT_FALSE(slip.IsDown() || slip.IsHeldDown() || slip.IsRelaxed() || slip.IsStandingUp());
 }
 
+TEST_F(Slips, WhoeverCanStandNoMoreStaysDown) {
+  for (const float blownOverAfter : {0.1f, 1.4f}) {  // lying, getting up
+    RagdollBindable& person = AddStanding();
+    RagdollSlipReaction::Trip(&person, 1.2f, 3, 0);
+    Pass(blownOverAfter);
+    person.SuppressStandingSupport();
+    Pass(5);
+    EXPECT_TRUE(person.Owner().Get<RagdollSlipReaction>()->IsDown());
+    EXPECT_LT(Hips(person), 0.4f);
+    DestroyNow(&person.Owner());
+  }
+}
+
 TEST_F(Slips, NobodyIsLostOffAGuardedLedge) {
   SceneObject& scenery = *new SceneObject("Level");
   scenery.Add<Level>().levelFeatureKeys = {std::string(LevelFeatureKeys::SlipFallGuard)};
