@@ -13,6 +13,7 @@
 #include "game/things/BindBlastMath.h"
 #include "game/things/explosive/BindExplosionUtil.h"
 #include "game/things/explosive/BindExplosive.h"
+#include "game/things/explosive/ConsumedPropUntargetFeature.h"
 #include "game/throw/bundle/BindCluster.h"
 
 namespace Doduva::Bola {
@@ -32,6 +33,7 @@ void BindExplosive::Explode() {
   ReactBundle(center);
   ThrowAround(center);
   if (hidesModel) BindExplosionUtil::Vanish(Owner());
+  ConsumedPropUntargetFeature::ExcludeIfOn(*this, prop_.get());
   exploded_(center);
 }
 

@@ -8,6 +8,7 @@
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/BindExplosionUtil.h"
+#include "game/things/explosive/ConsumedPropUntargetFeature.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -172,6 +173,7 @@ void FireworkRocket::Explode() {
     cluster_ = nullptr;
   }
   if (explodeHidesModel) BindExplosionUtil::Vanish(Owner());
+  ConsumedPropUntargetFeature::ExcludeIfOn(*this, prop_.get());
   explodedEvent_(center);
 }
 
