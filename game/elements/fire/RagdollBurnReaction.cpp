@@ -9,6 +9,7 @@
 #include "game/elements/fire/RagdollBurnBounceSequence.h"
 #include "game/elements/fire/RagdollBurnPanic.h"
 #include "game/elements/fire/RagdollBurnScorch.h"
+#include "game/elements/water/RagdollWaterJetReaction.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/LevelFx.h"
@@ -39,7 +40,10 @@ void RagdollBurnReaction::OnElementBindReaction(const std::shared_ptr<BolaElemen
   Extinguish(false, false);  // it begins anew
   element_ = element;
   StartBurning();
-  if (element_->burnBounceEnabled) HopOnceBound();
+  breath_ = externalIgnition_ || !RagdollWaterJetReaction::WillBreathe(element_.get(), this)
+                ? nullptr
+                : Owner().Get<RagdollWaterJetReaction>();
+  if (element_->burnBounceEnabled && !breath_) HopOnceBound();
 }
 
 void RagdollBurnReaction::StartBurning() {
@@ -102,7 +106,8 @@ void RagdollBurnReaction::OnFrame() {
   constexpr float halfBody = 0.5f;  // m
   burnElapsed_ += Time::Delta();
   scorch_->SetBurnElapsed(burnElapsed_);
-  if (burnElapsed_ >= element_->burnDuration) return Extinguish(true, true);
+  if (breath_ && !breath_->IsBreathingFire()) breath_ = nullptr;
+  if (burnElapsed_ >= element_->burnDuration && !breath_) return Extinguish(true, true);
   const Vec3 chest = FlameAnchor().Position();
   if (WaterBody* water = WaterBody::TryGetBodyInWater(chest, halfBody)) ExtinguishByWater(water, chest);
 }

@@ -19,6 +19,7 @@ namespace Doduva::Bola {
 class RagdollBindable;
 class RagdollBurnPanic;
 class RagdollBurnScorch;
+class RagdollWaterJetReaction;
 
 class RagdollBurnReaction : public ElementReaction {
  public:
@@ -56,6 +57,7 @@ class RagdollBurnReaction : public ElementReaction {
   bool burning_ = false, externalIgnition_ = false, lethalOnExtinguish_ = false, panicSpeedActive_ = false;
   float burnElapsed_ = 0;  // s
   Ref<SceneObject> burnFx_;
+  Ref<RagdollWaterJetReaction> breath_;  // as long as they breathe fire, it doesn't go out
 };
 
 }  // namespace Doduva::Bola

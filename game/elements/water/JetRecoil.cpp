@@ -1,0 +1,118 @@
+#include "game/elements/water/JetRecoil.h"
+
+#include "engine/physics/Rigidbody.h"
+#include "game/elements/water/WaterJetMath.h"
+#include "game/elements/wind/WindTornadoField.h"
+#include "game/elements/wind/WindTornadoMath.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+
+namespace Doduva::Bola {
+
+using Math = WaterJetMath;
+
+void JetRecoil::Begin(RagdollBindable* person, const MouthJetProfile& jet) {
+  person_ = person;
+  cluster_ = nullptr;
+  jet_ = jet;
+  elapsed_ = 0;
+}
+
+bool JetRecoil::Prepare(float dt) {
+  if (!person_ || !person_->IsBound() || !jet_.HasRecoil()) return false;
+  if (!cluster_) cluster_ = BindClusterRegistry::TryGetBoundCluster(person_.get());
+  if (cluster_ && cluster_->HasPillar()) {
+    End();
+    return false;
+  }
+  LetLoose();
+  elapsed_ += dt;
+  dt_ = dt;
+  return true;
+}
+
+void JetRecoil::LetLoose() {
+  constexpr float damping = 0.2f, angularDamping = 0.1f;  // 1/s
+  if (!std::exchange(isLoose_, true)) {
+    person_->SuppressStandingSupport();
+    person_->SuppressBoundBodyMotion(true, false);
+    const auto middle = cluster_ ? cluster_->TryGetBundleCenterOfMass() : std::nullopt;
+    base_ = middle.value_or(person_->ClusterCenterOfMass());
+  }
+  if (!cluster_ || !LeadsCluster()) return;
+  if (!std::exchange(isClusterLoose_, true)) cluster_->BeginFreeMotion();
+  cluster_->SetAnchorDamping(damping, angularDamping);
+}
+
+void JetRecoil::End() {
+  if (std::exchange(isClusterLoose_, false) && cluster_) cluster_->RestoreAnchorDamping();
+  if (std::exchange(isLoose_, false) && person_) person_->SuppressBoundBodyMotion(false, false);
+}
+
+bool JetRecoil::LeadsCluster() const {
+  for (const Ref<IClusterBindMember>& member : cluster_->Members())
+    if (const auto* person = dynamic_cast<const RagdollBindable*>(member.get())) return person == person_.get();
+  return true;
+}
+
+// ---- How it drives them --------------------------------------------------------------------------
+
+float JetRecoil::Ramp01() const { return WindTornadoMath::Ramp01(elapsed_, jet_.recoilSpinUpSeconds); }
+
+Vec3 JetRecoil::ThrustDirection(Vec3 mouthDirection) const {
+  return Math::RecoilDirection(mouthDirection, Up, -person_->Owner().Forward());
+}
+
+float JetRecoil::LeashGain(Vec3 position, Vec3 base) {
+  constexpr float slack = 0.6f * RecoilLeashRadius;
+  return 1 - InverseLerp(slack, RecoilLeashRadius, Length(Flat(position - base)));
+}
+
+float JetRecoil::HopHeadroom01(float currentY, float baseY, float ceiling) {
+  return ceiling <= 0 ? 0 : 1 - Clamp01((currentY - baseY) / ceiling);
+}
+
+void JetRecoil::Drive(Vec3 mouthDirection) {
+  const Vec3 thrust = ThrustDirection(mouthDirection);
+  if (!cluster_)
+    DriveBody(thrust);
+  else if (LeadsCluster())
+    DriveCluster(thrust);
+}
+
+// Where the leash is taut it pulls them back: in the air nothing else would stop them. m/s
+Vec3 JetRecoil::Course(Vec3 thrust, Vec3 position) const {
+  const Vec3 home = DirectionOr(Flat(base_ - position), Zero);
+  return Lerp(home, thrust, LeashGain(position, base_)) * (jet_.recoilThrustSpeed * Ramp01());
+}
+
+void JetRecoil::DriveBody(Vec3 thrust) const {
+  constexpr float spinGain = 12, gain = 8;  // 1/s
+  constexpr float maxAccel = 80;            // m/s²
+  const float ramp = Ramp01();
+  if (jet_.recoilSpinDps > 0 && person_->controller)
+    for (const ActiveRagdoll::RagdollPart& part : person_->controller->Parts())
+      WindTornadoField::SpinBody(part.body.get(), jet_.recoilSpinDps, spinGain, ramp);
+  const Rigidbody* anchor = person_->ClusterAnchorBody();
+  if (!anchor) return;
+  const Vec3 velocity = anchor->Velocity(), position = person_->ClusterCenterOfMass();
+  const Vec3 course = Course(thrust, position);
+  const float headroom = HopHeadroom01(position.y, base_.y, jet_.recoilHopCeiling);
+  person_->AddClusterAcceleration(Math::HorizontalThrustAccel(velocity, course, Up, Length(course), gain, maxAccel) +
+                                  Up * Math::HopAccel(velocity.y, jet_.recoilHopSpeed * ramp, gain, headroom));
+}
+
+void JetRecoil::DriveCluster(Vec3 thrust) const {
+  constexpr float maxOmegaStepPerSec = 12;     // rad/s²
+  constexpr float maxVelocityStepPerSec = 40;  // m/s²
+  const float ramp = Ramp01();
+  const float spin = WindTornadoMath::OpenLoopOmegaStep(cluster_->BundleAngularVelocity().y,
+                                                        jet_.recoilSpinDps * DegToRad * ramp, maxOmegaStepPerSec, dt_);
+  const Vec3 position = cluster_->TryGetBundleCenterOfMass().value_or(base_), velocity = cluster_->BundleVelocity();
+  const float hop = jet_.recoilHopSpeed * ramp * HopHeadroom01(position.y, base_.y, jet_.recoilHopCeiling);
+  const Vec3 target = Course(thrust, position) + Up * std::max(velocity.y, hop);
+  cluster_->ApplyBundleRigidStep(Math::VelocityStepToward(velocity, target, maxVelocityStepPerSec, dt_), Up * spin);
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,58 @@
+#include "game/elements/water/JetTargets.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/physics/Physics.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+
+namespace Doduva::Bola {
+
+namespace {
+
+constexpr float margin = 0.5f;  // m that they and the jet may move until the next look
+
+bool IsMember(const BindCluster* bundle, const IClusterBindMember* member) {
+  return bundle && member &&
+         std::ranges::any_of(bundle->Members(), [&](const auto& other) { return other.get() == member; });
+}
+
+// Whom a rope is still winding round is left to it.
+bool IsBeingWound(const RagdollBindable& person) { return person.IsCaught() && !person.IsBound(); }
+
+}  // namespace
+
+void JetTargets::Find(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {
+  Clear();
+  FindPeople(spouter, ownBundle, origin, range);
+  FindThings(ownBundle, origin, range);
+}
+
+void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {
+  for (const Ref<RagdollBindable>& person : InLevel::People(spouter, Search::Active)) {
+    if (&person->Owner() == &spouter.Owner() || IsBeingWound(*person) || IsMember(ownBundle, person.get())) continue;
+    if (Distance(person->ClusterCenterOfMass(), origin) > range + margin) continue;
+    everybody.push_back(person);
+    BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person.get());
+    if (!bundle)
+      people.push_back(person);
+    else if (!bundle->HasPillar() && std::ranges::find(bundles, bundle) == bundles.end())
+      bundles.emplace_back(bundle);
+  }
+}
+
+void JetTargets::FindThings(const BindCluster* ownBundle, Vec3 origin, float range) {
+  std::array<Collider*, 256> buffer;
+  for (const Collider* collider : Physics::OverlapSphere(buffer, origin, range + margin, Layers::All)) {
+    Rigidbody* body = collider->Body();
+    if (!body || body->IsKinematic() || std::ranges::find(things, body) != things.end()) continue;
+    if (collider->Owner().InParents<RagdollBindable>()) continue;
+    if (IsMember(ownBundle, collider->Owner().InParents<IClusterBindMember>())) continue;
+    things.emplace_back(body);
+  }
+}
+
+}  // namespace Doduva::Bola

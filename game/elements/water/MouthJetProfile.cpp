@@ -1,0 +1,52 @@
+#include "game/elements/water/MouthJetProfile.h"
+
+#include "game/elements/BolaElementDefinition.h"
+
+namespace Doduva::Bola {
+
+namespace {
+
+MouthJetProfile WaterJet(const BolaElementDefinition& water) {
+  return {water.kind,
+          water.waterJetFxPrefab,
+          water.waterJetFxScale,
+          water.waterJetSe,
+          water.waterJetSeVolume,
+          water.waterJetDuration,
+          water.waterJetRange,
+          water.waterJetConeHalfAngleDeg,
+          water.waterJetDownTiltDeg,
+          water.waterJetRecoilSpinDps,
+          water.waterJetRecoilSpinUpSeconds,
+          water.waterJetRecoilThrustSpeed,
+          water.waterJetRecoilHopSpeed,
+          MouthJetProfile::WaterHopCeiling};
+}
+
+MouthJetProfile FireBreath(const BolaElementDefinition& fire) {
+  return {fire.kind,
+          fire.fireBreathFxPrefab,
+          fire.fireBreathFxScale,
+          fire.fireBreathSe,
+          fire.fireBreathSeVolume,
+          fire.fireBreathDuration,
+          fire.fireBreathRange,
+          fire.fireBreathConeHalfAngleDeg,
+          fire.fireBreathDownTiltDeg,
+          fire.fireBreathRecoilSpinDps,
+          fire.fireBreathRecoilSpinUpSeconds,
+          fire.fireBreathRecoilThrustSpeed,
+          fire.fireBreathRecoilHopSpeed,
+          fire.fireBreathRecoilHopCeiling};
+}
+
+}  // namespace
+
+std::optional<MouthJetProfile> MouthJetProfile::Of(const BolaElementDefinition* element, bool fireBreathOn) {
+  std::optional<MouthJetProfile> jet;
+  if (element && element->kind == BolaElementKind::Water) jet = WaterJet(*element);
+  if (element && element->kind == BolaElementKind::Fire && fireBreathOn) jet = FireBreath(*element);
+  return jet && jet->duration > 0 && jet->range > 0 ? jet : std::nullopt;
+}
+
+}  // namespace Doduva::Bola
