@@ -137,6 +137,7 @@ class Run {
       Graphics::SetSafeArea(
           {{0, options_.notchBottom}, {screen.x, screen.y - options_.notchTop - options_.notchBottom}});
     Graphics::Open(options_.offscreen);
+    Sound::HasDevice();  // opening it takes several frames, which the first sound can't wait
     GuiPass::Install();
   }
 

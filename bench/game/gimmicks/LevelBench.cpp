@@ -16,9 +16,12 @@
 #include "engine/core/Log.h"
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
-#include "game/levels/Level.h"
+#include "engine/sound/Sound.h"
+#include "game/elements/BolaElementDefinition.h"
 #include "game/flow/LevelRun.h"
+#include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
+#include "game/throw/BolaLauncher.h"
 
 namespace Doduva {
 namespace {
@@ -32,13 +35,14 @@ double SecondsRun() {
 }
 
 constexpr float FrameSeconds = 1.0f / 60;
-constexpr float LongestPlay = 25;   // s
+constexpr float LongestPlay = 25;  // s
 constexpr float SecondsAfterClear = 1;
 
 struct Cost {
   std::string level;
-  std::vector<double> shares;  // of a frame, one for each frame, sorted
+  std::vector<double> shares;        // of a frame, one for each frame, sorted
   int drawCalls = 0, triangles = 0;  // the most of any picture
+  bool isCleared = false;
   double At(double part) const {
     return shares.empty() ? 0 : shares[static_cast<std::size_t>(part * static_cast<double>(shares.size() - 1))];
   }
@@ -51,30 +55,38 @@ std::string TouchesFor(const std::string& level) {
   return text.str();
 }
 
-Cost Play(const std::string& path, float from = 0, float longest = LongestPlay) {  // s
+struct Play {
+  std::string path, touches;
+  float from = 0, longest = LongestPlay;                 // s
+  std::shared_ptr<Bola::BolaElementDefinition> element;  // that every throw carries
+};
+
+Cost Run(const Play& play) {
   World::Reset();
   Random::Seed(1);
   Random::SetClockSeed(1);
-  Cost cost{path.substr(path.rfind('/') + 1)};
-  const std::string touches = TouchesFor(cost.level);
+  Cost cost{play.path.substr(play.path.rfind('/') + 1)};
+  const std::string touches = play.touches.empty() ? TouchesFor(cost.level) : play.touches;
   const float firstTouch = std::strtof(touches.c_str(), nullptr);
   TouchScript script(touches);
-  LevelRun::PlayLevel(path);
+  LevelRun::PlayLevel(play.path);
   float clearedAt = Infinity, time = 0;
   Level::StateChanged->Add([&](Level&, Level::State state) {
     if (state == Level::State::Completed) clearedAt = std::min(clearedAt, time);
   });
-  for (int frame = 0; time < std::min(longest, clearedAt + SecondsAfterClear);
+  for (int frame = 0; time < std::min(play.longest, clearedAt + SecondsAfterClear);
        time = static_cast<float>(++frame) * FrameSeconds) {
+    if (play.element) Bola::BolaLauncher::SetForcedShotElement(play.element);
     script.Feed(time);
     const double start = SecondsRun();
     World::Frame(FrameSeconds);
-    if (time >= std::max(firstTouch, from)) cost.shares.push_back((SecondsRun() - start) / FrameSeconds);
+    if (time >= std::max(firstTouch, play.from)) cost.shares.push_back((SecondsRun() - start) / FrameSeconds);
     if (frame % 30 != 0) continue;
     Graphics::DrawFrame();
     cost.drawCalls = std::max(cost.drawCalls, Graphics::LastFrame().drawCalls);
     cost.triangles = std::max(cost.triangles, Graphics::LastFrame().triangles);
   }
+  cost.isCleared = clearedAt < Infinity;
   std::sort(cost.shares.begin(), cost.shares.end());
   return cost;
 }
@@ -83,6 +95,7 @@ void OpenScreen() {
   Log::SetQuiet(true);
   Graphics::SetScreenSize(270, 480);
   Graphics::Open(true);
+  Sound::HasDevice();  // as the game has opened it before its first level
 }
 
 void EveryLevel(benchmark::State& state) {
@@ -93,7 +106,7 @@ void EveryLevel(benchmark::State& state) {
     fmt::print("{:27}{:>7} {:>7} {:>7} {:>7} {:>10}\n", "share of a frame", "median", "95 %", "worst", "draws",
                "triangles");
     for (const auto& level : table->levelMetaDataList) {
-      Cost cost = Play(level.loadPath);
+      Cost cost = Run({.path = level.loadPath});
       fmt::print("{:27}{:6.1f}% {:6.1f}% {:6.1f}% {:7} {:10}\n", cost.level, cost.At(0.5) * 100, cost.At(0.95) * 100,
                  cost.At(1) * 100, cost.drawCalls, cost.triangles);
       if (cost.At(0.5) > busiest.At(0.5)) busiest = std::move(cost);
@@ -106,20 +119,40 @@ void EveryLevel(benchmark::State& state) {
 }
 BENCHMARK(EveryLevel)->Iterations(1)->Unit(benchmark::kSecond);
 
-// Ten people on dry grass that burns from end to end: the median within a quarter of a frame, none longer than a whole
-// one.
-void CrowdOnFire(benchmark::State& state) {
-  constexpr float lit = 0.4f, out = 9;  // s
-  OpenScreen();
-  Cost cost;
-  for (auto _ : state) cost = Play("Levels/Dev/GrassCrowd", lit, out);
+void Report(benchmark::State& state, const Cost& cost) {
   World::Reset();
   Graphics::Close();
   state.counters["median_share"] = cost.At(0.5);
   state.counters["worst_share"] = cost.At(1);
   state.counters["draw_calls"] = cost.drawCalls;
 }
+
+// Ten people on dry grass that burns from end to end: the median within a quarter of a frame, none longer than a whole
+// one.
+void CrowdOnFire(benchmark::State& state) {
+  constexpr float lit = 0.4f, out = 9;  // s
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state) cost = Run({.path = "Levels/Dev/GrassCrowd", .from = lit, .longest = out});
+  Report(state, cost);
+}
 BENCHMARK(CrowdOnFire)->Iterations(1)->Unit(benchmark::kSecond);
+
+// Seven people whom one throw binds: whirled as one bundle, or frozen together. The same limits.
+void SevenInOneBundle(benchmark::State& state, const char* element) {
+  constexpr auto acrossAll = "0.5 press 0.05 0.38\n0.65 drag 0.95 0.38\n0.8 release 0.95 0.38\n";
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state)
+    cost = Run({.path = "Levels/Dev/Seven",
+                .touches = acrossAll,
+                .longest = 8,
+                .element = Assets::Load<Bola::BolaElementDefinition>(element)});
+  if (!cost.isCleared) state.SkipWithError("the throw didn't bind all seven");
+  Report(state, cost);
+}
+BENCHMARK_CAPTURE(SevenInOneBundle, Whirled, "Elements/Wind")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(SevenInOneBundle, Frozen, "Elements/Ice")->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace Doduva
