@@ -59,6 +59,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"People/Locomotion/", "RagdollLocomotionSet"},
     {"People/Looks/", "Mesh"},
     {"People/Roles/", "EnemyRole"},
+    {"Props/Faced/Set", "PropFaceSet"},
     {"RenderBudgetConfig", "RenderBudgetConfig"},
     {"Speech/Lines", "VoiceLineLibrary"},
     {"Speech/Rules", "VoiceSelectionPolicy"},
@@ -75,8 +76,8 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"VisualStyle/", "VisualStyleDefinition"},
 };
 
-// Worn or held by somebody, without whom they would complain.
-constexpr std::string_view Parts[] = {"People/Bodies/", "Props/Held/"};
+// Worn, held or filled in by others, without which they would complain.
+constexpr std::string_view Parts[] = {"People/Bodies/", "Props/Faced/Prop", "Props/Held/"};
 
 const char* KindOf(const std::string& path) {
   if (path.starts_with("People/Face/") && Assets::Text(path + ".json").find("\"shapes\"") != std::string::npos)
