@@ -7,6 +7,7 @@
 #include "game/elements/ice/IceFrostSpreadFeature.h"
 #include "game/elements/water/PuddleSurface.h"
 #include "game/elements/water/WaterPuddleSpreadFeature.h"
+#include "game/elements/water/WaterRampageFeature.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva::Bola {
@@ -64,8 +65,11 @@ bool SlipperyPatch::ApplyFadeOut(float visible01) {
 }
 
 bool SlipperyPatch::Affect(RagdollBindable& person, Vec3 /*point*/, int eventId) {
-  return RagdollSlipReaction::Trip(&person, std::max(element_->slipDownSeconds, 0.1f),
-                                   std::max(element_->slipFootKickSpeed, 0.0f), eventId, element_->slipPoseIndex);
+  if (!RagdollSlipReaction::Trip(&person, std::max(element_->slipDownSeconds, 0.1f),
+                                 std::max(element_->slipFootKickSpeed, 0.0f), eventId, element_->slipPoseIndex))
+    return false;
+  WaterRampageFeature::HandlePuddleTrip(person, *element_, eventId, *this);
+  return true;
 }
 
 }  // namespace Doduva::Bola

@@ -81,10 +81,9 @@ void JetRecoil::Drive(Vec3 mouthDirection) {
     DriveCluster(thrust);
 }
 
-// Where the leash is taut it pulls them back: in the air nothing else would stop them. m/s
-Vec3 JetRecoil::Course(Vec3 thrust, Vec3 position) const {
-  const Vec3 home = DirectionOr(Flat(base_ - position), Zero);
-  return Lerp(home, thrust, LeashGain(position, base_)) * (jet_.recoilThrustSpeed * Ramp01());
+// In the air nothing else would stop them.
+Vec3 JetRecoil::Course(Vec3 thrust, Vec3 position, Vec3 base) {
+  return Lerp(DirectionOr(Flat(base - position), Zero), thrust, LeashGain(position, base));
 }
 
 void JetRecoil::DriveBody(Vec3 thrust) const {
@@ -97,7 +96,7 @@ void JetRecoil::DriveBody(Vec3 thrust) const {
   const Rigidbody* anchor = person_->ClusterAnchorBody();
   if (!anchor) return;
   const Vec3 velocity = anchor->Velocity(), position = person_->ClusterCenterOfMass();
-  const Vec3 course = Course(thrust, position);
+  const Vec3 course = Course(thrust, position, base_) * (jet_.recoilThrustSpeed * ramp);
   const float headroom = HopHeadroom01(position.y, base_.y, jet_.recoilHopCeiling);
   person_->AddClusterAcceleration(Math::HorizontalThrustAccel(velocity, course, Up, Length(course), gain, maxAccel) +
                                   Up * Math::HopAccel(velocity.y, jet_.recoilHopSpeed * ramp, gain, headroom));
@@ -111,7 +110,8 @@ void JetRecoil::DriveCluster(Vec3 thrust) const {
                                                         jet_.recoilSpinDps * DegToRad * ramp, maxOmegaStepPerSec, dt_);
   const Vec3 position = cluster_->TryGetBundleCenterOfMass().value_or(base_), velocity = cluster_->BundleVelocity();
   const float hop = jet_.recoilHopSpeed * ramp * HopHeadroom01(position.y, base_.y, jet_.recoilHopCeiling);
-  const Vec3 target = Course(thrust, position) + Up * std::max(velocity.y, hop);
+  const Vec3 target =
+      Course(thrust, position, base_) * (jet_.recoilThrustSpeed * ramp) + Up * std::max(velocity.y, hop);
   cluster_->ApplyBundleRigidStep(Math::VelocityStepToward(velocity, target, maxVelocityStepPerSec, dt_), Up * spin);
 }
 

@@ -26,13 +26,14 @@ class JetRecoil {
   float Ramp01() const;
   Vec3 ThrustDirection(Vec3 mouthDirection) const;
 
+  // Along the thrust, unless the leash is taut: then back. 0..1 in length.
+  static Vec3 Course(Vec3 thrust, Vec3 position, Vec3 base);
   static float LeashGain(Vec3 position, Vec3 base);  // 0..1 of the thrust, none at the leash's end
   static float HopHeadroom01(float currentY, float baseY, float ceiling);
 
  private:
   void LetLoose();
   bool LeadsCluster() const;
-  Vec3 Course(Vec3 thrust, Vec3 position) const;
   void DriveBody(Vec3 thrust) const;
   void DriveCluster(Vec3 thrust) const;
 

@@ -23,6 +23,8 @@ COMPONENT(RagdollWaterJetReaction);
 
 namespace {
 
+constexpr float HalfBody = 0.5f;  // m
+
 void PutOut(const Component& person) {
   if (auto* burn = person.Owner().Get<RagdollBurnReaction>()) burn->ExtinguishByWater(person.Owner().Position());
 }
@@ -58,6 +60,8 @@ void RagdollWaterJetReaction::BeginJet() {
   ignited_.clear();
   mouth_.Aim(*this, profile_.downTiltDeg);
   fx_.Begin(profile_, CurrentEvent(), mouth_.Origin(), mouth_.Direction());
+  rampage_ = WaterRampage::TryBegin(element_, *this, CurrentEvent());
+  if (rampage_) rampage_->Narrow(fx_.Effect());
   recoil_.Begin(Owner().Get<RagdollBindable>(), profile_);
   face_.Show(Owner(), profile_.IgnitesVictims() ? ExpressionType::buchigire : ExpressionType::Shocked,
              profile_.duration, true);
@@ -77,6 +81,7 @@ void RagdollWaterJetReaction::EndJet() {
   fx_.RunDry(LingerSeconds());
   fx_.Silence();
   targets_.Clear();
+  rampage_ = nullptr;
   recoil_.End();
   face_.End();
 }
@@ -105,6 +110,7 @@ void RagdollWaterJetReaction::OnFrame() {
   if (scanElapsed_ >= scanInterval) {
     scanElapsed_ = 0;
     targets_.Find(*this, recoil_.Cluster(), mouth_.Origin(), profile_.range);
+    if (rampage_) rampage_->TryPlacePuddle();
   }
   if (profile_.IgnitesVictims())
     Ignite();
@@ -131,14 +137,15 @@ Vec3 RagdollWaterJetReaction::JetDirection() const {
   return WaterJetMath::TiltDown(flat, Up, profile_.downTiltDeg);
 }
 
-float RagdollWaterJetReaction::JetWeight(Vec3 target) const {
+float RagdollWaterJetReaction::JetWeight(Vec3 target, float halfHeight) const {
+  if (rampage_) return rampage_->Weight(target, halfHeight);
   return WaterJetMath::ConeWeight(mouth_.Origin(), JetDirection(), target, profile_.range, profile_.CosHalfAngle());
 }
 
 // A turning jet is past a fire in no time, so this isn't left to the next look round.
 void RagdollWaterJetReaction::Douse() {
   for (const auto& person : targets_.everybody)
-    if (person && JetWeight(person->ClusterCenterOfMass()) > 0) PutOut(*person);
+    if (person && JetWeight(person->ClusterCenterOfMass(), HalfBody) > 0) PutOut(*person);
   const Vec3 origin = mouth_.Origin(), direction = JetDirection();
   const float cosHalf = profile_.CosHalfAngle();
   for (const Vec3 fire : GroundFireSpots::DouseAllWithin(origin, direction, profile_.range, cosHalf)) SpawnSteam(fire);
@@ -189,8 +196,17 @@ void RagdollWaterJetReaction::Ignite() {
 void RagdollWaterJetReaction::OnPhysicsStep() {
   if (!jetting_ || folding_) return;
   const float dt = Time::Delta();
-  if (recoil_.Prepare(dt)) recoil_.Drive(mouth_.Direction());
+  if (rampage_) rampage_->Aim(mouth_.Origin(), mouth_.Direction(), profile_.range);
+  Drive(dt);
   if (profile_.PushesVictims()) Push(dt);
+}
+
+void RagdollWaterJetReaction::Drive(float dt) {
+  if (!recoil_.Prepare(dt)) return;
+  if (rampage_ && !recoil_.Cluster())
+    rampage_->Drive(*Owner().Get<RagdollBindable>(), recoil_, profile_, jetElapsed_);
+  else
+    recoil_.Drive(mouth_.Direction());
 }
 
 void RagdollWaterJetReaction::Push(float dt) {
@@ -200,8 +216,12 @@ void RagdollWaterJetReaction::Push(float dt) {
     return isFast ? Zero : along * (std::max(element_->waterJetPushAccel, 0.0f) * weight);
   };
   for (const auto& person : targets_.people) {
-    const float weight = person ? JetWeight(person->ClusterCenterOfMass()) : 0;
+    const float weight = person ? JetWeight(person->ClusterCenterOfMass(), HalfBody) : 0;
     if (weight <= 0) continue;
+    if (rampage_) {
+      rampage_->Strike(*person, weight, dt);
+      continue;
+    }
     TryCapture(*person, weight, dt);
     const Rigidbody* anchor = person->ClusterAnchorBody();
     person->AddClusterAcceleration(push(anchor ? anchor->Velocity() : Zero, weight));

@@ -15,6 +15,7 @@
 #include "game/elements/water/JetTargets.h"
 #include "game/elements/water/MouthJetFx.h"
 #include "game/elements/water/MouthJetProfile.h"
+#include "game/elements/water/WaterRampage.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 
 namespace Doduva::Bola {
@@ -54,7 +55,8 @@ class RagdollWaterJetReaction : public ElementReaction, public ILevelCompleteGat
   void Ignite();
 
   Vec3 JetDirection() const;
-  float JetWeight(Vec3 target) const;
+  float JetWeight(Vec3 target, float halfHeight = 0) const;
+  void Drive(float dt);
   void Push(float dt);
   void TryCapture(RagdollBindable& person, float weight, float dt);
   void Splash(Vec3 position) const;
@@ -68,6 +70,7 @@ class RagdollWaterJetReaction : public ElementReaction, public ILevelCompleteGat
   JetMouth mouth_;
   MouthJetFx fx_;
   JetRecoil recoil_;
+  std::unique_ptr<WaterRampage> rampage_;  // only where the level wants it
   DamageFace face_{"damage.water"};
 
   JetTargets targets_;                              // at the last look

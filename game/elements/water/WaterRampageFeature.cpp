@@ -1,0 +1,56 @@
+#include "game/elements/water/WaterRampageFeature.h"
+
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/RagdollSlipReaction.h"
+#include "game/elements/water/WaterRampageArmA.h"
+#include "game/elements/water/WaterRampageArmB.h"
+#include "game/elements/water/WaterRampageFaint.h"
+#include "game/elements/water/WaterRampageProfile.h"
+#include "game/flow/Main.h"
+#include "game/levels/ExclusiveKeys.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/Level.h"
+#include "game/people/bound/RagdollBindable.h"
+
+namespace Doduva::Bola {
+
+WaterRampageArm WaterRampageFeature::ResolveArm(const Level* level, const LevelTable* table) {
+  return static_cast<WaterRampageArm>(ExclusiveKeys::Resolve("WaterRampage", LevelFeatureKeys::WaterRampageA,
+                                                             LevelFeatureKeys::WaterRampageB, level, table));
+}
+
+std::unique_ptr<IWaterRampageArm> WaterRampageFeature::CreateFor(const BolaElementDefinition* element,
+                                                                 const Component& context) {
+  if (!element || element->kind != BolaElementKind::Water) return nullptr;
+  const auto* level = context.Owner().InParents<Level>(Search::IncludeInactive);
+  switch (ResolveArm(level, Main::CurrentLevelTable())) {
+    case WaterRampageArm::A:
+      return std::make_unique<WaterRampageArmA>(element->waterRampageArmA);
+    case WaterRampageArm::B:
+      return std::make_unique<WaterRampageArmB>(element->waterRampageArmB);
+    case WaterRampageArm::None:
+      break;
+  }
+  return nullptr;
+}
+
+const WaterRampageProfile& WaterRampageFeature::ResolveCommon(const BolaElementDefinition& element) {
+  static const auto usual = std::make_shared<WaterRampageProfile>();
+  return element.waterRampageCommon ? *element.waterRampageCommon : *usual;
+}
+
+bool WaterRampageFeature::HandlePuddleTrip(RagdollBindable& target, const BolaElementDefinition& element, int eventId,
+                                           const Component& puddle) {
+  const auto arm = CreateFor(&element, puddle);
+  auto* slip = target.Owner().Get<RagdollSlipReaction>();
+  if (!arm || !slip || !slip->IsDown()) return false;
+  WaterRampageFaint& faint = WaterRampageFaint::For(target);
+  if (!faint.CanBeginTripWatch()) return false;
+  const WaterRampageProfile& common = ResolveCommon(element);
+  arm->OnTrip({target, eventId, common});
+  slip->HoldDown();
+  faint.BeginTripWatch(common);
+  return true;
+}
+
+}  // namespace Doduva::Bola
