@@ -34,18 +34,21 @@ void WindUpAnimal::OnDisable() {
   }
 }
 
-void WindUpAnimal::HandleHit() {
-  if (sinceBound_) return;
-  if (animator_) animator_->speed = frightSpeed;
-  if (face_) face_->SetExpression(ExpressionType::Shocked);
-  SeManager::Instance().PlayVaried(hitSe, volume, 0.95f, 1.1f);
+void WindUpAnimal::Show(ExpressionType type, float speed, const std::shared_ptr<AudioClip>& cry) {
+  if (animator_) animator_->speed = speed;
+  if (face_) face_->SetExpressionBlended(type);
+  SeManager::Instance().PlayVaried(cry, volume, 0.95f, 1.1f);
 }
 
-void WindUpAnimal::HandleBound() {
+void WindUpAnimal::HandleHit() {
+  if (!sinceBound_) Show(ExpressionType::Shocked, frightSpeed, hitSe);
+}
+
+void WindUpAnimal::HandleBound(BindableCurveRegion& region) {
   if (sinceBound_) return;
+  if (region.Kind() != BindRegionKind::Neck) return Show(ExpressionType::Smile, 1, tickledSe);
   sinceBound_ = 0;
-  if (face_) face_->SetExpressionBlended(ExpressionType::Sad);
-  SeManager::Instance().PlayVaried(boundSe, volume, 0.95f, 1.1f);
+  Show(ExpressionType::Sad, panicSpeed, boundSe);
 }
 
 void WindUpAnimal::RunDown() {

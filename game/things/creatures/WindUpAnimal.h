@@ -11,6 +11,7 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/elements/ice/IPropFreezeReceiver.h"
+#include "game/people/face/ExpressionType.h"
 
 namespace Engine {
 class Animator;
@@ -28,12 +29,12 @@ class WindUpAnimal : public Component, public IPropFreezeReceiver {
  public:
   static constexpr bool Single = true;
 
-  float frightSpeed = 0.1f;                              // of its movement while the rope winds
-  float panicSpeed = 2.5f;                               // once it is bound
-  float runDownSeconds = 6;                              // from the bind until it stands still
-  std::shared_ptr<AudioClip> hitSe, boundSe, runDownSe;  // the last one when it stands still
+  float frightSpeed = 0.1f;                                         // of its movement while the rope winds
+  float panicSpeed = 2.5f;                                          // once it is bound
+  float runDownSeconds = 6;                                         // from the bind until it stands still
+  std::shared_ptr<AudioClip> hitSe, tickledSe, boundSe, runDownSe;  // the last one when it stands still
   float volume = 0.9f;
-  FIELDS(frightSpeed, panicSpeed, runDownSeconds, hitSe, boundSe, runDownSe, volume)
+  FIELDS(frightSpeed, panicSpeed, runDownSeconds, hitSe, tickledSe, boundSe, runDownSe, volume)
 
   bool HasRunDown() const { return sinceBound_ && *sinceBound_ >= runDownSeconds; }
   void OnPropFrozen(const std::shared_ptr<BolaElementDefinition>& element) override;
@@ -45,7 +46,8 @@ class WindUpAnimal : public Component, public IPropFreezeReceiver {
 
  private:
   void HandleHit();
-  void HandleBound();
+  void HandleBound(BindableCurveRegion& region);
+  void Show(ExpressionType type, float speed, const std::shared_ptr<AudioClip>& cry);
   void RunDown();
 
   std::vector<Ref<BindableCurveRegion>> regions_;

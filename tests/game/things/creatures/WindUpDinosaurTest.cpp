@@ -27,10 +27,10 @@ struct WindUpDinosaurTest : testing::Test, NewWorld {
     }
     return way;
   }
-  void Bind() {
-    neck.OnBindStarted(head.Position(), Forward);
-    neck.OnBindReactionCue();
-    neck.OnBound(head.Position(), Forward, Up);
+  static void Bind(BindableCurveRegion& region) {
+    region.OnBindStarted(Up, Forward);
+    region.OnBindReactionCue();
+    region.OnBound(Up, Forward, Up);
   }
 };
 
@@ -43,10 +43,13 @@ TEST_F(WindUpDinosaurTest, ItsNeckIsWhereItsBonesAre) {
 
 TEST_F(WindUpDinosaurTest, StiffensThenFightsUntilItHasRunDown) {
   const float calm = Sway(1);
-  neck.OnBindStarted(head.Position(), Forward);
+  neck.OnBindStarted(Up, Forward);
   EXPECT_EQ(Shown(), ExpressionType::Shocked);
   EXPECT_LT(Sway(1), calm / 3);
-  Bind();
+  Bind(*dinosaur.GetAll<BindableCurveRegion>()[1]);
+  EXPECT_EQ(Shown(), ExpressionType::Smile) << "its belly is ticklish";
+  EXPECT_GT(Sway(1), calm / 2);
+  Bind(neck);
   EXPECT_GT(Sway(1), calm * 1.3f);
   Sway(dinosaur.Get<WindUpAnimal>()->runDownSeconds);
   EXPECT_TRUE(dinosaur.Get<WindUpAnimal>()->HasRunDown());
@@ -55,7 +58,7 @@ TEST_F(WindUpDinosaurTest, StiffensThenFightsUntilItHasRunDown) {
 }
 
 TEST_F(WindUpDinosaurTest, IceStopsItWhileItStillFights) {
-  Bind();
+  Bind(neck);
   Sway(0.5f);
   auto& freezer = *dinosaur.Get<PropIceFreezer>();
   ASSERT_TRUE(freezer.TryFreeze(head.Position(), Assets::Load<BolaElementDefinition>("Elements/Ice")));
