@@ -141,8 +141,10 @@ Vec3 MascotSuit::HeadWay() const {
   const Vec3 toViewer = LengthSquared(back) > 1e-6f ? Normalize(back) : Vec3(0, 0, -1);
   const Vec3 one = Euler(0, asideDegrees, 0) * toViewer, other = Euler(0, -asideDegrees, 0) * toViewer;
   const Camera* camera = Camera::Main();
-  const Vec3 toMiddle = camera ? camera->Owner().Position() - head->Position() : Zero;
-  return Dot(one, toMiddle) > Dot(other, toMiddle) ? one : other;
+  if (!camera) return one;
+  const SceneObject& view = camera->Owner();
+  const bool isRight = Dot(head->Position() - view.Position(), view.Right()) > 0;
+  return (Dot(one - other, view.Right()) > 0) == isRight ? other : one;
 }
 
 void MascotSuit::PopHead() {

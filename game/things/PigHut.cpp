@@ -1,0 +1,118 @@
+#include "game/things/PigHut.h"
+
+#include "engine/core/Layers.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFieldHub.h"
+#include "game/elements/fire/GrassBurnable.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(PigHut);
+
+bool PigHut::Responds(PigHutKind hut, BolaElementKind element) {
+  switch (element) {
+    case BolaElementKind::Wind: return hut == PigHutKind::Straw;
+    case BolaElementKind::Magnet: return hut == PigHutKind::Brick;
+    case BolaElementKind::Fire: return hut != PigHutKind::Brick;
+    default: return false;
+  }
+}
+
+Vec3 PigHut::PartLaunchVelocity(Vec3 part, Vec3 hutCenter, float upSpeed, float outSpeed, int index) {
+  const Vec3 out = Flat(part - hutCenter);
+  const Vec3 way = LengthSquared(out) > 1e-4f ? Normalize(out) : Vec3(index % 2 == 0 ? -0.5f : 0.5f, 0, -0.5f);
+  return Up * std::max(upSpeed, 0.0f) + way * std::max(outSpeed, 0.0f);
+}
+
+void PigHut::OnEnable() { ElementFieldHub::Register(this); }
+void PigHut::OnDisable() { ElementFieldHub::Unregister(this); }
+
+// ---- Who is inside -------------------------------------------------------------------------------
+
+void PigHut::OnStart() {
+  const Bounds box = BoxBounds();
+  for (const auto& person : InLevel::People(*this)) {
+    const Vec3 feet = person->Owner().Position();
+    if (!box.Contains({feet.x, box.center.y, feet.z})) continue;
+    person->SetWrapHidden(true);
+    sheltered_.push_back(person);
+  }
+}
+
+bool PigHut::IsOpen() const { return partsLaunched_ || doorReleased_ || (burnable && burnable->IsBurntOut()); }
+
+void PigHut::OnFrame() {
+  if (sheltered_.empty() || !IsOpen()) return;
+  for (const auto& person : std::exchange(sheltered_, {}))
+    if (person) person->SetWrapHidden(false);
+}
+
+// ---- What happens to it --------------------------------------------------------------------------
+
+Bounds PigHut::BoxBounds() const { return {Owner().PointToWorld(boxCenter), boxSize * 0.5f}; }
+
+// A magnet pulls from wherever it is.
+bool PigHut::Reaches(Vec3 point, BolaElementKind element) const {
+  if (element == BolaElementKind::Magnet) return true;
+  const bool isWind = element == BolaElementKind::Wind;
+  const float beside = isWind ? windReach : strikeMargin, above = strikeUp + (isWind ? 1.5f : 0);
+  const Bounds box = BoxBounds();
+  return Bounds::FromMinMax(box.Min() - Vec3(beside, 0, beside), box.Max() + Vec3(beside, above, beside))
+      .Contains(point);
+}
+
+void PigHut::React(Vec3 point, const Element& element) {
+  if (!element || !Responds(kind, element->kind) || !Reaches(point, element->kind) || Time::Now() < nextReactTime_)
+    return;
+  lastReactedKind_ = element->kind;
+  nextReactTime_ = Time::Now() + std::max(reactCooldown, 0.0f);
+  if (element->kind == BolaElementKind::Wind) LaunchParts();
+  else if (element->kind == BolaElementKind::Magnet) ReleaseDoor(point);
+  else if (burnable) burnable->RequestIgnite(element);
+}
+
+// What is off the hut no longer stops a bola.
+void PigHut::Free(Rigidbody& part) {
+  if (const int debris = Layers::Named("Debris"); debris >= 0) part.Owner().SetLayerInChildren(debris);
+  part.SetKinematic(false);
+  part.SetUseGravity(true);
+}
+
+void PigHut::LaunchParts() {
+  if (std::exchange(partsLaunched_, true)) return;
+  const Vec3 center = BoxBounds().center;
+  const float spin = std::max(partSpin, 0.0f);
+  for (int i = 0; i < static_cast<int>(parts.size()); ++i) {
+    Rigidbody* part = parts[i].get();
+    if (!part) continue;
+    Free(*part);
+    part->SetVelocity(PartLaunchVelocity(part->Position(), center, partUpSpeed, partOutSpeed, i));
+    const Vec3 turn(i % 2 == 0 ? spin : -spin, spin * 0.5f, spin * static_cast<float>(i % 3 - 1));
+    part->SetMaxAngularSpeed(std::max(part->MaxAngularSpeed(), Length(turn)));
+    part->SetAngularVelocity(turn);
+  }
+}
+
+void PigHut::ReleaseDoor(Vec3 toward) {
+  if (std::exchange(doorReleased_, true)) return;
+  if (doorHinge) {
+    doorHinge->SetEnabled(false);  // destroyed alone it would hold for one more step
+    Destroy(doorHinge.get());
+  }
+  if (!door) return;
+  Free(*door);
+  const Vec3 way = Flat(toward - door->Position());
+  const Vec3 pull = LengthSquared(way) > 1e-4f ? Normalize(way) : Vec3(0, 0, -1);
+  door->SetVelocity(pull * std::max(doorKick, 0.0f) + Vec3(0, 0.6f, 0));
+  // Or it would go on standing there on its edge.
+  constexpr float topple = 2.5f;  // rad/s
+  const Vec3 out = Flat(door->WorldCenterOfMass() - BoxBounds().center);
+  if (LengthSquared(out) > 1e-4f) door->SetAngularVelocity(Cross(Up, Normalize(out)) * topple);
+}
+
+}  // namespace Doduva::Bola
