@@ -19,7 +19,7 @@ void JetRecoil::Begin(RagdollBindable* person, const MouthJetProfile& jet) {
   elapsed_ = 0;
 }
 
-bool JetRecoil::Prepare(float dt) {
+bool JetRecoil::Prepare(float dt, float secondsLeft) {
   if (!person_ || !person_->IsBound() || !jet_.HasRecoil()) return false;
   if (!cluster_) cluster_ = BindClusterRegistry::TryGetBoundCluster(person_.get());
   if (cluster_ && cluster_->HasPillar()) {
@@ -29,6 +29,7 @@ bool JetRecoil::Prepare(float dt) {
   LetLoose();
   elapsed_ += dt;
   dt_ = dt;
+  left_ = secondsLeft;
   return true;
 }
 
@@ -59,6 +60,11 @@ bool JetRecoil::LeadsCluster() const {
 // ---- How it drives them --------------------------------------------------------------------------
 
 float JetRecoil::Ramp01() const { return WindTornadoMath::Ramp01(elapsed_, jet_.recoilSpinUpSeconds); }
+
+float JetRecoil::ThrustSpeed() const {
+  constexpr float slowDown = 0.5f;  // s
+  return jet_.recoilThrustSpeed * Ramp01() * Clamp01(left_ / slowDown);
+}
 
 Vec3 JetRecoil::ThrustDirection(Vec3 mouthDirection) const {
   return Math::RecoilDirection(mouthDirection, Up, -person_->Owner().Forward());
@@ -96,7 +102,7 @@ void JetRecoil::DriveBody(Vec3 thrust) const {
   const Rigidbody* anchor = person_->ClusterAnchorBody();
   if (!anchor) return;
   const Vec3 velocity = anchor->Velocity(), position = person_->ClusterCenterOfMass();
-  const Vec3 course = Course(thrust, position, base_) * (jet_.recoilThrustSpeed * ramp);
+  const Vec3 course = Course(thrust, position, base_) * ThrustSpeed();
   const float headroom = HopHeadroom01(position.y, base_.y, jet_.recoilHopCeiling);
   person_->AddClusterAcceleration(Math::HorizontalThrustAccel(velocity, course, Up, Length(course), gain, maxAccel) +
                                   Up * Math::HopAccel(velocity.y, jet_.recoilHopSpeed * ramp, gain, headroom));
@@ -111,7 +117,7 @@ void JetRecoil::DriveCluster(Vec3 thrust) const {
   const Vec3 position = cluster_->TryGetBundleCenterOfMass().value_or(base_), velocity = cluster_->BundleVelocity();
   const float hop = jet_.recoilHopSpeed * ramp * HopHeadroom01(position.y, base_.y, jet_.recoilHopCeiling);
   const Vec3 target =
-      Course(thrust, position, base_) * (jet_.recoilThrustSpeed * ramp) + Up * std::max(velocity.y, hop);
+      Course(thrust, position, base_) * ThrustSpeed() + Up * std::max(velocity.y, hop);
   cluster_->ApplyBundleRigidStep(Math::VelocityStepToward(velocity, target, maxVelocityStepPerSec, dt_), Up * spin);
 }
 

@@ -17,7 +17,8 @@ class JetRecoil {
   static constexpr float RecoilLeashRadius = 1.5f;  // m
 
   void Begin(RagdollBindable* person, const MouthJetProfile& jet);
-  bool Prepare(float dt);           // each physics step: whether they move by themselves
+  // Each physics step: whether they move by themselves. Toward the end they slow down, so that they don't fly off.
+  bool Prepare(float dt, float secondsLeft);
   void Drive(Vec3 mouthDirection);  // then this, unless somebody else moves them
   void End();                       // and they struggle as ever
 
@@ -33,6 +34,7 @@ class JetRecoil {
 
  private:
   void LetLoose();
+  float ThrustSpeed() const;
   bool LeadsCluster() const;
   void DriveBody(Vec3 thrust) const;
   void DriveCluster(Vec3 thrust) const;
@@ -41,7 +43,7 @@ class JetRecoil {
   Ref<BindCluster> cluster_;
   MouthJetProfile jet_;
   bool isLoose_ = false, isClusterLoose_ = false;
-  float elapsed_ = 0, dt_ = 0;  // s
+  float elapsed_ = 0, left_ = 0, dt_ = 0;  // s
   Vec3 base_{};                 // where it began
 };
 

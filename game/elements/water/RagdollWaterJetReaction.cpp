@@ -202,7 +202,7 @@ void RagdollWaterJetReaction::OnPhysicsStep() {
 }
 
 void RagdollWaterJetReaction::Drive(float dt) {
-  if (!recoil_.Prepare(dt)) return;
+  if (!recoil_.Prepare(dt, profile_.duration - jetElapsed_)) return;
   if (rampage_ && !recoil_.Cluster())
     rampage_->Drive(*Owner().Get<RagdollBindable>(), recoil_, profile_, jetElapsed_);
   else
