@@ -42,7 +42,7 @@ TEST_F(WindUpDinosaurTest, ItsNeckIsWhereItsBonesAre) {
 }
 
 TEST_F(WindUpDinosaurTest, StiffensThenFightsUntilItHasRunDown) {
-  const float calm = Sway(1);
+  const float calm = Sway(4) / 4;  // it looks about once
   neck.OnBindStarted(Up, Forward);
   EXPECT_EQ(Shown(), ExpressionType::Shocked);
   EXPECT_LT(Sway(1), calm / 3);
@@ -50,7 +50,7 @@ TEST_F(WindUpDinosaurTest, StiffensThenFightsUntilItHasRunDown) {
   EXPECT_EQ(Shown(), ExpressionType::Smile) << "its belly is ticklish";
   EXPECT_GT(Sway(1), calm / 2);
   Bind(neck);
-  EXPECT_GT(Sway(1), calm * 1.3f);
+  EXPECT_GT(Sway(2) / 2, calm * 1.3f);
   Sway(dinosaur.Get<WindUpAnimal>()->runDownSeconds);
   EXPECT_TRUE(dinosaur.Get<WindUpAnimal>()->HasRunDown());
   EXPECT_EQ(Shown(), ExpressionType::Sad);
