@@ -1,0 +1,93 @@
+#include "game/things/meteor/MeteorMagnetFall.h"
+
+#include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/picture/Renderer.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFieldHub.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/InLevel.h"
+#include "game/levels/LevelFx.h"
+#include "game/people/body/ActiveRagdollController.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/things/BindBlastMath.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(MeteorMagnetFall);
+
+Vec3 MeteorMagnetFall::FallPosition(Vec3 start, Vec3 end, float t) {
+  const float share = Clamp01(t);
+  return start + (end - start) * (share * share);
+}
+
+Vec3 MeteorMagnetFall::BlastVelocity(Vec3 center, Vec3 anchor, Vec3 body, float radius, float pushSpeed,
+                                     float upSpeed) {
+  const Vec3 way = Flat(anchor - body);
+  const Vec3 inward = Length(way) > 1e-3f ? Normalize(way) : Forward;
+  return (inward * pushSpeed + Up * upSpeed) * BindBlastMath::Falloff(Distance(center, body), radius);
+}
+
+bool MeteorMagnetFall::IsGateOpen() const {
+  return !Triggered() || (Landed() && Time::Now() - landedTime_ >= std::max(settleSeconds, 0.0f));
+}
+
+void MeteorMagnetFall::OnEnable() { ElementFieldHub::Register(this); }
+void MeteorMagnetFall::OnDisable() { ElementFieldHub::Unregister(this); }
+
+void MeteorMagnetFall::Trigger(Vec3 bindPoint, const Element& element) {
+  if (Triggered() || !meteor || !element || element->kind != BolaElementKind::Magnet) return;
+  triggerTime_ = Time::Now();
+  fallStart_ = meteor->Position();
+  fallEnd_ = Flat(bindPoint + landingOffset) + Up * (Owner().Position().y + restHeight);
+  const Vec3 way = Flat(fallEnd_ - fallStart_);
+  if (LengthSquared(way) > 1e-4f) tumbleAxis_ = Cross(Up, Normalize(way));  // it rolls along its way
+}
+
+void MeteorMagnetFall::OnFrame() {
+  if (!Triggered() || Landed() || !meteor) return;
+  const float t = (Time::Now() - triggerTime_ - std::max(startDelay, 0.0f)) / std::max(fallDuration, 0.01f);
+  if (t < 0) return;
+  if (t >= 1) return Land();
+  meteor->SetPosition(FallPosition(fallStart_, fallEnd_, t));
+  meteor->SetRotation(AngleAxis(tumbleDegPerSec * Time::Delta(), tumbleAxis_) * meteor->Rotation());
+}
+
+void MeteorMagnetFall::Land() {
+  landedTime_ = Time::Now();
+  meteor->SetPosition(fallEnd_);
+  const Vec3 at(fallEnd_.x, Owner().Position().y, fallEnd_.z);
+  if (SceneObject* effect = LevelFx::SpawnOnGround(impactFxPrefab.get(), at)) {
+    effect->SetLocalScale(effect->LocalScale() * std::max(impactFxScale, 0.01f));
+    if (impactFxLifetime > 0) Destroy(effect, impactFxLifetime);
+  }
+  lastBlastedCount_ = Blast(at);
+}
+
+// Nobody stays in the rock that falls on them.
+Vec3 MeteorMagnetFall::SqueezeOut(Vec3 at, Vec3 body) const {
+  constexpr float metersToSpeed = 2.5f;  // 1/s: they fly for less than half a second
+  const auto* rock = meteor->InChildren<MeshRenderer>();
+  const float inside = rock ? rock->WorldBounds().extents.x - Length(Flat(body - at)) : 0;
+  return inside > 0 ? DirectionOr(Flat(body - at), Vec3(0, 0, -1)) * ((inside + 0.5f) * metersToSpeed) : Zero;
+}
+
+int MeteorMagnetFall::Blast(Vec3 at) const {
+  const Vec3 anchor = Owner().PointToWorld(blastAnchor);
+  int thrown = 0;
+  for (const auto& person : InLevel::People(*this, Search::Active)) {
+    const Rigidbody* hips = GimmickVehicleKit::HipsOf(person.get());
+    if (!hips) continue;
+    const Vec3 body = hips->Position(),
+               blast = BlastVelocity(at, anchor, body, blastRadius, blastPushSpeed, blastUpSpeed);
+    if (blast == Zero) continue;
+    const Vec3 velocity = blast + SqueezeOut(at, body);
+    ++thrown;
+    if (GimmickVehicleKit::ToppleStanding(person.get(), velocity)) continue;
+    person->SuppressStandingSupport();
+    person->controller->LaunchBody(velocity);
+  }
+  return thrown;
+}
+
+}  // namespace Doduva::Bola
