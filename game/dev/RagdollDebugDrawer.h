@@ -1,14 +1,9 @@
 // Shows both skeletons of a person, the parts that lag behind and the effectors. For trial scenes.
 #pragma once
 
-#include <memory>
-
 #include "engine/core/Component.h"
 #include "game/Names.h"
-
-namespace Engine {
-class Mesh;
-}
+#include "game/dev/DebugPicture.h"
 
 namespace Doduva::ActiveRagdoll {
 class ActiveRagdollController;
@@ -30,12 +25,8 @@ class RagdollDebugDrawer : public Component {
  private:
   void DrawParts();
   void DrawEffectors();
-  void Line(Vec3 from, Vec3 to, Color color);
-  void Ball(Vec3 centre, float radius, Color color);
-  void Add(const Mesh& shape, const Mat4& pose, Color color);
 
-  Ref<SceneObject> picture_;  // stands at the scene's origin
-  std::shared_ptr<Mesh> mesh_;
+  DebugPicture picture_;
 };
 
 }  // namespace Doduva::ActiveRagdoll::Debugging

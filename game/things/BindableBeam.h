@@ -59,6 +59,7 @@ class BindableBeam : public Component, public IBindable, public IClearCountExemp
 
   Vec3 LocalAxis() const;  // unit
   BeamSizeSource ResolvedSizeSource() const;
+  Vec2 HalfSection() const { return outlinedHalfSection_; }  // m, of the last rectangular surface
 
   void OnCreate() override;
 
