@@ -7,9 +7,11 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
+#include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva::Bola {
@@ -75,6 +77,7 @@ void Kusudama::Open(const Element& element) {
   if (std::exchange(opened_, true)) return;
   Start(SwingOpen());
   if (confetti) confetti->Play();
+  for (const auto& clip : openSe) SeManager::Instance().PlayVaried(clip, 1, 0.95f, 1.08f);
   ReactTo(element, 0.35f, 0.2f);
 }
 

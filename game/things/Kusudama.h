@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
@@ -11,6 +12,7 @@
 #include "game/things/BindableProp.h"
 
 namespace Engine {
+class AudioClip;
 class ParticleSystem;
 }
 
@@ -29,12 +31,13 @@ class Kusudama : public Component, public IElementFieldListener, public IElement
   Ref<SceneObject> banner;               // hangs down from its origin
   float bannerDelay = 0.12f, bannerSeconds = 0.7f;
   Ref<ParticleSystem> confetti;          // in world space
+  std::vector<std::shared_ptr<AudioClip>> openSe;  // all at once
   float reactRadius = 3;                 // m across the floor
   Color burnColorA{1, 0.55f, 0.1f}, burnColorB{1, 0.85f, 0.25f}, ashColor{0.12f, 0.11f, 0.1f};
   float burnFxScale = 0.25f;
   float scatterSpeedMin = 3, scatterSpeedMax = 6;  // m/s
   FIELDS(ball, leftHalf, rightHalf, hingeAxisLocal, openDegrees, banner, bannerDelay, bannerSeconds, confetti,
-         reactRadius, burnColorA, burnColorB, ashColor, burnFxScale, scatterSpeedMin, scatterSpeedMax)
+         openSe, reactRadius, burnColorA, burnColorB, ashColor, burnFxScale, scatterSpeedMin, scatterSpeedMax)
 
   bool Opened() const { return opened_; }
   bool Burned() const { return burned_; }

@@ -6,6 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
+#include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
@@ -14,6 +15,7 @@
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/head/RagdollDebrisLauncher.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/sound/SeManager.h"
 
 namespace Doduva::Bola {
 
@@ -166,6 +168,7 @@ void MascotSuit::PopHead() {
        .angularDamping = damping,
        .debrisLayerName = "Debris"});
   ShowFace(true);
+  SeManager::Instance().PlayVaried(popSe, 1, 0.85f, 1);
 }
 
 }  // namespace Doduva::Bola

@@ -14,6 +14,7 @@
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Engine {
+class AudioClip;
 class Material;
 class Renderer;
 class Rigidbody;
@@ -46,6 +47,7 @@ class MascotSuit : public Component,
   float headMass = 2;                        // kg
   float rollDamping = 0.9f;                  // 1/s
   float headLifetime = 10;                   // s, in levels that don't keep it
+  std::vector<std::shared_ptr<AudioClip>> popSe;  // one by chance
 
   // The fur: the same place in each list is the same piece.
   MaterialList dryMaterials, scorchedMaterials, soakedMaterials;
@@ -58,7 +60,7 @@ class MascotSuit : public Component,
   Ref<SceneObject> soakDrip;  // part of the costume
   float elementReach = 1.8f;  // m across the floor
   FIELDS(head, headRadius, faceRenderers, popUpSpeed, popTowardCameraSpeed, popHorizSpeed, headMass, rollDamping,
-         headLifetime, dryMaterials, scorchedMaterials, soakedMaterials, scorchFx, scorchSmoke, smokeSeconds,
+         headLifetime, popSe, dryMaterials, scorchedMaterials, soakedMaterials, scorchFx, scorchSmoke, smokeSeconds,
          soakedSpeedMultiplier, soakedPopScale, soakedMassScale, soakFx, soakDrip, elementReach)
 
   bool IsScorched() const { return scorched_; }

@@ -6,6 +6,8 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
+#include "engine/sound/Sound.h"
+#include "game/sound/SeManager.h"
 
 namespace Doduva::Bola {
 
@@ -29,15 +31,21 @@ void TrashCanBurst::OnCreate() {
 }
 
 void TrashCanBurst::OnEnable() {
-  if (prop_) prop_->BindReactionEvent.Add(this, [this](IBindable&) { Burst("bind"); });
+  if (!prop_) return;
+  prop_->BindProgressEvent.Add(this, [this](float) { lastWrapTime_ = Time::Now(); });
+  prop_->BindReactionEvent.Add(this, [this](IBindable&) { Burst("bind"); });
 }
 void TrashCanBurst::OnDisable() {
-  if (prop_) prop_->BindReactionEvent.Remove(this);
+  if (!prop_) return;
+  prop_->BindProgressEvent.Remove(this);
+  prop_->BindReactionEvent.Remove(this);
 }
 
-// Somebody who walks into it is slower than 2 m/s.
+// Somebody who walks into it is slower than 2 m/s. While a rope pulls it against others it waits for the bind.
 void TrashCanBurst::OnContactBegin(const Contact& contact) {
+  constexpr float windingSeconds = 0.1f;  // since it last heard of the rope
   if (burst_ || impactSpeedThreshold <= 0 || Time::Now() - createdTime_ < impactGraceSeconds) return;
+  if (Time::Now() - lastWrapTime_ < windingSeconds) return;
   const float speed = Length(contact.relativeVelocity);
   if (speed < impactSpeedThreshold || contact.impulse < impactImpulseThreshold) return;
   Burst(fmt::format("impact {:.1f}m/s {:.1f}Ns by {}", speed, contact.impulse,
@@ -57,6 +65,7 @@ void TrashCanBurst::Burst(std::string_view reason, float speedScale) {
     Log::Warning(fmt::format("[TrashCanBurst] {}: レイヤー '{}' が無い。デブリがボーラの障害物弾き対象のままになる",
                              Owner().Name(), debrisLayerName),
                  this);
+  SeManager::Instance().PlayVaried(burstSe, 1, 0.92f, 1.1f);
   const Vec3 mouth = Owner().Up();
   for (SceneObject* piece : pieces) {
     if (layer >= 0) piece->SetLayerInChildren(layer);

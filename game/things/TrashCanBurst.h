@@ -2,6 +2,7 @@
 // TrashCling.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,6 +10,10 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/things/BindableProp.h"
+
+namespace Engine {
+class AudioClip;
+}
 
 namespace Doduva::Bola {
 
@@ -30,8 +35,10 @@ class TrashCanBurst : public Component {
   float inheritCanVelocity = 1;       // share
   std::string debrisLayerName = "Debris";  // no bola strikes them
   float lidMass = 1.2f, itemMass = 0.25f;  // kg
+  std::vector<std::shared_ptr<AudioClip>> burstSe;  // one by chance
   FIELDS(contentsRoot, lid, impactSpeedThreshold, impactImpulseThreshold, impactGraceSeconds, speedMin, speedMax,
-         upBias, spread, lidSpeedScale, spinDeg, inheritCanVelocity, debrisLayerName, lidMass, itemMass)
+         upBias, spread, lidSpeedScale, spinDeg, inheritCanVelocity, debrisLayerName, lidMass, itemMass,
+         burstSe)
 
   bool HasBurst() const { return burst_; }
   void Burst(std::string_view reason, float speedScale = 1);  // once
@@ -47,7 +54,7 @@ class TrashCanBurst : public Component {
 
   Ref<BindableProp> prop_;
   bool burst_ = false;
-  float createdTime_ = 0;  // s
+  float createdTime_ = 0, lastWrapTime_ = -INFINITY;  // s
 };
 
 }  // namespace Doduva::Bola

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
+#include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -10,6 +11,7 @@
 #include "game/levels/LevelFx.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/sound/SeManager.h"
 #include "game/things/BindBlastMath.h"
 
 namespace Doduva::Bola {
@@ -38,6 +40,7 @@ void MeteorMagnetFall::OnDisable() { ElementFieldHub::Unregister(this); }
 void MeteorMagnetFall::Trigger(Vec3 bindPoint, const Element& element) {
   if (Triggered() || !meteor || !element || element->kind != BolaElementKind::Magnet) return;
   triggerTime_ = Time::Now();
+  SeManager::Instance().PlayVaried(fallSe, 1, 0.7f, 0.75f);
   fallStart_ = meteor->Position();
   fallEnd_ = Flat(bindPoint + landingOffset) + Up * (Owner().Position().y + restHeight);
   const Vec3 way = Flat(fallEnd_ - fallStart_);
@@ -61,6 +64,7 @@ void MeteorMagnetFall::Land() {
     effect->SetLocalScale(effect->LocalScale() * std::max(impactFxScale, 0.01f));
     if (impactFxLifetime > 0) Destroy(effect, impactFxLifetime);
   }
+  SeManager::Instance().PlayVaried(impactSe, 1, 0.7f, 0.8f);
   lastBlastedCount_ = Blast(at);
 }
 

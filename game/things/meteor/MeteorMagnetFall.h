@@ -9,6 +9,10 @@
 #include "game/elements/IElementFieldListener.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 
+namespace Engine {
+class AudioClip;
+}
+
 namespace Doduva::Bola {
 
 class MeteorMagnetFall : public Component, public IElementFieldListener, public ILevelCompleteGate {
@@ -29,10 +33,12 @@ class MeteorMagnetFall : public Component, public IElementFieldListener, public 
   Ref<SceneObject> impactFxPrefab;
   float impactFxScale = 2.5f;
   float impactFxLifetime = 3;  // s; 0: until it ends by itself
+  std::shared_ptr<AudioClip> fallSe, impactSe;
   float settleSeconds = 1.2f;  // from the blow until the level may end
   float gateTimeout = 4;       // s
   FIELDS(meteor, startDelay, fallDuration, landingOffset, restHeight, tumbleDegPerSec, blastRadius, blastUpSpeed,
-         blastPushSpeed, blastAnchor, impactFxPrefab, impactFxScale, impactFxLifetime, settleSeconds, gateTimeout)
+         blastPushSpeed, blastAnchor, impactFxPrefab, impactFxScale, impactFxLifetime, fallSe, impactSe, settleSeconds,
+         gateTimeout)
 
   bool Triggered() const { return triggerTime_ >= 0; }
   bool Landed() const { return landedTime_ >= 0; }

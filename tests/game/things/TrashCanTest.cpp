@@ -27,7 +27,10 @@ TEST_F(TrashCanTest, OnlyAHardBlowBurstsItOnceItHasSettled) {
   Pass(1.6f);
   can.OnContactBegin(Blow(1.5f, 40));
   can.OnContactBegin(Blow(5, 6));
-  EXPECT_FALSE(can.HasBurst());
+  can.Owner().Get<BindableProp>()->OnBindProgress(0.4f);
+  can.OnContactBegin(Blow(5, 9));
+  EXPECT_FALSE(can.HasBurst()) << "pulled against others by the rope that winds";
+  Pass(0.2f);
   can.OnContactBegin(Blow(5, 9));
   EXPECT_TRUE(can.HasBurst());
 }
