@@ -59,9 +59,6 @@ struct Hooks {
     return *hooks;
   }
 
-  // ---- game/elements: magnets
-  Hook<void(SceneObject& body)> bodyWoken;  // metal follows magnets again
-
   // ---- game/enemies: what levels change about people by feature key. Each sees every person as it starts, in this
   // order.
   using Feature = Hook<void(Bola::RagdollBindable& person)>;

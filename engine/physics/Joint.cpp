@@ -58,6 +58,15 @@ Vec3 Joint::ConnectedAnchor() const {
   return local;
 }
 
+void ConfigurableJoint::Slacken(float distance, float degrees, LimitSpring spring) {
+  linearX = linearY = linearZ = angularX = angularY = angularZ = JointMotion::Limited;
+  linearLimit = distance;
+  lowAngularX = -degrees;
+  highAngularX = angularYLimit = angularZLimit = degrees;
+  linearSpring = angularXSpring = angularYZSpring = spring;
+  Changed();
+}
+
 Vec3 ConfigurableJoint::Angles() const {
   Simulation::Its().Refresh();
   const auto& rows = Internals().rows;

@@ -3,7 +3,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/Hooks.h"
+#include "game/elements/magnet/MagneticMetal.h"
 
 namespace Doduva {
 
@@ -37,7 +37,7 @@ void GateActivation::Wake(const List<Rigidbody>& bodies) {
   for (const auto& body : bodies) {
     if (!body) continue;
     body->SetKinematic(false);
-    Hooks::Get().bodyWoken(body->Owner());
+    if (auto* metal = body->Owner().Get<Bola::MagneticMetal>()) metal->SetEnabled(true);
   }
 }
 

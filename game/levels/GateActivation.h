@@ -27,7 +27,7 @@ class GateActivation {
   static void Deactivate(const List<SceneObject>& objects);
   static void Enable(const List<Component>& components);
   static void EnableColliders(const List<Collider>& colliders);
-  static void Wake(const List<Rigidbody>& bodies);  // they were held still
+  static void Wake(const List<Rigidbody>& bodies);  // they were held still, and deaf to magnets
 };
 
 }  // namespace Doduva

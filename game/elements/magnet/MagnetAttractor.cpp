@@ -1,14 +1,129 @@
 #include "game/elements/magnet/MagnetAttractor.h"
 
+#include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/LevelElementInsulation.h"
+#include "game/elements/magnet/MagnetPerson.h"
+#include "game/elements/magnet/MagnetPullTumble.h"
+#include "game/elements/magnet/MagnetTargetFilter.h"
+#include "game/elements/magnet/MagnetThing.h"
+#include "game/elements/magnet/MagneticMetal.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/throw/bola/BolaView.h"
+
 namespace Doduva::Bola {
 
 COMPONENT(MagnetAttractor);
 
-// Pulls nothing yet.
-std::optional<Vec3> MagnetAttractor::TryGetMagnetCenter() const { return std::nullopt; }
-int MagnetAttractor::TargetCount() const { return 0; }
-std::optional<MagnetAttractor::Anchor> MagnetAttractor::TryGetEntryAnchor(int) const { return std::nullopt; }
-bool MagnetAttractor::IsPulling() const { return false; }
-bool MagnetAttractor::IsPullingEnemy(const RagdollBindable&) const { return false; }
+namespace {
+constexpr float SweepInterval = 0.5f;       // s
+constexpr float ScreamStaggerStep = 0.15f;  // s from one person's first scream to the next one's
+}  // namespace
+
+MagnetAttractor::MagnetAttractor() = default;
+MagnetAttractor::~MagnetAttractor() = default;
+
+MagnetAttractor& MagnetAttractor::EnsureFor(BolaView& bola, const Element& element) {
+  auto& attractor = bola.Owner().GetOrAdd<MagnetAttractor>();
+  if (!attractor.bola_) attractor.tumble_ = MagnetPullTumbleFeature::ResolveProfile(bola);
+  attractor.bola_ = &bola;
+  attractor.element_ = element;
+  return attractor;
+}
+
+// ---- Whom and what it pulls ----------------------------------------------------------------------
+
+void MagnetAttractor::AddMetal(MagneticMetal& metal) {
+  if (MagnetTargetFilter::IsBoundBy(metal, *bola_) || !seen_.insert(&metal).second) return;
+  targets_.push_back(std::make_unique<MagnetThing>(metal));
+}
+
+void MagnetAttractor::AddBody(Rigidbody& body) {
+  if (MagnetTargetFilter::IsBoundBy(body, *bola_) || !seen_.insert(&body).second) return;
+  targets_.push_back(std::make_unique<MagnetThing>(body));
+}
+
+void MagnetAttractor::AddEnemy(RagdollBindable& enemy) {
+  if (MagnetTargetFilter::IsBoundBy(enemy, *bola_) || !seen_.insert(&enemy).second) return;
+  targets_.push_back(
+      std::make_unique<MagnetPerson>(enemy, ScreamStaggerStep * static_cast<float>(personCount_++)));
+}
+
+void MagnetAttractor::SweepLevel() {
+  for (const auto& body : InLevel::All<Rigidbody>(*this, Search::Active))
+    if (MagnetTargetFilter::ShouldSweepProp(*body)) AddBody(*body);
+  if (LevelElementInsulation::IsInsulated(this, element_->kind)) return;
+  for (const auto& person : InLevel::People(*this, Search::Active))
+    if (MagnetTargetFilter::ShouldSweepEnemy(*person)) AddEnemy(*person);
+}
+
+// ---- Every physics step --------------------------------------------------------------------------
+
+void MagnetAttractor::OnPhysicsStep() {
+  if (!bola_ || !element_) return;
+  elapsed_ += Time::Step();
+  if (const auto center = bola_->TryGetCoilCenter()) center_ = center;
+  if (!center_) return;
+  MoveAnchor();
+  if (!IsPulling()) return;
+  untilSweep_ -= Time::Step();
+  if (isSweeping_ && untilSweep_ <= 0) {
+    untilSweep_ = SweepInterval;
+    SweepLevel();
+  }
+  const MagnetPull pull{*center_, *anchor_, element_, tumble_};
+  for (std::size_t i = 0; i < targets_.size(); ++i)  // a bind may add to them
+    if (!targets_[i]->IsSettled()) targets_[i]->Step(pull);
+}
+
+// What sticks to it gives way to nobody. Following every step of whoever carries the magnet, it would push them on
+// without end.
+void MagnetAttractor::MoveAnchor() {
+  constexpr float slack = 0.2f;  // m
+  if (anchor_) {
+    const Vec3 way = *center_ - anchor_->Position();
+    return anchor_->MoveTo(*center_ - ClampLength(way, slack));
+  }
+  auto& object = *new SceneObject("MagnetAnchor");
+  object.SetPosition(*center_);
+  anchor_ = &object.Add<Rigidbody>();
+  anchor_->SetKinematic(true);
+}
+
+void MagnetAttractor::OnDestroy() {
+  targets_.clear();  // gives back their faces
+  if (anchor_) Destroy(&anchor_->Owner());
+}
+
+// ---- What its views ask --------------------------------------------------------------------------
+
+bool MagnetAttractor::IsPulling() const { return center_ && element_ && elapsed_ >= element_->magnetPullDelay; }
+
+int MagnetAttractor::SettledCount() const {
+  return static_cast<int>(std::ranges::count_if(targets_, [](const auto& target) { return target->IsSettled(); }));
+}
+
+std::optional<MagnetAttractor::Anchor> MagnetAttractor::TryGetEntryAnchor(int index) const {
+  if (index < 0 || index >= TargetCount()) return std::nullopt;
+  const MagnetTarget& target = *targets_[static_cast<std::size_t>(index)];
+  const auto position = target.Position();
+  return position ? std::optional(Anchor{*position, target.IsPulled()}) : std::nullopt;
+}
+
+bool MagnetAttractor::IsPullingEnemy(const RagdollBindable& enemy) const {
+  return IsPulling() && std::ranges::any_of(targets_, [&](const auto& target) {
+           const auto* one = dynamic_cast<const MagnetPerson*>(target.get());
+           return one && one->Person() == &enemy && one->IsPulled();
+         });
+}
+
+int MagnetAttractor::CapturedEnemyCount() const {
+  return static_cast<int>(std::ranges::count_if(targets_, [](const auto& target) {
+    const auto* one = dynamic_cast<const MagnetPerson*>(target.get());
+    return one && one->IsCaptured();
+  }));
+}
 
 }  // namespace Doduva::Bola

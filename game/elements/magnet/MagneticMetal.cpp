@@ -2,7 +2,9 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/people/bound/RagdollBindable.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFieldHub.h"
+#include "game/elements/magnet/MagnetAttractor.h"
 
 namespace Doduva::Bola {
 
@@ -14,17 +16,24 @@ PerRun<std::vector<Ref<MagneticMetal>>> all;
 
 const std::vector<Ref<MagneticMetal>>& MagneticMetal::All() { return *all; }
 
-void MagneticMetal::OnCreate() {
-  holder_ = Owner().InParents<RagdollBindable>(Search::IncludeInactive);
-  body_ = Owner().Get<Rigidbody>();
+void MagneticMetal::OnEnable() {
+  all->emplace_back(this);
+  ElementFieldHub::Register(this);
 }
 
-void MagneticMetal::OnEnable() { all->emplace_back(this); }
-void MagneticMetal::OnDisable() { std::erase(*all, this); }
+void MagneticMetal::OnDisable() {
+  std::erase(*all, this);
+  ElementFieldHub::Unregister(this);
+}
 
+// What somebody holds has no body of its own until it drops.
 Rigidbody* MagneticMetal::TryGetFreeBody() {
   if (!body_) body_ = Owner().Get<Rigidbody>();
   return body_ && !body_->IsKinematic() ? body_.get() : nullptr;
+}
+
+void MagneticMetal::OnElementBindReaction(BolaView& bola, Vec3, const std::shared_ptr<BolaElementDefinition>& element) {
+  if (element->kind == BolaElementKind::Magnet) MagnetAttractor::EnsureFor(bola, element).AddMetal(*this);
 }
 
 }  // namespace Doduva::Bola

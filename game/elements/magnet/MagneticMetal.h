@@ -1,10 +1,12 @@
-// Something of metal that a magnet attracts: a barrel, a bin, a knife in somebody's hand.
+// Something of metal: a barrel, a bin, a knife in somebody's hand. Wherever a magnet binds in its level, it flies there
+// as soon as it is free.
 #pragma once
 
 #include <vector>
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/elements/IElementFieldListener.h"
 
 namespace Engine {
 class Rigidbody;
@@ -12,22 +14,21 @@ class Rigidbody;
 
 namespace Doduva::Bola {
 
-class RagdollBindable;
-
-class MagneticMetal : public Component {
+class MagneticMetal : public Component, public IElementFieldListener {
  public:
   static constexpr bool Single = true;
 
   static const std::vector<Ref<MagneticMetal>>& All();  // that are enabled
-  RagdollBindable* Holder() const { return holder_.get(); }  // who has it in hand; null: nobody
   Rigidbody* TryGetFreeBody();  // null while nothing can pull it
 
-  void OnCreate() override;
+  void OnElementBindReaction(BolaView& bola, Vec3 point,
+                             const std::shared_ptr<BolaElementDefinition>& element) override;
+  void OnElementLanded(BolaView&, Vec3, const std::shared_ptr<BolaElementDefinition>&) override {}
+
   void OnEnable() override;
   void OnDisable() override;
 
  private:
-  Ref<RagdollBindable> holder_;
   Ref<Rigidbody> body_;
 };
 

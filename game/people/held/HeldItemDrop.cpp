@@ -211,14 +211,8 @@ void HeldItem::CreatePin() {
   joint.SetAnchor(Owner().PointToLocal(pinned->Position()));
   joint.SetConnected(pinned);
   joint.SetConnectedAnchor(Zero);
-  joint.linearX = joint.linearY = joint.linearZ = JointMotion::Limited;
-  joint.angularX = joint.angularY = joint.angularZ = JointMotion::Limited;
-  joint.linearLimit = pinLinearSlack;
-  joint.lowAngularX = -pinAngularSlackDeg;
-  joint.highAngularX = joint.angularYLimit = joint.angularZLimit = pinAngularSlackDeg;
-  joint.linearSpring = joint.angularXSpring = joint.angularYZSpring = {pinLimitSpring, pinLimitDamper};
   joint.collide = true;
-  joint.Apply();
+  joint.Slacken(pinLinearSlack, pinAngularSlackDeg, {pinLimitSpring, pinLimitDamper});
   pinJoint_ = &joint;
   Log::Info(fmt::format("[HeldItem] {}: pinned ragdoll to {} (slack={}m / {}deg, spring={}/{})", Owner().Name(),
                         ToText(hasTorso ? PartId::Torso : PartId::Hips), pinLinearSlack, pinAngularSlackDeg,

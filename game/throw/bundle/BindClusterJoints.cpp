@@ -89,12 +89,7 @@ ConfigurableJoint& BindCluster::AddJoint(Rigidbody& body) const {
 
   auto& joint = body.Owner().Add<ConfigurableJoint>();
   joint.collide = true;
-  joint.linearX = joint.linearY = joint.linearZ = JointMotion::Limited;
-  joint.angularX = joint.angularY = joint.angularZ = JointMotion::Limited;
-  joint.linearLimit = slack;
-  joint.lowAngularX = -turn;
-  joint.highAngularX = joint.angularYLimit = joint.angularZLimit = turn;
-  joint.linearSpring = joint.angularXSpring = joint.angularYZSpring = spring;
+  joint.Slacken(slack, turn, spring);
   joint.SetConnected(anchorBody_.get());
   joint.SetConnectedAnchor(HasPillar() ? WorldJointPoint(body.Position()) : Owner().PointToLocal(body.Position()));
   return joint;

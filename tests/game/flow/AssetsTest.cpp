@@ -43,6 +43,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"FaceExpressions/", "FaceIdentityProfile"},
     {"LevelCameraPoses/", "LevelCameraPoseSet"},
     {"LevelTables/", "LevelTable"},
+    {"MagnetPull/", "MagnetPullTumbleProfile"},
     {"Materials/", "Material"},
     {"Meshes/", "Mesh"},
     {"Motions/", "MotionLeaf"},

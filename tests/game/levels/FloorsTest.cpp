@@ -1,5 +1,5 @@
 #include "engine/physics/Physics.h"
-#include "game/Hooks.h"
+#include "game/elements/magnet/MagneticMetal.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/EnvInteractionGate.h"
 #include "game/levels/clear/FallOutNeutralizer.h"
@@ -81,6 +81,7 @@ struct GateTest : FloorsTest {
     mat = &Add("Mat", {0, 1, 0});
     mat->Add<BoxCollider>().SetEnabled(false);
     mat->Add<Rigidbody>().SetKinematic(true);
+    mat->Add<Bola::MagneticMetal>().SetEnabled(false);
     gate.activateOnGate = {&hidden, nullptr};
     gate.wakeOnGate = {mat->Get<Rigidbody>()};
     gate.enableCollidersOnGate = {mat->Get<Collider>()};
@@ -90,8 +91,6 @@ struct GateTest : FloorsTest {
 };
 
 TEST_F(GateTest, OpensWhereElementsActOnTheSurroundings) {
-  int woken = 0;
-  Hooks::Get().bodyWoken = [&](SceneObject&) { ++woken; };
   for (const bool on : {false, true}) {
     level->envInteractionsEnabled = on;
     const EnvInteractionGate& gate = AddGate();
@@ -100,7 +99,7 @@ TEST_F(GateTest, OpensWhereElementsActOnTheSurroundings) {
     EXPECT_EQ(gate.activateOnGate[0]->IsActive(), on);
     EXPECT_EQ(mat->Get<Collider>()->IsEnabled(), on);
     EXPECT_EQ(mat->Get<Rigidbody>()->IsKinematic(), !on);
-    EXPECT_EQ(woken, on ? 1 : 0);
+    EXPECT_EQ(mat->Get<Bola::MagneticMetal>()->IsEnabled(), on);
   }
 }
 

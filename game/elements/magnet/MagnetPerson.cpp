@@ -1,0 +1,73 @@
+#include "game/elements/magnet/MagnetPerson.h"
+
+#include "engine/base/Random.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/magnet/MagnetPullMath.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/moves/RagdollWalker.h"
+#include "game/sound/SeManager.h"
+
+namespace Doduva::Bola {
+
+using Math = MagnetPullMath;
+
+MagnetPerson::MagnetPerson(RagdollBindable& person, float firstScream) : person_(&person), nextScream_(firstScream) {}
+
+std::optional<Vec3> MagnetPerson::Position() const {
+  if (!person_) return std::nullopt;
+  const Rigidbody* hips = person_->ClusterAnchorBody();
+  return hips ? hips->Position() : person_->Owner().Position();
+}
+
+void MagnetPerson::Step(const MagnetPull& pull) {
+  const Rigidbody* hips = person_ ? person_->ClusterAnchorBody() : nullptr;
+  if (!hips || (person_->IsBound() && !isCaptured_)) return LetGo();  // another bola has them
+  if (elapsed_ <= 0) LoseFooting();
+  const BolaElementDefinition& magnet = *pull.element;
+  const bool isOver = Tire(pull);
+  if (!isCaptured_) {
+    Scream(magnet);
+    if (isOver || Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius)) Capture();
+  }
+  if (isOver) return LetGo();
+
+  const float speed = Math::ArriveSpeed(Distance(pull.center, hips->Position()), magnet.magnetMaxSpeed,
+                                        magnet.magnetPullAccel);
+  const Vec3 change = Math::PullDeltaV(pull.center, hips->Position(), hips->Velocity(), speed, magnet.magnetPullAccel,
+                                       Time::Step());
+  person_->ApplyClusterRigidField(change - Physics::Gravity() * Time::Step(), Zero, Zero);
+}
+
+void MagnetPerson::LoseFooting() {
+  person_->controller->EnsureDynamicMode();
+  if (auto* walker = person_->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->StopAdvancing();
+  person_->SuppressStandingSupport();
+  person_->SuppressBoundBodyMotion(true, false);
+  face_.Show(person_->Owner(), ExpressionType::Terrified, 0, true);
+}
+
+void MagnetPerson::Scream(const BolaElementDefinition& magnet) {
+  if (elapsed_ < nextScream_) return;
+  nextScream_ = elapsed_ + Math::NextScreamDelay(magnet.magnetScreamInterval, magnet.magnetScreamIntervalJitter,
+                                                 Random::Value());
+  const float jitter = std::abs(magnet.magnetScreamPitchJitter);
+  SeManager::Instance().PlayVaried(BolaElementDefinition::ResolveMagnetScream(&magnet, Random::Value()),
+                                   magnet.magnetScreamVolume, std::max(1 - jitter, 0.1f), 1 + jitter);
+}
+
+void MagnetPerson::Capture() {
+  isCaptured_ = true;
+  face_.End();
+  person_->MarkBoundExternally();
+  person_->SuppressStandingSupport();
+}
+
+void MagnetPerson::LetGo() {
+  face_.End();
+  Settle();
+}
+
+}  // namespace Doduva::Bola

@@ -1,0 +1,36 @@
+// Somebody whom a magnet pulls. They scream until they are there, and count as bound then, or when time is up; the
+// magnet holds them a little longer, or they would fly past it.
+#pragma once
+
+#include "engine/core/Object.h"
+#include "game/elements/DamageFace.h"
+#include "game/elements/magnet/MagnetTarget.h"
+#include "game/people/face/FaceEmotionTags.h"
+
+namespace Doduva::Bola {
+
+class RagdollBindable;
+
+class MagnetPerson : public MagnetTarget {
+ public:
+  MagnetPerson(RagdollBindable& person, float firstScream);  // s that they are pulled before
+  ~MagnetPerson() override { face_.End(); }
+
+  void Step(const MagnetPull& pull) override;
+  std::optional<Vec3> Position() const override;
+  const RagdollBindable* Person() const { return person_.get(); }
+  bool IsCaptured() const { return isCaptured_; }
+
+ private:
+  void LoseFooting();
+  void Scream(const BolaElementDefinition& element);
+  void Capture();
+  void LetGo();
+
+  Ref<RagdollBindable> person_;
+  DamageFace face_{FaceEmotionTags::DamageMagnet};
+  float nextScream_;  // at that many seconds of pull
+  bool isCaptured_ = false;
+};
+
+}  // namespace Doduva::Bola
