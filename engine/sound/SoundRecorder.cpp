@@ -22,7 +22,7 @@ float ValueAt(const AudioClip& clip, double position, bool loop) {
 
 // Loud mixes bend towards full volume instead of breaking off there.
 float Soften(float value) {
-  constexpr float Free = 0.8f;
+  constexpr float Free = 0.65f;
   const float over = std::abs(value) - Free;
   return over <= 0 ? value : std::copysign(Free + (1 - Free) * std::tanh(over / (1 - Free)), value);
 }

@@ -59,6 +59,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"People/Food/All", "RagdollHeadFoodSet"},
     {"People/Locomotion/", "RagdollLocomotionSet"},
     {"People/Looks/", "Mesh"},
+    {"People/Masks/All", "MaskMeshSet"},
     {"People/Roles/", "EnemyRole"},
     {"Props/Faced/Set", "PropFaceSet"},
     {"RenderBudgetConfig", "RenderBudgetConfig"},
