@@ -197,10 +197,7 @@ float BolaSimulation::WrapProgress01() const {
   return state_ == BolaState::Settle || state_ == BolaState::Bound ? 1.0f : 0.0f;
 }
 
-std::array<float, 2> BolaSimulation::LaidRope() const {
-  if (!scheduler_) return {};
-  return {scheduler_->CommittedArc(WrapPath::SideA), scheduler_->CommittedArc(WrapPath::SideB)};
-}
+std::array<float, 2> BolaSimulation::LaidRope() const { return laid_; }
 
 std::optional<WrapCoverage> BolaSimulation::TryGetWrapCoverage() const {
   if (!wrap_ || wrap_->IsLoop()) return std::nullopt;

@@ -279,6 +279,7 @@ class BolaSimulation {
   // ---- Wrap
   std::optional<WrapPath> wrap_;
   std::optional<WrapScheduler> scheduler_;
+  std::array<float, 2> laid_{};  // m of each side's rope that is seen on the coil
   int hitTargetId_ = -1;
   float sHit_ = 0;
   CylinderSurface wrapSurface_;
@@ -355,6 +356,7 @@ class BolaSimulation {
   Vec3 LooseRopeStart(int side) const;
   void SteerFreePoints(float subDt);
   void TakeInFreePoints();
+  void LayRope(float dt);
 
   void ClampTailToFloor(float floorY, float endClearance);
   float Clearance(int i, float endClearance) const;

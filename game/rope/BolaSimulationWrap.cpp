@@ -37,6 +37,7 @@ void BolaSimulation::BeginWrap(const Target& target, const RopeHitInfo& hit, flo
   const Vec3 axis = plan.loopSection ? plan.loopSection->SpinAxis() : wrapSurface_.axis;
   scheduler_.emplace(*wrap_, TangentialSpeed(request.weightAVel, axis), TangentialSpeed(request.weightBVel, axis),
                      params_.tangentialSpeedFloor, params_.wrapDurationClamp);
+  laid_ = {};
   LoosenRope();
 
   floorGracePending_ = false;
@@ -186,6 +187,7 @@ void BolaSimulation::StepWrapping(float dt) {
   scheduler_->Advance(dt);
   UpdateCommittedPoints();
   StepFreePoints(dt);
+  LayRope(dt);
   RaiseWrapPulses();
   RaiseWhipCrack();
   if (!scheduler_->IsComplete()) return;
@@ -219,6 +221,7 @@ void BolaSimulation::StepSettle(float dt) {
   wrap_->radiusOffset = -params_.cinchAmount * cinch;
   UpdateCommittedPoints();
   StepFreePoints(dt);
+  LayRope(dt);
 
   const bool converged = settleTime_ >= settleMin_ && settleConvergedQuery && settleConvergedQuery(hitTargetId_);
   if (converged || settleTime_ >= settleDuration_) FinishWrap();
@@ -228,6 +231,7 @@ float BolaSimulation::SettleProgress01() const { return Clamp01(settleTime_ / st
 
 void BolaSimulation::FinishWrap() {
   if (params_.weightAnchorFix || RefitVerticalLoopForBound()) SnapCommittedPointsToWrap();
+  laid_ = {scheduler_->CommittedArc(WrapPath::SideA), scheduler_->CommittedArc(WrapPath::SideB)};
   state_ = BolaState::Bound;
   Raise(OnBound);
 }
@@ -325,6 +329,24 @@ void BolaSimulation::SteerFreePoints(float subDt) {
       const Vec3 step = (from + way * (coil_[i].sFromHit - arc) - rope_.cur[i]) * params_.freeTailSteer;
       rope_.cur[i] += step;  // both, for it is led and not thrown
       rope_.prev[i] += step;
+    }
+  }
+}
+
+// The end of the coil, where a weight is seen, runs no faster than a weight flies, however long the turn.
+void BolaSimulation::LayRope(float dt) {
+  constexpr float Fastest = 25;   // m/s
+  constexpr float Piece = 0.03f;  // m of rope
+  for (const int side : {WrapPath::SideA, WrapPath::SideB}) {
+    const float due = scheduler_->CommittedArc(side);
+    float way = Fastest * dt;
+    Vec3 end = wrap_->Eval(side, laid_[side]);
+    while (laid_[side] < due && way > 0) {
+      const float next = std::min(laid_[side] + Piece, due);
+      const Vec3 there = wrap_->Eval(side, next);
+      way -= Distance(end, there);
+      end = there;
+      laid_[side] = next;
     }
   }
 }

@@ -322,6 +322,26 @@ TEST(BolaSimulation, WeightsSwingRoundTheTargetAndNeverJump) {
   }
 }
 
+TEST(BolaSimulation, TheCoilRunsNoFasterRoundABundleThanAWeightFlies) {
+  BolaSimParams params = Tuning();
+  params.wrapCordScale = 4.5f;
+  Throw shot(params);
+  CylinderSurface bundle = Post();
+  bundle.radius = 0.8f;
+  shot.bola.RegisterTarget(bundle, Target, false, true);
+  ASSERT_GT(shot.StepUntil(BolaState::Wrapping), 0);
+  float farthest = 0;
+  while (shot.bola.State() != BolaState::Bound) {
+    const std::array<float, 2> before = shot.bola.LaidRope();
+    shot.bola.Step(Dt);
+    for (const int side : {WrapPath::SideA, WrapPath::SideB})
+      farthest = std::max(farthest, Distance(shot.bola.Wrap()->Eval(side, before[side]),
+                                             shot.bola.Wrap()->Eval(side, shot.bola.LaidRope()[side])));
+  }
+  EXPECT_LT(farthest, 25 * Dt + 0.03f);
+  EXPECT_NEAR(shot.bola.Wrap()->sMax[WrapPath::SideA], shot.bola.LaidRope()[WrapPath::SideA], 0.001f);
+}
+
 TEST(BolaSimulation, CoilsRideAlongWithATargetThatMoves) {
   BolaSimParams params = Tuning();
   params.singleWrapBand = true;
