@@ -313,7 +313,7 @@ Vec3 BolaSimulation::LooseRopeStart(int side) const {
 
 // Swings the loose ends round until the rope leaves the coil straight on.
 void BolaSimulation::SteerFreePoints(float subDt) {
-  constexpr float FastestSwing = 25;  // m/s of a weight, as in flight
+  constexpr float Fastest = 25;  // m/s of a weight, as in flight
   for (const int side : {WrapPath::SideA, WrapPath::SideB}) {
     const float arc = scheduler_->CommittedArc(side);
     const float loose = (side == WrapPath::SideA ? sHit_ : rope_.cordLength - sHit_) - arc;
@@ -323,7 +323,9 @@ void BolaSimulation::SteerFreePoints(float subDt) {
         Normalize(ProjectOnPlane(from - wrapSurface_.AxisPointAt(wrapSurface_.AxialCoord(from)), along));
     Vec3& way = looseWay_[side];
     const bool isInside = Dot(way, outward) < 0.0f && Dot(way, along) < 0.0f;  // the short way leads through the target
-    way = RotateTowards(way, isInside ? outward : along, FastestSwing * subDt / loose, 0.0f);
+    const float pull = scheduler_->FrontierAngularSpeed(side) * wrap_->cordPerRadian[side] * Distance(along, way);
+    const float swing = std::max(Fastest - pull, Fastest / 2);  // m/s; the coil draws the weight along as well
+    way = RotateTowards(way, isInside ? outward : along, swing * subDt / loose, 0.0f);
     for (int i = 0; i < rope_.count; ++i) {
       if (coil_[i].side != side || rope_.pinned[i] || coil_[i].sFromHit <= arc) continue;
       const Vec3 step = (from + way * (coil_[i].sFromHit - arc) - rope_.cur[i]) * params_.freeTailSteer;
