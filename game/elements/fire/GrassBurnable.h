@@ -63,7 +63,9 @@ class GrassBurnable : public Component, public IElementBindReceiver, public IEle
                             float cosHalfAngle);  // how many a cone of water has put out
 
   void OnElementBindReaction(const Element& element, Vec3 point) override;
-  void OnElementBindReaction(BolaView&, Vec3, const Element&) override {}
+  void OnElementBindReaction(BolaView& bola, Vec3 point, const Element& element) override {
+    OnElementLanded(bola, point, element);  // on somebody who stands in it
+  }
   void OnElementLanded(BolaView& bola, Vec3 point, const Element& element) override;
   void OnCreate() override;
   void OnEnable() override;

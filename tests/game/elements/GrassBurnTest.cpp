@@ -98,6 +98,15 @@ TEST_F(GrassFire, LightsWhoStandsInIt) {
   EXPECT_FALSE(outside.IsBound());
 }
 
+TEST_F(GrassFire, CatchesFromWhoIsBoundInIt) {
+  GrassBurnable &below = AddGrass(0), &beside = AddGrass(5);
+  ElementFieldHub::NotifyBindReaction(bola, {0.5f, 1.2f, 0}, std::make_shared<BolaElementDefinition>());
+  EXPECT_FALSE(below.IsBurning()) << "not by fire";
+  ElementFieldHub::NotifyBindReaction(bola, {0.5f, 1.2f, 0}, fire);
+  EXPECT_TRUE(below.IsBurning());
+  EXPECT_FALSE(beside.IsBurning());
+}
+
 TEST_F(GrassFire, IsFoundAndDoused) {
   GrassBurnable &near = AddGrass(0), &far = AddGrass(10), &unlit = AddGrass(5);
   near.RequestIgnite(fire);
