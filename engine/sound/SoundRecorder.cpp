@@ -20,11 +20,11 @@ float ValueAt(const AudioClip& clip, double position, bool loop) {
   return b + 0.5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
 }
 
-// Loud mixes bend towards full volume instead of breaking off there.
+// Loud mixes bend towards a little less than full volume instead of breaking off there.
 float Soften(float value) {
-  constexpr float Free = 0.65f;
+  constexpr float Free = 0.5f, Loudest = 0.97f;
   const float over = std::abs(value) - Free;
-  return over <= 0 ? value : std::copysign(Free + (1 - Free) * std::tanh(over / (1 - Free)), value);
+  return over <= 0 ? value : std::copysign(Free + (Loudest - Free) * std::tanh(over / (Loudest - Free)), value);
 }
 
 void Put(std::string& bytes, std::uint32_t number, int size) {

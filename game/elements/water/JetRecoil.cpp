@@ -47,7 +47,10 @@ void JetRecoil::LetLoose() {
 }
 
 void JetRecoil::End() {
-  if (std::exchange(isClusterLoose_, false) && cluster_) cluster_->RestoreAnchorDamping();
+  if (std::exchange(isClusterLoose_, false) && cluster_) {
+    cluster_->SetSustainSpin(Up, 0);
+    cluster_->RestoreAnchorDamping();
+  }
   if (std::exchange(isLoose_, false) && person_) person_->SuppressBoundBodyMotion(false, false);
 }
 
@@ -119,6 +122,7 @@ void JetRecoil::DriveCluster(Vec3 thrust) const {
   const Vec3 target =
       Course(thrust, position, base_) * ThrustSpeed() + Up * std::max(velocity.y, hop);
   cluster_->ApplyBundleRigidStep(Math::VelocityStepToward(velocity, target, maxVelocityStepPerSec, dt_), Up * spin);
+  cluster_->SetSustainSpin(Up, cluster_->BundleAngularVelocity().y);  // pulls them inward while they turn
 }
 
 }  // namespace Doduva::Bola

@@ -169,6 +169,28 @@ TEST_F(MouthJet, DoesNotMoveWhoIsTiedToAPillar) {
   EXPECT_LT(Distance(Flat(tied.ClusterCenterOfMass()), start), 0.4f);
 }
 
+TEST_F(MouthJet, ABundleStaysTogetherWhileItSpouts) {
+  const std::vector<RagdollBindable*> people{&AddToLevel({-0.25f, 0, 0}), &AddToLevel({0.25f, 0, 0})};
+  auto config = std::make_shared<BolaConfig>();
+  config->clusterMembersOnlyRollEnabled = false;
+  Pass(0.1f);
+  auto& bundle = BindCluster::Create({.config = config, .members = {people[0], people[1]}});
+  for (RagdollBindable* person : people) {
+    Wind(*person, 0.3f, 1.2f);
+    BindClusterRegistry::RegisterBoundMember(person, &bundle);
+  }
+  bundle.CreateJoints();
+  for (RagdollBindable* person : people) EndBind(*person, 0.3f);
+  for (RagdollBindable* person : people) Spout(*person);
+  float widest = 0, fastest = 0;
+  Pass(2.8f, [&] {
+    widest = std::max(widest, Distance(people[0]->ClusterCenterOfMass(), people[1]->ClusterCenterOfMass()));
+    fastest = std::max(fastest, bundle.BundleAngularVelocity().y);
+  });
+  EXPECT_LT(widest, 0.9f);
+  EXPECT_GT(fastest, 2);
+}
+
 TEST_F(MouthJet, PutsOutPeopleAndGrass) {
   StandStill();
   RagdollBindable& bearer = AddToLevel({});
