@@ -1,6 +1,6 @@
 #!/bin/bash
 # Who draws nothing but level strokes of half the screen's width, at changing heights, gets through: straight.sh PROGRAM
-# The first five levels together take at most thirty throws, and so does every other where people stand on the ground.
+# The first five levels together take at most thirty throws, and so does every other where all targets stand on the ground.
 set -u
 export program; program=$(realpath "$1")
 cd "$(dirname "$0")" || exit 1
@@ -30,7 +30,7 @@ play() {
 export -f play
 
 for level in Level_*.txt; do
-  case $level in *RooftopPigeons* | *ConstructionBeam*) continue ;; esac  # they stand higher up
+  case $level in *RooftopPigeons* | *ConstructionBeam* | *SchoolFestival*) continue ;; esac  # somebody or something hangs higher
   echo "${level%.txt}" 1; echo "${level%.txt}" 2
 done | xargs -P "$(nproc)" -L 1 bash -c 'play "$@"' play | sort | awk '
   { if ($1 < "Level_006") first[$2] += $3 }
