@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/physics/Physics.h"
+#include "game/elements/ground/FireGroundField.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -29,6 +30,9 @@ void JetTargets::Find(const Component& spouter, const BindCluster* ownBundle, Ve
   Clear();
   FindPeople(spouter, ownBundle, origin, range);
   FindThings(ownBundle, origin, range);
+  std::vector<FireGroundField*> burning;
+  FindAll(burning);
+  pools.assign(burning.begin(), burning.end());
 }
 
 void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {

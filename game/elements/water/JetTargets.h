@@ -15,6 +15,7 @@ class Rigidbody;
 namespace Doduva::Bola {
 
 class BindCluster;
+class FireGroundField;
 class RagdollBindable;
 
 struct JetTargets {
@@ -22,6 +23,7 @@ struct JetTargets {
   std::vector<Ref<RagdollBindable>> people;  // without those in bundles
   std::vector<Ref<BindCluster>> bundles;     // without those at a pillar
   std::vector<Ref<Rigidbody>> things;
+  std::vector<Ref<FireGroundField>> pools;  // of fire, wherever they are
 
   void Find(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range);
   void Clear() { *this = {}; }

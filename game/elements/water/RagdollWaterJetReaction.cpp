@@ -154,10 +154,8 @@ void RagdollWaterJetReaction::Douse() {
 }
 
 void RagdollWaterJetReaction::DousePools() {
-  std::vector<FireGroundField*> pools;
-  FindAll(pools);
-  for (FireGroundField* pool : pools) {
-    if (!pool->IsEnabled() || JetWeight(pool->Owner().Position()) <= 0) continue;
+  for (const auto& pool : targets_.pools) {
+    if (!pool || !pool->IsEnabled() || JetWeight(pool->Owner().Position()) <= 0) continue;
     SpawnSteam(pool->Owner().Position());
     pool->Fold();
   }

@@ -1,5 +1,6 @@
 #include "game/gimmicks/water/PlungeSplash.h"
 
+#include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickRagdoll.h"
@@ -11,11 +12,17 @@ namespace Doduva {
 COMPONENT(PlungeSplash);
 
 void PlungeSplash::OnPhysicsStep() {
+  constexpr float searchInterval = 0.5f;  // s; people seldom join a level
   auto& water = *Owner().Get<WaterBody>();
   const Bounds box = water.WorldBounds();
-  FindAll(people_);
-  for (Bola::RagdollBindable* person : people_) {
-    const Rigidbody* hips = GimmickRagdoll::HipsOf(person);
+  if (Time::Now() >= nextSearchTime_) {
+    nextSearchTime_ = Time::Now() + searchInterval;
+    std::vector<Bola::RagdollBindable*> found;
+    FindAll(found);
+    people_.assign(found.begin(), found.end());
+  }
+  for (const auto& person : people_) {
+    const Rigidbody* hips = person ? GimmickRagdoll::HipsOf(person.get()) : nullptr;
     if (!hips) continue;
     if (hips->Position().y > water.SurfaceY()) {
       above_.emplace(person);

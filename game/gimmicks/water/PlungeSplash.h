@@ -31,7 +31,8 @@ class PlungeSplash : public Component {
   void OnPhysicsStep() override;
 
  private:
-  std::vector<Bola::RagdollBindable*> people_;  // of one step
+  std::vector<Ref<Bola::RagdollBindable>> people_;
+  float nextSearchTime_ = 0;
   std::unordered_set<Ref<Bola::RagdollBindable>> above_;  // whose hips were, one step ago
 };
 
