@@ -1,6 +1,7 @@
 #!/bin/bash
 # Who draws nothing but level strokes of half the screen's width, at changing heights, gets through: straight.sh PROGRAM
 # The first five levels together take at most thirty throws, and so does every other where all targets stand on the ground.
+# Most take no more than five.
 set -u
 export program; program=$(realpath "$1")
 cd "$(dirname "$0")" || exit 1
@@ -34,9 +35,11 @@ for level in Level_*.txt; do
   echo "${level%.txt}" 1; echo "${level%.txt}" 2
 done | xargs -P "$(nproc)" -L 1 bash -c 'play "$@"' play | sort | awk '
   { if ($1 < "Level_006") first[$2] += $3 }
+  $3 <= 5 { quick++ }
   $3 > 30 { print $1 " with seed " $2 " isn\x27t cleared"; failed = 1 }
   END {
     if (NR == 0) { print "nothing was played"; failed = 1 }
+    if (quick * 2 < NR) { print "only " quick " of " NR " runs take five throws or less"; failed = 1 }
     for (seed in first) if (first[seed] > 30) { print "the first five take " first[seed] " throws with seed " seed; failed = 1 }
     exit failed
   }'
