@@ -15,6 +15,18 @@ PerRun<Ref<SceneObject>> levelRoot;
 
 bool IsUnit(Vec3 scale) { return Approximately(scale.x, 1) && Approximately(scale.y, 1) && Approximately(scale.z, 1); }
 float Over(float own, float rootScale) { return Approximately(rootScale, 0) ? own : own / rootScale; }
+
+// With the last flames, not with the last smoke.
+void FadeLights(SceneObject& fx) {
+  constexpr float seconds = 0.4f;
+  for (EffectLife* life : fx.AllInChildren<EffectLife>(Search::IncludeInactive)) life->lights.clear();
+  const auto lights = fx.AllInChildren<Light>(Search::IncludeInactive);
+  if (lights.empty()) return;
+  auto& fade = fx.Add<EffectLife>();
+  fade.atEnd = EffectEnd::Nothing;
+  for (Light* light : lights)
+    fade.lights.push_back({.light = light, .intensityStart = light->intensity, .seconds = seconds});
+}
 }  // namespace
 
 void LevelFx::SetLevelRoot(SceneObject* root) { *levelRoot = root; }
@@ -45,6 +57,7 @@ void LevelFx::Detach(SceneObject* fx) {
 void LevelFx::LetDieDown(SceneObject* fx, float lingerSeconds) {
   if (!fx || !Root()) return Destroy(fx);  // the level goes, and its smoke with it
   Detach(fx);
+  FadeLights(*fx);
   for (ParticleSystem* particles : fx->AllInChildren<ParticleSystem>(Search::IncludeInactive))
     particles->StopEmitting(false);
   Destroy(fx, std::max(lingerSeconds, 0.1f));

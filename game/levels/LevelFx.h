@@ -25,7 +25,7 @@ class LevelFx {
   static SceneObject* SpawnOnGround(const SceneObject* effect, Vec3 position);  // turned about the vertical by chance
 
   static void Detach(SceneObject* fx);    // outlives the object that carried it
-  // Emits nothing more, and is gone once its last particles have had so many seconds.
+  // Emits nothing more, glows no longer, and is gone once its last particles have had so many seconds.
   static void LetDieDown(SceneObject* fx, float lingerSeconds);
   static void Adopt(SceneObject* child);  // the same, but stays where it is between levels
   static void ScaleLights(SceneObject* fx, float scale);

@@ -19,12 +19,21 @@ bool RagdollZapCollapse::Begin(float stunSeconds, float downSeconds, int fieldEv
   if (!IsActiveAndEnabled() || !walker_ || !bindable_ || bindable_->IsBound()) return false;
   if (ResolvePreserve(walker_->PreserveIdleMotion(), walker_->AllowZapCollapse(), collapsePreservedGaits)) return false;
 
+  if (downSeconds <= 0) downSeconds = DefaultDownSeconds;
+  if (reacted_.Has(fieldEventId)) {
+    if (!owning_)
+      RagdollSlipReaction::Trip(bindable_.get(), downSeconds, footKickSpeed, fieldEventId, -1, collapsePreservedGaits,
+                                relaxMusclesOnCollapse, lean);
+    return true;
+  }
+  if (fieldEventId != 0) reacted_.Add(fieldEventId);
+
   pending_.relaxMuscles |= relaxMusclesOnCollapse;
   pending_.optIn |= collapsePreservedGaits;
   pending_.kickSpeed = std::max(pending_.kickSpeed, footKickSpeed);
   if (LengthSquared(Flat(lean)) > 1e-6f) pending_.lean = Flat(lean);
   pending_.eventId = fieldEventId;
-  pending_.downSeconds = downSeconds > 0 ? downSeconds : DefaultDownSeconds;
+  pending_.downSeconds = downSeconds;
   remaining_ = std::max({remaining_, stunSeconds, MinStunSeconds});
   if (!std::exchange(owning_, true)) walker_->Hold(*this);
   return true;

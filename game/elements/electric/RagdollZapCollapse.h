@@ -3,6 +3,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/elements/ReactedEvents.h"
 
 namespace Doduva::ActiveRagdoll {
 class RagdollWalker;
@@ -18,7 +19,8 @@ class RagdollZapCollapse : public Component {
   static constexpr float DefaultDownSeconds = 1.2f;
   static constexpr float MinStunSeconds = 0.05f;
 
-  // A further shock makes it longer and adds its wishes. False when the person stays upright.
+  // A further shock makes it longer and adds its wishes. One and the same stuns only once, as they tremble only once:
+  // whoever stays where it strikes lies the longer. False when the person stays upright.
   bool Begin(float stunSeconds, float downSeconds, int fieldEventId, bool collapsePreservedGaits, float footKickSpeed,
              bool relaxMusclesOnCollapse, Vec3 lean);
   bool IsStunned() const { return owning_; }
@@ -57,6 +59,7 @@ class RagdollZapCollapse : public Component {
 
   Ref<RagdollBindable> bindable_;
   Ref<ActiveRagdoll::RagdollWalker> walker_;
+  ReactedEvents reacted_;
   Pending pending_;
   bool owning_ = false;
   float remaining_ = 0;  // s of the stun

@@ -30,16 +30,16 @@ bool RagdollBurnPanic::Play(const std::shared_ptr<BolaElementDefinition>& elemen
     return false;
   const float requested = std::max(seconds, 0.05f);
   remaining_ = std::max(remaining_, requested);
-  if (std::exchange(playing_, true)) return true;
-
-  walker_->Hold(*this, {.alert = true, .pose = StompPoseIndex});
-  walker_->SetStunPoseAnimatorSpeed(element->burnPanicPoseSpeed);
+  if (!std::exchange(playing_, true)) {
+    walker_->Hold(*this, {.alert = true, .pose = StompPoseIndex});
+    walker_->SetStunPoseAnimatorSpeed(element->burnPanicPoseSpeed);
+    face_.Show(Owner(), element->burnPanicFaceExpression, seconds, true);
+  }
   constexpr float armRoll = 15, hipsJitter = 0.015f;  // degrees, m
   if (element->burnPanicVibrationDeg > 0)
     Owner().GetOrAdd<RagdollZapVibration>().Play(requested, element->burnPanicVibrationHz,
                                                  element->burnPanicVibrationDeg, armRoll, hipsJitter);
   Owner().GetOrAdd<RagdollZapHandsUp>().Play(seconds, eventId);
-  face_.Show(Owner(), element->burnPanicFaceExpression, seconds, true);
   scream_.Begin(element, BolaElementDefinition::ResolveBurnPanicScream, seconds, element->burnPanicScreamVolume,
                 element->burnPanicScreamInterval, element->burnPanicScreamIntervalJitter,
                 element->burnPanicScreamPitchJitter);

@@ -49,6 +49,7 @@ void RagdollBurnReaction::OnElementBindReaction(const std::shared_ptr<BolaElemen
 void RagdollBurnReaction::StartBurning() {
   burning_ = true;
   burnElapsed_ = 0;
+  burnSeconds_ = element_->burnDuration;
   scorch_ = &Owner().GetOrAdd<RagdollBurnScorch>();
   scorch_->Begin(element_);
   if (externalIgnition_) {
@@ -107,9 +108,16 @@ void RagdollBurnReaction::OnFrame() {
   burnElapsed_ += Time::Delta();
   scorch_->SetBurnElapsed(burnElapsed_);
   if (breath_ && !breath_->IsBreathingFire()) breath_ = nullptr;
-  if (burnElapsed_ >= element_->burnDuration && !breath_) return Extinguish(true, true);
+  if (burnElapsed_ >= burnSeconds_ && !breath_) return Extinguish(true, true);
   const Vec3 chest = FlameAnchor().Position();
   if (WaterBody* water = WaterBody::TryGetBodyInWater(chest, halfBody)) ExtinguishByWater(water, chest);
+}
+
+void RagdollBurnReaction::KeepBurning() {
+  constexpr float almostOut = 0.3f, longer = 1;  // s
+  if (!burning_ || burnSeconds_ - burnElapsed_ > almostOut) return;
+  burnSeconds_ = burnElapsed_ + longer;
+  if (PanicStompActive()) panic_->Play(element_, longer, CurrentEvent());
 }
 
 void RagdollBurnReaction::ExtinguishByWater(WaterBody* water, Vec3 point) {

@@ -31,6 +31,7 @@ class RagdollBurnReaction : public ElementReaction {
   bool IsBurning() const { return burning_; }
   bool PanicSpeedActive() const { return panicSpeedActive_; }
   bool PanicStompActive() const;
+  void KeepBurning();  // they still stand in the fire: theirs doesn't go out before they leave it
   void Extinguish(bool spawnSmoke, bool allowLethal);
   void ExtinguishByWater(WaterBody* water, Vec3 point);  // with its splash, if there is any water
   void ExtinguishByWater(Vec3 point) { ExtinguishByWater(nullptr, point); }
@@ -55,7 +56,7 @@ class RagdollBurnReaction : public ElementReaction {
   Ref<RagdollBurnPanic> panic_;
   std::shared_ptr<BolaElementDefinition> element_;
   bool burning_ = false, externalIgnition_ = false, lethalOnExtinguish_ = false, panicSpeedActive_ = false;
-  float burnElapsed_ = 0;  // s
+  float burnElapsed_ = 0, burnSeconds_ = 0;  // s so far, and in all
   Ref<SceneObject> burnFx_;
   Ref<RagdollWaterJetReaction> breath_;  // as long as they breathe fire, it doesn't go out
 };

@@ -32,7 +32,9 @@ void FireGroundField::ReleaseLoopSe() {
 }
 
 bool FireGroundField::Affect(RagdollBindable& person, Vec3 point, int eventId) {
-  return ElementReactionApplier::EnsureBurn(&person, element_, point, false, eventId, false);
+  RagdollBurnReaction* burn = ElementReactionApplier::EnsureBurn(&person, element_, point, false, eventId, false);
+  if (burn) burn->KeepBurning();
+  return burn;
 }
 
 }  // namespace Doduva::Bola

@@ -1,5 +1,6 @@
 // Grass and plants that burn.
 #include "engine/picture/Renderer.h"
+#include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/fire/BurnScorchMark.h"
@@ -7,6 +8,9 @@
 #include "game/elements/fire/GrassBurnable.h"
 #include "game/elements/fire/PropBladeSource.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/flow/GameManager.h"
+#include "game/flow/LevelRun.h"
+#include "game/flow/Main.h"
 #include "game/levels/Level.h"
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
@@ -14,6 +18,7 @@
 #include "game/things/grass/GrassBundleRegion.h"
 #include "game/throw/bola/BolaView.h"
 #include "tests/game/people/bound/BindStage.h"
+#include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
 namespace {
@@ -143,6 +148,33 @@ TEST_F(GrassFire, WaitsUntilTheBladesAreGathered) {
   Pass(0.1f);
   EXPECT_TRUE(grass.IsBurning());
   EXPECT_TRUE(region.IsBound()) << "nobody gathers burning grass";
+}
+
+// Ten people on six patches of dry grass.
+TEST(GrassCrowdOnFire, HasALampForEachFlameAndLeavesNothingToTheNextLevel) {
+  const WholeGame game;
+  LevelRun::PlayLevel("Dev/GrassCrowd");
+  const auto lamps = [] {
+    std::vector<Light*> all;
+    FindAll(all);
+    return std::count_if(all.begin(), all.end(), [](const Light* light) { return light->intensity > 0.01f; });
+  };
+  NewWorld::Pass(0.3f);
+  const auto before = lamps();
+  auto most = before;
+  for (int i = 0; i < 60; ++i) {
+    NewWorld::Pass(0.1f);
+    most = std::max(most, lamps());
+  }
+  EXPECT_GE(most - before, 14);
+  EXPECT_LE(most - before, 20) << "a few may still be fading";
+
+  Main::GameManager()->retry = true;
+  NewWorld::Pass(0.2f);
+  DestroyNow(Main::GameManager()->currentLevel->Owner().Child("Spark"));
+  EXPECT_EQ(lamps(), before);
+  NewWorld::Pass(2);
+  EXPECT_EQ(Sound::VoicesPlaying(), 0);
 }
 
 TEST(GrassBurnMath, FlamesFitThePatchAndBladesShrink) {

@@ -71,6 +71,29 @@ TEST_F(Patches, DoToWhoeverStandsInThemWhatTheirElementDoes) {
   }
 }
 
+TEST_F(Patches, OfElectricityFellWhoeverStaysAndKeepThemDown) {
+  RagdollBindable& person = AddStanding({0.2f, 0, 0});
+  Pass(0.1f);
+  const Element electric = Load("Electric");
+  ASSERT_TRUE(Field::TryPlace(electric, {0, 1, 0}));
+  Pass(electric->convulsionDuration + 0.2f);
+  const auto* slip = person.Owner().Get<RagdollSlipReaction>();
+  ASSERT_TRUE(slip && slip->IsDown());
+  Pass(electric->fieldDuration, [&] { EXPECT_TRUE(slip->IsDown() || Field::LiveCount() == 0); });
+  EXPECT_FALSE(slip->IsDown());
+}
+
+TEST_F(Patches, OfFireBurnWhoeverStaysUntilTheyAreOut) {
+  RagdollBindable& person = AddStanding({0.2f, 0, 0});
+  Pass(0.1f);
+  const Element fire = Load("Fire");
+  ASSERT_TRUE(Field::TryPlace(fire, {0, 1, 0}));
+  Pass(0.1f);
+  const auto& burn = *person.Owner().Get<RagdollBurnReaction>();
+  Pass(fire->fieldDuration + 1.2f, [&] { EXPECT_TRUE(burn.IsBurning() || Field::LiveCount() == 0); });
+  EXPECT_FALSE(burn.IsBurning());
+}
+
 TEST_F(Patches, GrowLiveAndShrink) {
   const Element water = Load("Water");
   Field* field = Field::TryPlace(water, {0, 1, 0});
