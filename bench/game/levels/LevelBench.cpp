@@ -1,7 +1,8 @@
 // The game's own work for a frame of every level, as a share of a frame of 1/60 s: physics, people, ropes, animation,
 // canvas, particles and sound; everything but the drawing. Each level is cleared by its script of touches while the
-// frames between its first touch and its clear are timed. The busiest one may take a quarter of the frame at the
-// median. What counts is the time that the game's thread has run, so that a busy machine gives the same figures.
+// frames between its first touch and its clear are timed. The busiest level may take a quarter of the frame at the
+// median, and no frame of any level longer than it lasts. What counts is the time that the game's thread has run, so
+// that a busy machine gives the same figures.
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
@@ -21,6 +22,7 @@
 #include "game/flow/LevelRun.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
+#include "game/things/explosive/BindExplosive.h"
 #include "game/throw/BolaLauncher.h"
 
 namespace Doduva {
@@ -40,7 +42,10 @@ constexpr float SecondsAfterClear = 1;
 
 struct Cost {
   std::string level;
-  std::vector<double> shares;        // of a frame, one for each frame, sorted
+  double start = 0;            // s until its first frame is there
+  std::vector<double> shares;  // of a frame, one for each frame, sorted
+  double blast = 0;            // the most that a frame took in which something blew up
+  int blasts = 0;
   int drawCalls = 0, triangles = 0;  // the most of any picture
   bool isCleared = false;
   double At(double part) const {
@@ -53,6 +58,13 @@ std::string TouchesFor(const std::string& level) {
   std::stringstream text;
   text << file.rdbuf();
   return text.str();
+}
+
+int CountExploded() {
+  int count = 0;
+  for (const SceneObject* root : World::Roots())
+    for (const auto* barrel : root->AllInChildren<Bola::BindExplosive>()) count += barrel->HasExploded();
+  return count;
 }
 
 struct Play {
@@ -69,6 +81,7 @@ Cost Run(const Play& play) {
   const std::string touches = play.touches.empty() ? TouchesFor(cost.level) : play.touches;
   const float firstTouch = std::strtof(touches.c_str(), nullptr);
   TouchScript script(touches);
+  const double begin = SecondsRun();
   LevelRun::PlayLevel(play.path);
   float clearedAt = Infinity, time = 0;
   Level::StateChanged->Add([&](Level&, Level::State state) {
@@ -80,7 +93,11 @@ Cost Run(const Play& play) {
     script.Feed(time);
     const double start = SecondsRun();
     World::Frame(FrameSeconds);
-    if (time >= std::max(firstTouch, play.from)) cost.shares.push_back((SecondsRun() - start) / FrameSeconds);
+    const double end = SecondsRun(), share = (end - start) / FrameSeconds;
+    if (frame == 0) cost.start = end - begin;
+    if (time >= std::max(firstTouch, play.from)) cost.shares.push_back(share);
+    if (const int exploded = CountExploded(); exploded != std::exchange(cost.blasts, exploded))
+      cost.blast = std::max(cost.blast, share);
     if (frame % 30 != 0) continue;
     Graphics::DrawFrame();
     cost.drawCalls = std::max(cost.drawCalls, Graphics::LastFrame().drawCalls);
@@ -98,24 +115,30 @@ void OpenScreen() {
   Sound::HasDevice();  // as the game has opened it before its first level
 }
 
+// Those over the budget stand in the label.
 void EveryLevel(benchmark::State& state) {
   OpenScreen();
   const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
-  Cost busiest;
+  double median = 0, worst = 0;
+  std::string tooLong;
   for (auto _ : state) {
-    fmt::print("{:27}{:>7} {:>7} {:>7} {:>7} {:>10}\n", "share of a frame", "median", "95 %", "worst", "draws",
-               "triangles");
+    fmt::print("{:27}{:>8} {:>7} {:>7} {:>8} {:>7} {:>10}\n", "share of a frame", "start", "median", "95 %", "busiest",
+               "draws", "triangles");
     for (const auto& level : table->levelMetaDataList) {
-      Cost cost = Run({.path = level.loadPath});
-      fmt::print("{:27}{:6.1f}% {:6.1f}% {:6.1f}% {:7} {:10}\n", cost.level, cost.At(0.5) * 100, cost.At(0.95) * 100,
-                 cost.At(1) * 100, cost.drawCalls, cost.triangles);
-      if (cost.At(0.5) > busiest.At(0.5)) busiest = std::move(cost);
+      const Cost cost = Run({.path = level.loadPath});
+      fmt::print("{:27}{:6.2f} s {:6.1f}% {:6.1f}% {:7.1f}% {:7} {:10}{}\n", cost.level, cost.start, cost.At(0.5) * 100,
+                 cost.At(0.95) * 100, cost.At(1) * 100, cost.drawCalls, cost.triangles,
+                 cost.isCleared ? "" : "  isn't cleared");
+      median = std::max(median, cost.At(0.5));
+      worst = std::max(worst, cost.At(1));
+      if (cost.At(1) > 1) tooLong += " " + cost.level;
     }
   }
   World::Reset();
   Graphics::Close();
-  state.SetLabel("busiest: " + busiest.level);
-  state.counters["median_share"] = busiest.At(0.5);
+  state.SetLabel(tooLong.empty() ? "every frame within its time" : "over a frame:" + tooLong);
+  state.counters["median_share"] = median;
+  state.counters["worst_share"] = worst;
 }
 BENCHMARK(EveryLevel)->Iterations(1)->Unit(benchmark::kSecond);
 
@@ -153,6 +176,17 @@ void SevenInOneBundle(benchmark::State& state, const char* element) {
 }
 BENCHMARK_CAPTURE(SevenInOneBundle, Whirled, "Elements/Wind")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(SevenInOneBundle, Frozen, "Elements/Ice")->Iterations(1)->Unit(benchmark::kSecond);
+
+// Ten barrels that light each other: how many usual frames the frame of a blast takes.
+void Blast(benchmark::State& state) {
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state) cost = Run({.path = "Levels/Level_035_StuntYard"});
+  if (cost.blasts < 10) state.SkipWithError("some barrels didn't blow up");
+  Report(state, cost);
+  state.counters["blast_to_usual"] = cost.blast / cost.At(0.5);
+}
+BENCHMARK(Blast)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace Doduva
