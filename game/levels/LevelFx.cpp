@@ -50,6 +50,14 @@ SceneObject* LevelFx::SpawnOnGround(const SceneObject* effect, Vec3 position) {
                 : nullptr;
 }
 
+SceneObject* LevelFx::SpawnOnGround(const SceneObject* effect, Vec3 position, float scale, float lifetime) {
+  SceneObject* fx = SpawnOnGround(effect, position);
+  if (!fx) return nullptr;
+  fx->SetLocalScale(fx->LocalScale() * std::max(scale, 0.01f));
+  if (lifetime > 0) Destroy(fx, lifetime);
+  return fx;
+}
+
 void LevelFx::Detach(SceneObject* fx) {
   if (fx) fx->SetParent(Root());
 }

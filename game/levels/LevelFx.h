@@ -23,6 +23,8 @@ class LevelFx {
   // As large as its template, whatever the level's scale. Null without a template.
   static SceneObject* Spawn(const SceneObject* effect, Vec3 position, Quat rotation = Quat());
   static SceneObject* SpawnOnGround(const SceneObject* effect, Vec3 position);  // turned about the vertical by chance
+  // For so many seconds; 0: until it ends by itself.
+  static SceneObject* SpawnOnGround(const SceneObject* effect, Vec3 position, float scale, float lifetime);
 
   static void Detach(SceneObject* fx);    // outlives the object that carried it
   // Emits nothing more, glows no longer, and is gone once its last particles have had so many seconds.

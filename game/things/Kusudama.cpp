@@ -145,6 +145,7 @@ Routine Kusudama::BurnConfetti(Element element, float delay) {
   constexpr float burnSeconds = 0.6f, fxSeconds = 1.6f;
   constexpr int fires = 3;
   if (delay > 0) co_await Seconds(delay);
+  if (!confetti) co_return;
   for (Particle& flake : confetti->particles) flake.startColor = Lerp(burnColorA, burnColorB, Random::Value());
   for (int i = 0; i < fires && confetti->Count() > 0; ++i) {
     const auto at = static_cast<std::size_t>(Random::Range(0, confetti->Count()));
@@ -162,6 +163,7 @@ Routine Kusudama::BurnConfetti(Element element, float delay) {
 Routine Kusudama::ScatterConfetti(float delay) {
   constexpr float freeSeconds = 1.6f;  // that nothing slows them
   if (delay > 0) co_await Seconds(delay);
+  if (!confetti) co_return;
   auto& air = confetti->overLife;
   const float limit = std::exchange(air.limitSpeed, 0.0f), drag = std::exchange(air.drag, 0.0f);
   for (Particle& flake : confetti->particles) {

@@ -36,10 +36,8 @@ void PuddleSurface::ApplySize() {
 // ---- Splashes ------------------------------------------------------------------------------------
 
 SceneObject* PuddleSurface::SpawnSplashAt(Vec3 point, float scale) const {
-  SceneObject* splash = LevelFx::SpawnOnGround(splashPrefab.get(), point);
+  SceneObject* splash = LevelFx::SpawnOnGround(splashPrefab.get(), point, scale, std::max(splashLifetime, 0.1f));
   if (!splash) return nullptr;
-  splash->SetLocalScale(splash->LocalScale() * std::max(scale, 0.01f));
-  Destroy(splash, std::max(splashLifetime, 0.1f));
   SeManager::Instance().PlayVaried(splashSe, Clamp01(scale), 0.9f, 1.15f);
   return splash;
 }

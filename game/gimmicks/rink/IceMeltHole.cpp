@@ -7,10 +7,10 @@
 #include "game/elements/fire/IgniteOnElement.h"
 #include "game/elements/ground/FireGroundField.h"
 #include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/rink/RinkFloor.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -70,7 +70,7 @@ int IceMeltHole::Melt(Vec3 point, const Bola::BolaElementDefinition* element) {
     ++count;
   }
   meltedTileCount_ += count;
-  GimmickVehicleKit::SpawnFx(steamFxPrefab.get(), hole.center, steamFxScale, std::max(steamFxLifetime, 0.1f));
+  LevelFx::SpawnOnGround(steamFxPrefab.get(), hole.center, steamFxScale, std::max(steamFxLifetime, 0.1f));
   return count;
 }
 

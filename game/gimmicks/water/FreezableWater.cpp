@@ -49,10 +49,7 @@ void FreezableWater::Freeze(Vec3 point, const Bola::BolaElementDefinition* eleme
   lastTrappedCount_ = 0;
   freezeStartTime_ = Time::Now();
   if (sheetNode) sheetNode->SetActive(true);
-  if (SceneObject* splinters = LevelFx::SpawnOnGround(freezeFxPrefab.get(), freezeOrigin_)) {
-    splinters->SetLocalScale(splinters->LocalScale() * std::max(freezeFxScale, 0.01f));
-    Destroy(splinters, std::max(freezeFxLifetime, 0.1f));
-  }
+  LevelFx::SpawnOnGround(freezeFxPrefab.get(), freezeOrigin_, freezeFxScale, std::max(freezeFxLifetime, 0.1f));
   UpdateSheet(0);
 }
 

@@ -52,10 +52,8 @@ void WaterBody::SetSurfaceY(float surfaceY) {
 }
 
 void WaterBody::SpawnSplash(Vec3 point) {
-  SceneObject* splash = LevelFx::SpawnOnGround(splashFxPrefab.get(), {point.x, waterSurfaceY, point.z});
-  if (!splash) return;
-  if (!Approximately(splashScale, 1)) splash->SetLocalScale(splash->LocalScale() * std::max(splashScale, 0.01f));
-  Destroy(splash, std::max(splashLifetime, 0.1f));
+  LevelFx::SpawnOnGround(splashFxPrefab.get(), {point.x, waterSurfaceY, point.z}, splashScale,
+                         std::max(splashLifetime, 0.1f));
 }
 
 }  // namespace Doduva

@@ -31,14 +31,14 @@ Vec3 MeteorMagnetFall::BlastVelocity(Vec3 center, Vec3 anchor, Vec3 body, float 
 }
 
 bool MeteorMagnetFall::IsGateOpen() const {
-  return !Triggered() || (Landed() && Time::Now() - landedTime_ >= std::max(settleSeconds, 0.0f));
+  return !Triggered() || IsShattered() || (Landed() && Time::Now() - landedTime_ >= std::max(settleSeconds, 0.0f));
 }
 
 void MeteorMagnetFall::OnEnable() { ElementFieldHub::Register(this); }
 void MeteorMagnetFall::OnDisable() { ElementFieldHub::Unregister(this); }
 
 void MeteorMagnetFall::Trigger(Vec3 bindPoint, const Element& element) {
-  if (Triggered() || !meteor || !element || element->kind != BolaElementKind::Magnet) return;
+  if (Triggered() || IsShattered() || !element || element->kind != BolaElementKind::Magnet) return;
   triggerTime_ = Time::Now();
   SeManager::Instance().PlayVaried(fallSe, 1, 0.7f, 0.75f);
   fallStart_ = meteor->Position();
@@ -48,7 +48,7 @@ void MeteorMagnetFall::Trigger(Vec3 bindPoint, const Element& element) {
 }
 
 void MeteorMagnetFall::OnFrame() {
-  if (!Triggered() || Landed() || !meteor) return;
+  if (!Triggered() || Landed() || IsShattered()) return;
   const float t = (Time::Now() - triggerTime_ - std::max(startDelay, 0.0f)) / std::max(fallDuration, 0.01f);
   if (t < 0) return;
   if (t >= 1) return Land();
@@ -60,10 +60,7 @@ void MeteorMagnetFall::Land() {
   landedTime_ = Time::Now();
   meteor->SetPosition(fallEnd_);
   const Vec3 at(fallEnd_.x, Owner().Position().y, fallEnd_.z);
-  if (SceneObject* effect = LevelFx::SpawnOnGround(impactFxPrefab.get(), at)) {
-    effect->SetLocalScale(effect->LocalScale() * std::max(impactFxScale, 0.01f));
-    if (impactFxLifetime > 0) Destroy(effect, impactFxLifetime);
-  }
+  LevelFx::SpawnOnGround(impactFxPrefab.get(), at, impactFxScale, impactFxLifetime);
   SeManager::Instance().PlayVaried(impactSe, 1, 0.7f, 0.8f);
   lastBlastedCount_ = Blast(at);
 }

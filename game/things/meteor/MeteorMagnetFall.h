@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/core/Component.h"
+#include "engine/core/SceneObject.h"
 #include "game/Names.h"
 #include "game/elements/IElementFieldListener.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
@@ -63,6 +64,7 @@ class MeteorMagnetFall : public Component, public IElementFieldListener, public 
   void Land();
   int Blast(Vec3 at) const;                   // how many it has thrown
   Vec3 SqueezeOut(Vec3 at, Vec3 body) const;  // m/s
+  bool IsShattered() const { return !meteor || !meteor->IsActiveInScene(); }
 
   float triggerTime_ = -1, landedTime_ = -1;  // s; −1: not yet
   Vec3 fallStart_{}, fallEnd_{};

@@ -114,7 +114,7 @@ LineRenderer& MeteorShatter::BuildLine(const char* name, const std::vector<Vec3>
 
 void MeteorShatter::Shatter(Vec3 center) {
   shattered_ = true;
-  for (Renderer* part : meteor->AllInChildren<Renderer>(Search::IncludeInactive)) part->SetEnabled(false);
+  meteor->SetActive(false);
   crackLines_.clear();
   ShowShatter(center);
   for (int i = 0; !chunkPrefabs.empty() && i < chunkCount; ++i) ThrowChunk(i, center);

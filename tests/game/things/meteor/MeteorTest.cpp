@@ -25,6 +25,7 @@ struct MeteorTest : testing::Test, NewWorld {
     element->kind = kind;
     ElementFieldHub::NotifyBindReaction(bola, at, element);
   }
+  static void Hit(MeteorShatter& one) { one.RegisterHit(one.MeteorCenter(), Normalize(Vec3(0.3f, -1, 0.2f))); }
   std::vector<Vec3> Chunks() const {
     std::vector<Vec3> found;
     for (const SceneObject* child : meteor.Children())
@@ -63,29 +64,42 @@ TEST_F(MeteorTest, ItsBlowIsWeakerFartherAwayAndDrivesPeopleTogether) {
 }
 
 TEST_F(MeteorTest, EachHitCracksItMoreAndTheThirdBreaksItAsItsSeedSays) {
-  const auto hit = [](MeteorShatter& one) { one.RegisterHit(one.MeteorCenter(), Normalize(Vec3(0.3f, -1, 0.2f))); };
-  hit(shatter);
+  Hit(shatter);
   EXPECT_EQ(shatter.CrackCount(), 3);
   const auto* crack = rock.Child("Crack_Dark")->Get<LineRenderer>();
   const float width = crack->width;
-  hit(shatter);
+  Hit(shatter);
   EXPECT_EQ(shatter.CrackCount(), 7);
   EXPECT_NEAR(crack->width, width * 1.4f, 1e-4f);
   EXPECT_TRUE(Chunks().empty());
-  hit(shatter);
+  Hit(shatter);
   EXPECT_TRUE(shatter.Shattered());
-  EXPECT_FALSE(rock.Get<MeshRenderer>()->IsEnabled());
+  EXPECT_FALSE(rock.IsActive());
   const auto pieces = Chunks();
   ASSERT_EQ(pieces.size(), 10u);
 
   auto& other = *Instantiate(*Assets::Template("Props/Meteor"), Zero, Quat()).Get<MeteorShatter>();
-  for (int i = 0; i < 3; ++i) hit(other);
+  for (int i = 0; i < 3; ++i) Hit(other);
   std::vector<Vec3> same;
   for (const SceneObject* child : other.Owner().Children())
     if (child->Get<MeteorChunk>()) same.push_back(child->Position());
   EXPECT_EQ(same, pieces);
   Pass(5.1f);
   EXPECT_TRUE(Chunks().empty()) << "they shrink away";
+}
+
+TEST_F(MeteorTest, WhatBreaksInTheAirComesDownOnNobody) {
+  Bind(BolaElementKind::Magnet, Zero);
+  Pass(1);
+  for (int i = 0; i < 3; ++i) Hit(shatter);
+  EXPECT_TRUE(fall.IsGateOpen());
+  Pass(1);
+  EXPECT_FALSE(fall.Landed());
+
+  auto& other = Instantiate(*Assets::Template("Props/Meteor"), Zero, Quat());
+  for (int i = 0; i < 3; ++i) Hit(*other.Get<MeteorShatter>());
+  Bind(BolaElementKind::Magnet, Zero);
+  EXPECT_FALSE(other.Get<MeteorMagnetFall>()->Triggered());
 }
 
 TEST_F(MeteorTest, CracksCreepOverItsSurface) {
