@@ -72,9 +72,10 @@ void TrashCanBurst::Burst(std::string_view reason, float speedScale) {
     PassThroughCan(*piece);
     LaunchPiece(*piece, mouth, std::max(speedScale, 0.0f));
   }
-  Log::Info(fmt::format("[TrashCanBurst] {}: burst ({}) items={} mouth=({:.2f}, {:.2f}, {:.2f}) speed×{:.2f}",
-                        Owner().Name(), reason, pieces.size(), mouth.x, mouth.y, mouth.z, speedScale),
-            this);
+  Log::Info(
+      fmt::format("[TrashCanBurst] {}: burst ({}) items={} mouth=({:.2f}, {:.2f}, {:.2f}) speed×{}", Owner().Name(),
+                  reason, pieces.size(), mouth.x, mouth.y, mouth.z, std::round(speedScale * 100) / 100),
+      this);
 }
 
 // The can is solid to everybody else; what lies in it would burst out through its sides.

@@ -43,6 +43,10 @@ void BindExplosive::HandleBound() {
 
 bool BindExplosive::TryIgniteExternally(const Element&) {
   if (!CanIgnite()) return false;
+  if (detonatesOnBound_) {  // it needs no fuse any more
+    DetonateUnbound();
+    return true;
+  }
   ignitedExternally_ = true;
   LightFuse();
   if (fuseSeconds <= 0) Explode();

@@ -112,8 +112,11 @@ void BindExplosive::ThrowAround(Vec3 center) const {
 
 void BindExplosive::KnockOver(RagdollBindable& person, Vec3 center, const Blast& blast) const {
   const Vec3 velocity = blast.At(center, GimmickRagdoll::BodyPoint(&person));
-  if (velocity == Zero || !RagdollSlipReaction::Trip(&person, blastDownSeconds, 0, 0)) return;
-  person.controller->LaunchBody(velocity);
+  if (velocity == Zero || !person.controller) return;
+  if (RagdollSlipReaction::Trip(&person, blastDownSeconds, 0, 0))
+    person.controller->LaunchBody(velocity);
+  else
+    person.controller->Nudge(velocity);  // who can't be tripped swings, unless they stand on their animation
 }
 
 void BindExplosive::BlowBound(RagdollBindable& person, Vec3 center, const Blast& blast) {

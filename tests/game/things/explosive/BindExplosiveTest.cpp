@@ -107,13 +107,19 @@ TEST_F(BindExplosiveTest, FireSetsItOffAtOnceOrWithTheBind) {
   EXPECT_FALSE(missed.HasExploded());
   Pass(0.4f);
   EXPECT_TRUE(missed.HasExploded() && missed.IgnitedExternally());
+
+  BindExplosive& impatient = AddBarrel({40, 0, 0});
+  impatient.ArmDetonateOnBound();
+  EXPECT_TRUE(impatient.TryIgniteExternally());
+  EXPECT_TRUE(impatient.HasExploded()) << "it has no fuse any more";
 }
 
 TEST_F(BindExplosiveTest, LitByFireItThrowsWhatIsNear) {
   BindExplosive& barrel = AddBarrel();
   Rigidbody &near = AddBall({1.5f, 0.5f, 0}), &far = AddBall({0, 0.5f, 6}), &fixed = AddBall({0, 0.5f, -1.5f});
   fixed.SetKinematic(true);
-  RagdollBindable& tied = AddPerson({-1.5f, 0, 0});
+  RagdollBindable &tied = AddPerson({-1.5f, 0, 0}), &untrippable = AddPerson({0, 0, 2});
+  untrippable.controller->EnsureDynamicMode();
   auto& crate = Instantiate(*Assets::Template("Props/Crate"), {1.5f, 0, 1.5f}, Quat(), &root);
   Pass(0.1f);
   tied.OnBindStarted(Zero, Zero);
@@ -128,6 +134,7 @@ TEST_F(BindExplosiveTest, LitByFireItThrowsWhatIsNear) {
   EXPECT_EQ(fixed.Velocity(), Zero);
   EXPECT_LT(Length(crate.Get<Rigidbody>()->Velocity()), 0.5f) << "bound things stay";
   EXPECT_GT(RiseOf(tied), 2);
+  EXPECT_GT(RiseOf(untrippable), 2);
   EXPECT_TRUE(tied.IsBound());
 }
 
