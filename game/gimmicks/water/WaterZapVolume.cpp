@@ -1,0 +1,160 @@
+#include "game/gimmicks/water/WaterZapVolume.h"
+
+#include "engine/core/Time.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFieldHub.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/gimmicks/ElementSparkFx.h"
+#include "game/gimmicks/water/WaterSparks.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/sound/SeManager.h"
+#include "game/throw/bola/BolaView.h"
+
+namespace Doduva {
+
+COMPONENT(WaterZapVolume);
+
+using Bola::BolaView;
+
+namespace {
+bool IsElectric(const WaterZapVolume::Element& element) {
+  return element && element->kind == Bola::BolaElementKind::Electric;
+}
+}  // namespace
+
+void WaterZapVolume::OnEnable() {
+  Bola::ElementFieldHub::Register(this);
+  Bola::ElementFieldHub::RegisterFlight(this);
+}
+
+void WaterZapVolume::OnDisable() {
+  Bola::ElementFieldHub::Unregister(this);
+  Bola::ElementFieldHub::UnregisterFlight(this);
+  falls_.clear();
+  sparks_.clear();
+  swept_.clear();
+}
+
+bool WaterZapVolume::IsV2() const { return FeatureKeys::IsOnFor(LevelFeatureKeys::WaterZapV2, this); }
+
+// ---- Where a bola meets the water --------------------------------------------------------------------
+
+std::optional<Vec3> WaterZapVolume::TryGetSurfaceEntry(Vec3 landed, Vec3 flightDirection, float surfaceY,
+                                                       const Bounds& water) {
+  constexpr float level = -1e-4f;
+  if (flightDirection.y >= level || landed.y >= surfaceY) return std::nullopt;
+  Vec3 entry = landed + flightDirection * ((surfaceY - landed.y) / flightDirection.y);
+  entry.y = surfaceY;
+  return WaterSparks::IsAbove(water, entry) ? std::optional(entry) : std::nullopt;
+}
+
+std::optional<Vec3> WaterZapVolume::TryGetSweepEntry(Vec3 from, Vec3 to, float surfaceY, const Bounds& water) {
+  if (from.y <= surfaceY || to.y > surfaceY) return std::nullopt;
+  Vec3 entry = Lerp(from, to, (from.y - surfaceY) / (from.y - to.y));
+  entry.y = surfaceY;
+  return WaterSparks::IsAbove(water, entry) ? std::optional(entry) : std::nullopt;
+}
+
+void WaterZapVolume::OnElementBindReaction(BolaView& bola, Vec3 point, const Element& element) {
+  if (!HasSwept(bola)) Strike(point, element);
+}
+
+void WaterZapVolume::OnElementLanded(BolaView& bola, Vec3 point, const Element& element) {
+  if (HasSwept(bola) || !water_ || !IsElectric(element)) return;
+  if (!IsV2()) return Strike(point, element);
+  const Bounds reach = StrikeBounds();
+  const bool isAbove = WaterSparks::IsAbove(reach, point);
+  if (isAbove && point.y > reach.Max().y) {
+    falls_.push_back({&bola, element, point});
+    return;
+  }
+  const Vec3 flight = bola.Sim() ? bola.Sim()->FlightVelocity() : Vec3();
+  const std::optional<Vec3> entry = TryGetSurfaceEntry(point, flight, water_->SurfaceY(), WorldBounds());
+  const bool hasSunk = isAbove ? point.y < reach.Min().y : entry.has_value();
+  Strike(hasSunk ? entry.value_or(OnSurface(point)) : point, element);
+}
+
+void WaterZapVolume::OnElementFlightSweep(BolaView& bola, Vec3 from, Vec3 to, const Element& element) {
+  if (!water_ || !IsElectric(element)) return;
+  const std::optional<Vec3> entry = TryGetSweepEntry(from, to, water_->SurfaceY(), WorldBounds());
+  if (!entry || !IsV2() || std::find(swept_.begin(), swept_.end(), &bola) != swept_.end()) return;
+  swept_.emplace_back(&bola);
+  Strike(*entry, element);
+}
+
+// Asked once for each bola, at the end of its flight.
+bool WaterZapVolume::HasSwept(const BolaView& bola) {
+  return std::erase_if(swept_, [&](const auto& swept) { return swept.get() == &bola; }) > 0;
+}
+
+bool WaterZapVolume::HasComeDown(Fall& fall) const {
+  constexpr float longest = 3;  // s
+  fall.elapsed += Time::Delta();
+  if (!fall.bola || fall.bola->IsBaked() || fall.elapsed >= longest) return true;
+  fall.last = fall.bola->RopeCenter();
+  return fall.last.y <= water_->SurfaceY() + std::max(strikeVerticalMargin, 0.0f);
+}
+
+void WaterZapVolume::OnFrame() {
+  if (!water_) return;
+  std::vector<Fall> down;
+  std::erase_if(falls_, [&](Fall& fall) { return HasComeDown(fall) && (down.push_back(fall), true); });
+  for (const Fall& fall : down) Strike(OnSurface(fall.last), fall.element);
+  std::erase_if(sparks_, [&](const Spark& spark) { return Time::Now() >= spark.time && (SpawnSpark(spark), true); });
+}
+
+// ---- The strike --------------------------------------------------------------------------------------
+
+void WaterZapVolume::Strike(Vec3 point, const Element& element) {
+  if (!water_ || !IsElectric(element) || !StrikeBounds().Contains(point) || Time::Now() < nextStrikeTime_) return;
+  nextStrikeTime_ = Time::Now() + std::max(reStrikeCooldown, 0.0f);
+  ++strikeCount_;
+  lastStruckCount_ = ShockPeople(element);
+  if (lastStruckCount_ > 0 || IsV2()) Discharge(point, element);
+}
+
+int WaterZapVolume::ShockPeople(const Element& element) const {
+  const int eventId = Bola::ElementReactionApplier::ClaimFieldEventId();
+  const Bounds water = WorldBounds();
+  int struck = 0;
+  for (const auto& person : InLevel::People(*this, Search::Active)) {
+    if (person->IsBound()) continue;
+    const Bola::Sim::CylinderSurface body = person->GetHitSurface();
+    const Vec3 center = body.AxisPointAt(body.height / 2);
+    if (!WaterBody::IsBodyInside(water, center, body.height / 2)) continue;
+    Bola::ElementReactionApplier::EnsureZapCollapse(person.get(), element, center, eventId);
+    ++struck;
+  }
+  return struck;
+}
+
+// ---- How it looks and sounds -------------------------------------------------------------------------
+
+void WaterZapVolume::Discharge(Vec3 point, const Element& element) {
+  if (const auto sound = Bola::BolaElementDefinition::ResolveBindSe(element.get()))
+    SeManager::Instance().PlayOncePerFrame(sound, element->bindSeVolume);
+  if (!surfaceFxPrefab) return;
+
+  const auto lifted = [&](Vec3 at) { return OnSurface(at) + Up * ElementSparkFx::SurfaceLift; };
+  if (!IsV2()) {
+    for (const Vec3 at : WaterSparks::AllOver(WorldBounds())) SpawnSpark({lifted(at), 0, element, true});
+    return;
+  }
+  const Vec3 origin = lifted(WorldBounds().ClosestPoint(point));
+  int count = 0;
+  for (const Vec3 at : WaterSparks::Around(WorldBounds(), origin, sparkReach, sparkSweepCount)) {
+    const float delay = WaterSparks::ArrivalTime(Distance(at, origin), sparkSpreadSpeed);
+    sparks_.push_back({at, Time::Now() + delay, element, count++ < WaterSparks::MaxLit});
+  }
+}
+
+void WaterZapVolume::SpawnSpark(const Spark& spark) const {
+  if (SceneObject* sparks =
+          ElementSparkFx::Spawn(surfaceFxPrefab.get(), spark.at, spark.element.get(), surfaceFxScale, spark.lit))
+    Destroy(sparks, std::max(surfaceFxLifetime, 0.1f));
+}
+
+}  // namespace Doduva

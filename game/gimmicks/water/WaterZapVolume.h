@@ -1,0 +1,86 @@
+// Water that an electric bola puts under current, from where it binds, lands or falls in. Whoever stands in it is
+// shocked and collapses. Where WaterZapV2 is on, a bola that comes down later strikes later, and sparks run over the
+// water from there.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/SceneObject.h"
+#include "game/Names.h"
+#include "game/elements/IElementFieldListener.h"
+#include "game/elements/IElementFlightListener.h"
+#include "game/gimmicks/water/WaterBody.h"
+
+namespace Doduva {
+
+class WaterZapVolume : public Component, public Bola::IElementFieldListener, public Bola::IElementFlightListener {
+ public:
+  using Companions = With<WaterBody>;
+  using Element = std::shared_ptr<Bola::BolaElementDefinition>;
+  static constexpr bool Single = true;
+
+  float strikeVerticalMargin = 1;    // m above the water: a bola's middle lies higher than its rope
+  float reStrikeCooldown = 0.5f;     // s
+  Ref<SceneObject> surfaceFxPrefab;  // one spark
+  float surfaceFxLifetime = 2;       // s
+  float surfaceFxScale = 1;
+  float sparkReach = 9;         // m from the strike; 0: all of the water
+  float sparkSpreadSpeed = 14;  // m/s
+  int sparkSweepCount = 24;
+  FIELDS(strikeVerticalMargin, reStrikeCooldown, surfaceFxPrefab, surfaceFxLifetime, surfaceFxScale, sparkReach,
+         sparkSpreadSpeed, sparkSweepCount)
+
+  void Strike(Vec3 point, const Element& element);
+  int StrikeCount() const { return strikeCount_; }
+  int LastStruckCount() const { return lastStruckCount_; }  // people
+
+  Bounds WorldBounds() const { return water_ ? water_->WorldBounds() : Bounds(); }
+  Bounds StrikeBounds() const { return WaterBody::ExpandUpward(WorldBounds(), strikeVerticalMargin); }
+
+  // Where something came down through the surface, on a straight way; none when that was beside the water.
+  static std::optional<Vec3> TryGetSurfaceEntry(Vec3 landed, Vec3 flightDirection, float surfaceY, const Bounds& water);
+  static std::optional<Vec3> TryGetSweepEntry(Vec3 from, Vec3 to, float surfaceY, const Bounds& water);
+
+  void OnElementBindReaction(Bola::BolaView& bola, Vec3 point, const Element& element) override;
+  void OnElementLanded(Bola::BolaView& bola, Vec3 point, const Element& element) override;
+  void OnElementFlightSweep(Bola::BolaView& bola, Vec3 from, Vec3 to, const Element& element) override;
+
+  void OnCreate() override { water_ = Owner().Get<WaterBody>(); }
+  void OnEnable() override;
+  void OnFrame() override;
+  void OnDisable() override;
+
+ private:
+  struct Fall {  // a bola that has missed high above the water
+    Ref<Bola::BolaView> bola;
+    Element element;
+    Vec3 last{};        // where its middle was
+    float elapsed = 0;  // s
+  };
+  struct Spark {
+    Vec3 at{};
+    float time = 0;  // s of game time
+    Element element;
+    bool lit = true;
+  };
+
+  bool IsV2() const;
+  Vec3 OnSurface(Vec3 point) const { return {point.x, water_->SurfaceY(), point.z}; }
+  bool HasSwept(const Bola::BolaView& bola);
+  int ShockPeople(const Element& element) const;
+  bool HasComeDown(Fall& fall) const;
+  void Discharge(Vec3 point, const Element& element);
+  void SpawnSpark(const Spark& spark) const;
+
+  Ref<WaterBody> water_;
+  std::vector<Fall> falls_;
+  std::vector<Spark> sparks_;               // that are still to come
+  std::vector<Ref<Bola::BolaView>> swept_;  // have struck by flying in; what follows of them is no second strike
+  float nextStrikeTime_ = 0;
+  int strikeCount_ = 0, lastStruckCount_ = 0;
+};
+
+}  // namespace Doduva

@@ -1,0 +1,125 @@
+// Water under current shocks everybody who stands in it, once for each bola.
+#include "game/gimmicks/water/WaterZapVolume.h"
+
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFieldHub.h"
+#include "game/elements/electric/RagdollZapCollapse.h"
+#include "game/gimmicks/water/WaterSparks.h"
+#include "game/levels/Level.h"
+#include "game/people/moves/RagdollWalker.h"
+#include "game/throw/bola/BolaView.h"
+#include "tests/game/people/bound/BindStage.h"
+
+namespace Doduva {
+namespace {
+
+using Bola::BolaElementKind;
+using Bola::ElementFieldHub;
+
+struct WaterZapVolumes : Bola::BindStage {
+  SceneObject& level = *new SceneObject("Level");
+  Level& rules = level.Add<Level>();
+  WaterZapVolume& pool = (new SceneObject("Puddle", &level))->Add<WaterZapVolume>();
+  Bola::BolaView& bola = (new SceneObject("Bola"))->Add<Bola::BolaView>();
+
+  WaterZapVolumes() {  // 6 × 4 m, its surface at 0.1
+    auto& water = *pool.Owner().Get<WaterBody>();
+    water.boxSize = {6, 0.2f, 4};
+    water.waterSurfaceY = 0.1f;
+  }
+  Bola::RagdollBindable& AddBystander(float x) {
+    auto& person = AddTarget({x, 0, 0});
+    person.Owner().SetParent(&level);
+    person.Owner().Add<ActiveRagdoll::RagdollWalker>();
+    return person;
+  }
+  static WaterZapVolume::Element ElementOf(BolaElementKind kind = BolaElementKind::Electric) {
+    auto element = std::make_shared<Bola::BolaElementDefinition>();
+    element->kind = kind;
+    element->convulsionEnabled = true;
+    return element;
+  }
+  static bool IsShocked(const Bola::RagdollBindable& person) {
+    const auto* collapse = person.Owner().Get<Bola::RagdollZapCollapse>();
+    return collapse && collapse->IsStunned();
+  }
+};
+
+TEST_F(WaterZapVolumes, ShocksWhoStandsInItAndIsntBound) {
+  const auto &left = AddBystander(-2.5f), &right = AddBystander(2.5f), &ashore = AddBystander(4);
+  auto& bound = AddBystander(0);
+  Bind(bound, 0.9f, 1.2f);
+
+  ElementFieldHub::NotifyBindReaction(bola, {0, 0.9f, 0}, ElementOf(BolaElementKind::Fire));
+  ElementFieldHub::NotifyBindReaction(bola, {0, 1.2f, 0}, ElementOf());
+  ElementFieldHub::NotifyBindReaction(bola, {3.5f, 0.1f, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 0) << "another element, too high, beside it";
+
+  ElementFieldHub::NotifyBindReaction(bola, {0, 0.9f, 0}, ElementOf());
+  EXPECT_TRUE(IsShocked(left) && IsShocked(right));
+  EXPECT_FALSE(IsShocked(ashore) || IsShocked(bound));
+  EXPECT_EQ(pool.LastStruckCount(), 2);
+
+  ElementFieldHub::NotifyLanded(bola, {0, 0.1f, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 1) << "so soon";
+  Pass(0.52f);
+  ElementFieldHub::NotifyLanded(bola, {0, 0.1f, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 2);
+}
+
+TEST_F(WaterZapVolumes, WhatFliesInStrikesOnce) {
+  ElementFieldHub::NotifyFlightSweep(bola, {0, 0.5f, 0}, {0, -0.1f, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 0) << "under the older rules only what lands";
+
+  rules.levelFeatureKeys = {"WaterZapV2"};
+  ElementFieldHub::NotifyFlightSweep(bola, {0, 0.5f, 0}, {0, 0.2f, 0}, ElementOf());
+  ElementFieldHub::NotifyFlightSweep(bola, {2.5f, 0.5f, 0}, {4.5f, -0.3f, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 0) << "not yet in it; into the ground beside it";
+
+  ElementFieldHub::NotifyFlightSweep(bola, {0, 0.2f, 0}, {0, -0.1f, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 1);
+  Pass(0.6f);
+  ElementFieldHub::NotifyLanded(bola, {0, 0, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 1);
+  ElementFieldHub::NotifyLanded(bola, {0, 0, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 2) << "another flight";
+}
+
+TEST_F(WaterZapVolumes, WhatMissesAboveItStrikesOnceItIsDown) {
+  rules.levelFeatureKeys = {"WaterZapV2"};
+  ElementFieldHub::NotifyLanded(bola, {1, 2.5f, 0}, ElementOf());
+  bola.Owner().SetPosition({1, 1.2f, 0});
+  Pass(0.1f);
+  EXPECT_EQ(pool.StrikeCount(), 0);
+  bola.Owner().SetPosition({1, 1, 0});
+  Pass(0.04f);
+  EXPECT_EQ(pool.StrikeCount(), 1);
+
+  Pass(0.5f);
+  ElementFieldHub::NotifyLanded(bola, {1, 2.5f, 0}, ElementOf());
+  Destroy(&bola.Owner());
+  Pass(0.04f);
+  EXPECT_EQ(pool.StrikeCount(), 2) << "one that is gone counts as down";
+}
+
+TEST(WaterSparks, StayOnTheWaterNearestFirst) {
+  const Bounds water{{1, 0, 2}, {1.7f, 0.1f, 1.6f}};
+  const Vec3 corner{2.7f, 0.1f, 3.6f};
+  const std::vector<Vec3> sparks = WaterSparks::Around(water, corner, 9, 24);
+  ASSERT_GT(sparks.size(), 12u);
+  EXPECT_LE(sparks.size(), 24u);
+  float last = 0;
+  for (const Vec3 at : sparks) {
+    EXPECT_TRUE(WaterSparks::IsAbove(water, at));
+    EXPECT_GE(Distance(at, corner), last);
+    last = Distance(at, corner);
+  }
+  EXPECT_GT(last, 3) << "as far as the other side";
+
+  for (const Vec3 at : WaterSparks::AllOver(water)) EXPECT_TRUE(water.Contains(at));
+  EXPECT_EQ(WaterSparks::AllOver(water).size(), 3u);
+  EXPECT_EQ(WaterSparks::AllOver({Zero, Vec3(5)}).size(), 12u);
+}
+
+}  // namespace
+}  // namespace Doduva
