@@ -156,6 +156,31 @@ Wave Night(Dice& dice) {
   return wave;
 }
 
+// Rolls on behind the clouds, now and then louder.
+Wave Thunder(Dice& dice) {
+  Wave wave;
+  for (float at = 0, gain = 1; gain > 0.15f; at += dice.Range(0.16f, 0.4f), gain *= dice.Range(0.68f, 0.95f))
+    Mix(wave,
+        Air(dice, 1, Points{{0, 330 * gain + 90}, {1, 110}}, 0.8f,
+            Points{{0, 0}, {0.05f, gain}, {0.3f, gain / 2}, {1, 0}}),
+        at);
+  return wave;
+}
+
+// It pours, and drips from a roof.
+Wave Rain(Dice& dice) {
+  constexpr float seconds = 10;
+  Wave wave = Air(dice, seconds, 2600, 0.5f, 0.3f);
+  Mix(wave, Air(dice, seconds, 700, 0.6f, 0.16f));
+  for (float at = 0.1f; at < seconds - 0.2f; at += dice.Range(0.12f, 0.5f))
+    Mix(wave, Strike({{900, 0.05f, 0.12f}, {1700, 0.03f, 0.05f}}, dice.Range(0.8f, 1.5f), 0.003f), at,
+        dice.Range(0.3f, 1));
+  Mix(wave, Thunder(dice), 1.3f, 2.2f);
+  Mix(wave, Thunder(dice), 5.6f, 1.1f);
+  wave.resize(static_cast<std::size_t>(Samples(seconds)));
+  return wave;
+}
+
 // Somebody says something, too far away to be understood.
 Wave Mumble(Dice& dice) {
   constexpr std::array mouths{A, E, O, U, Uh, M, N};
@@ -213,7 +238,13 @@ std::vector<std::pair<std::string, Wave>> Places() {
   std::vector<std::pair<std::string, Wave>> places;
   std::uint32_t seed = 40;
   for (const auto& [name, make] : std::initializer_list<std::pair<const char*, Wave (*)(Dice&)>>{
-           {"Birds", Birds}, {"Town", Town}, {"Wind", Wind}, {"Sea", Sea}, {"Night", Night}, {"Party", Party}}) {
+           {"Birds", Birds},
+           {"Town", Town},
+           {"Wind", Wind},
+           {"Sea", Sea},
+           {"Night", Night},
+           {"Party", Party},
+           {"Rain", Rain}}) {
     Dice dice(++seed);
     places.emplace_back(name, Looped(make(dice), Overlap));
   }
