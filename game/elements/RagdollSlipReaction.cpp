@@ -138,8 +138,8 @@ void RagdollSlipReaction::Lie(float dt) {
   remaining_ -= dt;
   if (remaining_ > 0) return;
   if (!fallGuard_) {
-    if (!HasFallenOff()) return BeginStandingUp();
-    if (!IsFalling(Hips().Velocity().y)) StandUpBelow();
+    if (!HasFallenOff() && !WasCarriedOff()) return BeginStandingUp();
+    if (!IsFalling(Hips().Velocity().y)) StandUpThere();
     return;
   }
   state_ = State::Falling;
@@ -158,8 +158,13 @@ const Rigidbody& RagdollSlipReaction::Hips() const { return *controller_->Part(R
 
 bool RagdollSlipReaction::HasFallenOff() const { return HasFallen(Hips().Position().y, foothold_.y); }
 
-// Whoever has come down from somewhere goes on from there.
-void RagdollSlipReaction::StandUpBelow() {
+bool RagdollSlipReaction::WasCarriedOff() const {
+  constexpr float slide = 1;  // m that one may slide by oneself
+  return Length(Flat(Hips().Position() - foothold_)) > slide;
+}
+
+// Whoever has come down from somewhere, or was dragged away, goes on from there.
+void RagdollSlipReaction::StandUpThere() {
   SceneObject& animated = *controller_->TargetRoot();
   walker_->RealignAnimToBody();
   if (const auto floor = FloorProbe::TryMeasureFloorY(Hips().Position(), 1))

@@ -70,7 +70,8 @@ class RagdollSlipReaction : public Component {
   void Restore();
   const Rigidbody& Hips() const;
   bool HasFallenOff() const;
-  void StandUpBelow();
+  bool WasCarriedOff() const;
+  void StandUpThere();
 
   Ref<RagdollBindable> bindable_;
   Ref<ActiveRagdoll::ActiveRagdollController> controller_;

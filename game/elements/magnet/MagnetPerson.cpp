@@ -34,11 +34,9 @@ void MagnetPerson::Step(const MagnetPull& pull) {
   }
   if (isOver) return LetGo();
 
-  const float speed = Math::ArriveSpeed(Distance(pull.center, hips->Position()), magnet.magnetMaxSpeed,
-                                        magnet.magnetPullAccel);
-  const Vec3 change = Math::PullDeltaV(pull.center, hips->Position(), hips->Velocity(), speed, magnet.magnetPullAccel,
-                                       Time::Step());
-  person_->ApplyClusterRigidField(change - Physics::Gravity() * Time::Step(), Zero, Zero);
+  const Vec3 change = Math::ArriveDeltaV(pull.center, hips->Position(), hips->Velocity(), magnet.magnetMaxSpeed,
+                                         magnet.magnetPullAccel, Time::Step(), Physics::Gravity());
+  person_->ApplyClusterRigidField(change, Zero, Zero);
 }
 
 void MagnetPerson::LoseFooting() {

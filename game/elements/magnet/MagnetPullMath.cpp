@@ -20,6 +20,12 @@ float MagnetPullMath::ArriveSpeed(float distance, float maxSpeed, float accel) {
   return std::min(std::max(maxSpeed, 0.0f), std::sqrt(2 * std::max(accel, 0.0f) * std::max(distance, 0.0f)));
 }
 
+Vec3 MagnetPullMath::ArriveDeltaV(Vec3 magnetCenter, Vec3 position, Vec3 velocity, float maxSpeed, float accel, float dt,
+                                  Vec3 gravity) {
+  const float speed = ArriveSpeed(Distance(magnetCenter, position), maxSpeed, accel);
+  return PullDeltaV(magnetCenter, position, velocity, speed, accel, dt) - gravity * dt;
+}
+
 float MagnetPullMath::NextScreamDelay(float interval, float jitter, float random01) {
   constexpr float least = 0.05f;  // or one person would take all the voices there are
   return std::max(interval + (2 * Clamp01(random01) - 1) * std::abs(jitter), least);

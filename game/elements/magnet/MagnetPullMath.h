@@ -14,6 +14,9 @@ class MagnetPullMath {
   // m/s to add in a step of so many seconds. desiredSpeed: m/s toward the magnet; accel: m/s² at most.
   static Vec3 PullDeltaV(Vec3 magnetCenter, Vec3 position, Vec3 velocity, float desiredSpeed, float accel, float dt);
   static float ArriveSpeed(float distance, float maxSpeed, float accel);  // from which it can still stop there
+  // The same for what shall come to rest there and doesn't fall meanwhile.
+  static Vec3 ArriveDeltaV(Vec3 magnetCenter, Vec3 position, Vec3 velocity, float maxSpeed, float accel, float dt,
+                           Vec3 gravity);
 
   static float NextScreamDelay(float interval, float jitter, float random01);  // s
 
