@@ -18,6 +18,7 @@
 
 namespace Doduva {
 
+ASSET(MetalConductionSettings);
 COMPONENT(MetalConduction);
 
 using Bola::BolaElementKind;
