@@ -379,7 +379,8 @@ void BolaSimulation::ApplyTiltBlend(const CylinderSurface& hitSurface, const Wra
                              tiltBlendTargetQuery(hitTargetId_, hitPoint_, desiredWrapAxis_)))
     return;
 
-  tiltBlendThetaDeg_ = downedAlignWrap_ ? DownedTiltBlendThetaDeg(desiredWrapAxis_) : AxisTiltDeg(hitSurface);
+  tiltBlendThetaDeg_ = DownedTiltBlendThetaDeg(desiredWrapAxis_);  // a level stroke isn't slanted on one who cowers
+  if (!downedAlignWrap_) tiltBlendThetaDeg_ = std::min(tiltBlendThetaDeg_, AxisTiltDeg(hitSurface));
   const float weight = TiltBlendWeight(tiltBlendThetaDeg_, params_.tiltBlendCleanDeg, params_.tiltBlendFullDeg);
   if (weight <= 0.0f) return;
 

@@ -35,9 +35,17 @@ const SceneObject& FleeBehaviour::Root() const {
 bool FleeBehaviour::CanEnter(const EmotionSnapshot& snapshot) const {
   const bool afraid =
       snapshot.kind == EmotionKind::Panic || (snapshot.kind == EmotionKind::Scared && snapshot.hasThreat);
-  if (!afraid || retreatSpent_) return false;
+  if (!afraid || retreatSpent_ || IsTooLate()) return false;
   const auto* walker = Owner().Get<ActiveRagdoll::RagdollWalker>();
   return walker && walker->CurrentGait() != ActiveRagdoll::Gait::Idle;
+}
+
+// The rope would catch somebody who has just left its pose, and wind round one who is straightening up.
+bool FleeBehaviour::IsTooLate() const {
+  constexpr float near = 3;  // m, a quarter of a second of its flight
+  const auto* feelings = Owner().Get<EnemyEmotionController>();
+  const auto bola = feelings ? feelings->TryGetApproachingAttentionBola() : std::nullopt;
+  return bola && Distance(*bola, feelings->BodyCenter()) < near;
 }
 
 void FleeBehaviour::Enter(EnemyEmotionController& owner) {

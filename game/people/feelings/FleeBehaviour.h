@@ -41,6 +41,7 @@ class FleeBehaviour : public Component, public IEmotionReactionBehaviour {
   void OnStart() override { spawnPosition_ = Root().Position(); }
 
  private:
+  bool IsTooLate() const;        // for a bola that is nearly here
   const SceneObject& Root() const;  // what walks
   Vec3 SolveGroundedRetreatGoal(Vec3 self) const;
   bool IsGrounded(Vec3 point, std::optional<float> ownFloor) const;

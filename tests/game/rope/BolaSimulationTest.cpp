@@ -401,6 +401,12 @@ TEST(BolaSimulation, SlantedStrokesBlendByTheirTilt) {
   EXPECT_NEAR(30.96f, shot.bola.TiltBlendThetaDeg(), 0.1f);
   EXPECT_GT(shot.bola.TiltBlendW(), 0.5f);
   EXPECT_FALSE(shot.bola.TiltBlendCluster());
+
+  Throw level(params);  // at somebody who bends over
+  level.bola.RegisterTarget(Post({0, -0.9f, 5}, Normalize(Vec3{0.1f, 1, -0.6f})), Target, false, true);
+  level.bola.tiltBlendTargetQuery = shot.bola.tiltBlendTargetQuery;
+  ASSERT_GT(level.StepUntil(BolaState::Bound), 0);
+  EXPECT_EQ(0, level.bola.TiltBlendW());
 }
 
 TEST(BolaSimulation, IsDrawnInOneUnbrokenLine) {
