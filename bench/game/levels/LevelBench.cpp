@@ -42,14 +42,20 @@ constexpr float SecondsAfterClear = 1;
 
 struct Cost {
   std::string level;
-  double start = 0;            // s until its first frame is there
-  std::vector<double> shares;  // of a frame, one for each frame, sorted
-  double blast = 0;            // the most that a frame took in which something blew up
-  int blasts = 0;
+  double start = 0;                  // s until its first frame is there, with nothing loaded before
+  float timedFrom = 0;               // s of the run
+  std::vector<double> shares;        // of a frame, one for each frame from then on
+  std::vector<std::size_t> blasts;   // those of them in which something blew up
   int drawCalls = 0, triangles = 0;  // the most of any picture
   bool isCleared = false;
+
   double At(double part) const {
-    return shares.empty() ? 0 : shares[static_cast<std::size_t>(part * static_cast<double>(shares.size() - 1))];
+    std::vector<double> sorted = shares;
+    std::ranges::sort(sorted);
+    return sorted.empty() ? 0 : sorted[static_cast<std::size_t>(part * static_cast<double>(sorted.size() - 1))];
+  }
+  float BusiestAt() const {  // s of the run
+    return timedFrom + static_cast<float>(std::ranges::max_element(shares) - shares.begin()) * FrameSeconds;
   }
 };
 
@@ -73,13 +79,14 @@ struct Play {
   std::shared_ptr<Bola::BolaElementDefinition> element;  // that every throw carries
 };
 
-Cost Run(const Play& play) {
+Cost RunOnce(const Play& play) {
   World::Reset();
+  Assets::Clear();
   Random::Seed(1);
   Random::SetClockSeed(1);
   Cost cost{play.path.substr(play.path.rfind('/') + 1)};
   const std::string touches = play.touches.empty() ? TouchesFor(cost.level) : play.touches;
-  const float firstTouch = std::strtof(touches.c_str(), nullptr);
+  cost.timedFrom = std::max(std::strtof(touches.c_str(), nullptr), play.from);
   TouchScript script(touches);
   const double begin = SecondsRun();
   LevelRun::PlayLevel(play.path);
@@ -87,24 +94,39 @@ Cost Run(const Play& play) {
   Level::StateChanged->Add([&](Level&, Level::State state) {
     if (state == Level::State::Completed) clearedAt = std::min(clearedAt, time);
   });
+  int exploded = 0;
   for (int frame = 0; time < std::min(play.longest, clearedAt + SecondsAfterClear);
        time = static_cast<float>(++frame) * FrameSeconds) {
     if (play.element) Bola::BolaLauncher::SetForcedShotElement(play.element);
     script.Feed(time);
     const double start = SecondsRun();
     World::Frame(FrameSeconds);
-    const double end = SecondsRun(), share = (end - start) / FrameSeconds;
+    const double end = SecondsRun();
     if (frame == 0) cost.start = end - begin;
-    if (time >= std::max(firstTouch, play.from)) cost.shares.push_back(share);
-    if (const int exploded = CountExploded(); exploded != std::exchange(cost.blasts, exploded))
-      cost.blast = std::max(cost.blast, share);
+    if (time >= cost.timedFrom) {
+      if (const int now = CountExploded(); now != std::exchange(exploded, now))
+        cost.blasts.push_back(cost.shares.size());
+      cost.shares.push_back((end - start) / FrameSeconds);
+    }
     if (frame % 30 != 0) continue;
     Graphics::DrawFrame();
     cost.drawCalls = std::max(cost.drawCalls, Graphics::LastFrame().drawCalls);
     cost.triangles = std::max(cost.triangles, Graphics::LastFrame().triangles);
   }
   cost.isCleared = clearedAt < Infinity;
-  std::sort(cost.shares.begin(), cost.shares.end());
+  return cost;
+}
+
+// The same run again and again: what else the machine does disturbs single frames, but not the same ones each time.
+Cost Run(const Play& play) {
+  constexpr int runs = 3;
+  Cost cost = RunOnce(play);
+  for (int i = 1; i < runs; ++i) {
+    const Cost again = RunOnce(play);
+    cost.start = std::min(cost.start, again.start);
+    for (std::size_t frame = 0; frame < std::min(cost.shares.size(), again.shares.size()); ++frame)
+      cost.shares[frame] = std::min(cost.shares[frame], again.shares[frame]);
+  }
   return cost;
 }
 
@@ -122,13 +144,13 @@ void EveryLevel(benchmark::State& state) {
   double median = 0, worst = 0;
   std::string tooLong;
   for (auto _ : state) {
-    fmt::print("{:27}{:>8} {:>7} {:>7} {:>8} {:>7} {:>10}\n", "share of a frame", "start", "median", "95 %", "busiest",
-               "draws", "triangles");
+    fmt::print("{:27}{:>8} {:>7} {:>7} {:>8} {:>8} {:>7} {:>10}\n", "share of a frame", "start", "median", "95 %",
+               "busiest", "at", "draws", "triangles");
     for (const auto& level : table->levelMetaDataList) {
       const Cost cost = Run({.path = level.loadPath});
-      fmt::print("{:27}{:6.2f} s {:6.1f}% {:6.1f}% {:7.1f}% {:7} {:10}{}\n", cost.level, cost.start, cost.At(0.5) * 100,
-                 cost.At(0.95) * 100, cost.At(1) * 100, cost.drawCalls, cost.triangles,
-                 cost.isCleared ? "" : "  isn't cleared");
+      fmt::print("{:27}{:6.2f} s {:6.1f}% {:6.1f}% {:7.1f}% {:6.2f} s {:7} {:10}{}\n", cost.level, cost.start,
+                 cost.At(0.5) * 100, cost.At(0.95) * 100, cost.At(1) * 100, cost.BusiestAt(), cost.drawCalls,
+                 cost.triangles, cost.isCleared ? "" : "  isn't cleared");
       median = std::max(median, cost.At(0.5));
       worst = std::max(worst, cost.At(1));
       if (cost.At(1) > 1) tooLong += " " + cost.level;
@@ -177,14 +199,16 @@ void SevenInOneBundle(benchmark::State& state, const char* element) {
 BENCHMARK_CAPTURE(SevenInOneBundle, Whirled, "Elements/Wind")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(SevenInOneBundle, Frozen, "Elements/Ice")->Iterations(1)->Unit(benchmark::kSecond);
 
-// Ten barrels that light each other: how many usual frames the frame of a blast takes.
+// Ten barrels that light each other: how many usual frames the longest frame of a blast takes.
 void Blast(benchmark::State& state) {
   OpenScreen();
   Cost cost;
   for (auto _ : state) cost = Run({.path = "Levels/Level_035_StuntYard"});
-  if (cost.blasts < 10) state.SkipWithError("some barrels didn't blow up");
+  if (cost.blasts.size() < 10) state.SkipWithError("some barrels didn't blow up");
   Report(state, cost);
-  state.counters["blast_to_usual"] = cost.blast / cost.At(0.5);
+  double longest = 0;
+  for (const std::size_t frame : cost.blasts) longest = std::max(longest, cost.shares[frame]);
+  state.counters["blast_to_usual"] = longest / cost.At(0.5);
 }
 BENCHMARK(Blast)->Iterations(1)->Unit(benchmark::kSecond);
 
