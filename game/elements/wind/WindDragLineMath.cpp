@@ -1,6 +1,6 @@
 #include "game/elements/wind/WindDragLineMath.h"
 
-#include <array>
+#include <vector>
 
 namespace Doduva::Bola {
 
@@ -19,26 +19,35 @@ float WindDragLineMath::SpiralTaper(float u) {
   return std::pow(1 - Clamp01(u), 0.85f) * std::min(0.25f + 10 * Clamp01(u), 1.0f);
 }
 
-// Asked for every pixel of a texture while the finger goes down: the spiral is reckoned once.
+// Asked for every pixel of a texture while the finger goes down: the spiral is reckoned once, and most of it is passed
+// over as too far away, the sooner since the first few pieces come from all over it.
 WindDragLineMath::Edge WindDragLineMath::SpiralEdge(Vec2 point) {
-  struct Node {
-    Vec2 at;
-    float width;
+  struct Piece {
+    Vec2 from, way, middle;
+    float fromWidth, toWidth;
+    float reach;  // from its middle to the farthest of its edge
   };
-  static const auto nodes = [] {
+  static const auto pieces = [] {
     constexpr float widest = 0.3f;
-    std::array<Node, SpiralSegments + 1> made;
-    for (int i = 0; i <= SpiralSegments; ++i)
-      made[static_cast<std::size_t>(i)] = {SpiralPoint(i),
-                                           widest * SpiralTaper(static_cast<float>(i) / SpiralSegments)};
+    constexpr int stride = 8;
+    const auto width = [](int i) { return widest * SpiralTaper(static_cast<float>(i) / SpiralSegments); };
+    std::vector<Piece> made;
+    for (int first = 0; first < stride; ++first)
+      for (int i = first; i < SpiralSegments; i += stride) {
+        const Vec2 from = SpiralPoint(i), way = SpiralPoint(i + 1) - from;
+        made.push_back({from, way, from + way / 2.0f, width(i), width(i + 1),
+                        (Length(way) + std::max(width(i), width(i + 1))) / 2});
+      }
     return made;
   }();
   Edge nearest{Infinity, 0};
-  for (std::size_t i = 1; i < nodes.size(); ++i) {
-    const Node &from = nodes[i - 1], &to = nodes[i];
-    const Vec2 way = to.at - from.at;
-    const float t = Clamp01(Dot(point - from.at, way) / std::max(Dot(way, way), 1e-8f));
-    const float width = Lerp(from.width, to.width, t), distance = Distance(point, from.at + way * t) - width / 2;
+  for (const Piece& piece : pieces) {
+    const float near = nearest.distance + piece.reach;
+    const Vec2 away = point - piece.middle;
+    if (near <= 0 || Dot(away, away) >= near * near) continue;
+    const float t = Clamp01(Dot(point - piece.from, piece.way) / std::max(Dot(piece.way, piece.way), 1e-8f));
+    const float width = Lerp(piece.fromWidth, piece.toWidth, t);
+    const float distance = Distance(point, piece.from + piece.way * t) - width / 2;
     if (distance < nearest.distance) nearest = {distance, width};
   }
   return nearest;
