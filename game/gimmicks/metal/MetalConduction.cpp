@@ -32,6 +32,13 @@ constexpr float ContactMargin = 0.5f, ContactBand = 0.6f;                 // m b
 constexpr float EffectThreshold = 0.35f;  // of the intensity: what glows less burns nobody
 constexpr float ScanInterval = 0.1f;      // s
 
+// Begins anew from another point.
+void Restart(MetalSpread& spread, MetalSpread& before, Vec3 source, float reach, const MetalSpread::Pace& pace) {
+  before = spread;
+  before.Quench(Time::Now(), pace);
+  spread.Start(source, reach, Time::Now());
+}
+
 }  // namespace
 
 bool MetalConduction::FeatureOn() const { return FeatureKeys::IsOnFor(LevelFeatureKeys::MetalConduction, this); }
@@ -80,7 +87,7 @@ void MetalConduction::React(Bola::BolaView& bola, Vec3 point, const Element& ele
 }
 
 void MetalConduction::StartHeat(Vec3 source, float reach, const Element& fire) {
-  heat_.Start(source, reach, Time::Now());
+  Restart(heat_, heatBefore_, source, reach, settings->Pace());
   heatElement_ = fire;
   heatEventId_ = ElementReactionApplier::ClaimFieldEventId();
   burned_.clear();
@@ -91,7 +98,7 @@ void MetalConduction::StartHeat(Vec3 source, float reach, const Element& fire) {
 }
 
 void MetalConduction::StartFrost(Vec3 source, float reach, const Element& ice) {
-  frost_.Start(source, reach, Time::Now());
+  Restart(frost_, frostBefore_, source, reach, settings->Pace());
   frostElement_ = ice;
   slips_.Clear();
   heat_.Quench(Time::Now(), settings->Pace());
@@ -183,6 +190,13 @@ void MetalConduction::ShowOverlay() {
 void MetalConduction::UpdateOverlay() {
   if (!overlay_) return;
   PropertyBlock block = overlay_->Block();
+  const auto packed = [this](const MetalSpread& spread) {
+    const float now = Time::Now();
+    const Vec3 source = spread.Source();
+    return Vec4(source.x, source.z, spread.Radius(now, settings->Pace()), spread.Intensity(now, settings->Pace()));
+  };
+  block.SetVector("_HeatBefore", packed(heatBefore_));
+  block.SetVector("_FrostBefore", packed(frostBefore_));
   block.SetVector("_HeatSource", Vec4(heat_.Source(), 0));
   block.SetFloat("_HeatRadius", HeatRadius());
   block.SetFloat("_HeatIntensity", HeatIntensity());

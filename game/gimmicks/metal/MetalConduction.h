@@ -91,6 +91,7 @@ class MetalConduction : public Component, public Bola::IElementFieldListener {
   void HideOverlay();
 
   MetalSpread heat_, frost_;
+  MetalSpread heatBefore_, frostBefore_;  // of the strike before, which still shows while the new one spreads
   Element heatElement_, frostElement_;
   int heatEventId_ = 0;
   std::set<Ref<Person>> burned_;  // by this heat
