@@ -113,9 +113,15 @@ bool IgniteOnElement::IsBurningPersonNear() {
 
 void IgniteOnElement::IgniteNeighbours(Vec3 center) const {
   if (chainRadius <= 0) return;
-  for (const Ref<IgniteOnElement>& other : std::vector(*all))
-    if (other && other != this && WithinCircleXZ(other->IgnitePoint(), center, chainRadius))
-      other->RequestChainIgnite(fallbackElement, chainDelaySeconds);
+  std::vector<Ref<IgniteOnElement>> near;
+  for (const Ref<IgniteOnElement>& other : *all)
+    if (other && other != this && other->CanIgnite() && WithinCircleXZ(other->IgnitePoint(), center, chainRadius))
+      near.push_back(other);
+  if (chainsToNearest && !near.empty())
+    near = {*std::ranges::min_element(
+        near, {}, [&](const auto& other) { return LengthSquared(Flat(other->IgnitePoint() - center)); })};
+  for (const Ref<IgniteOnElement>& other : near)
+    if (other) other->RequestChainIgnite(fallbackElement, chainDelaySeconds);
 }
 
 void IgniteOnElement::RequestChainIgnite(const Element& element, float delay) {

@@ -26,10 +26,11 @@ class IgniteOnElement : public Component, public IElementFieldListener, public I
   float burningEnemyRadius = 1.6f; // m; 0: people do
   float scanInterval = 0.25f;      // s of real time between two looks at those
   float chainRadius = 3.5f;        // its own explosion lights others so near; 0: none
+  bool chainsToNearest = false;    // of these only the next one
   float chainDelaySeconds = 0.35f; // until they catch; 0: all at once
   Element fallbackElement;         // of a fire that isn't a bola's
   FIELDS(ignitesByFire, ignitesByElectric, landingRadius, groundFireRadius, burningEnemyRadius, scanInterval,
-         chainRadius, chainDelaySeconds, fallbackElement)
+         chainRadius, chainsToNearest, chainDelaySeconds, fallbackElement)
 
   bool Ignite(const Element& element);  // false: it didn't catch
   bool CanIgnite() const { return target_ && target_->CanIgnite(); }

@@ -40,10 +40,15 @@ struct BarrelRowTest : testing::Test, WholeGame {
 
 TEST_F(BarrelRowTest, EachLightsOnlyTheNextAndNobodyEndsInAWall) {
   constexpr float step = 0.02f;
-  for (const int seed : {1, 2, 3, 4}) {
-    SCOPED_TRACE(seed);
-    Begin(seed);
-    TouchScript finger("1 press 0.15 0.304\n1.1 drag 0.4 0.304\n1.3 release 0.85 0.304\n");
+  const struct {
+    int seed, width, height;  // pixels
+    float stroke;             // share of the height
+  } plays[] = {{1, 1080, 1920, 0.304f}, {2, 1080, 2340, 0.33f}, {3, 1536, 2048, 0.27f}, {4, 1920, 1080, 0.304f}};
+  for (const auto& play : plays) {
+    SCOPED_TRACE(play.seed);
+    Graphics::SetScreenSize(play.width, play.height);
+    Begin(play.seed);
+    TouchScript finger(fmt::format("1 press 0.15 {0}\n1.1 drag 0.4 {0}\n1.3 release 0.85 {0}\n", play.stroke));
     std::vector<std::pair<std::string, float>> blasts;  // whose, and when
     for (BindExplosive* barrel : yard->AllInChildren<BindExplosive>())
       barrel->Exploded().Add([&, barrel](Vec3) { blasts.emplace_back(barrel->Owner().Name(), Time::Now()); });
