@@ -325,6 +325,8 @@ class BolaSimulation {
 
   bool PassesTiltGate(const CylinderSurface& surface) const;
   float AxisTiltDeg(const CylinderSurface& surface) const;  // between the desired axis and the target's, 0..90
+  Vec3 DrawnAxis() const;
+  float SlantDeg(const CylinderSurface& surface) const;  // between the drawn stroke and one across the target
   TiltGateAnswer ClassifyTiltGate(const Target& target, Vec3 hitPoint) const;
   bool HasWrappableNeighbor(const Target& hitTarget, Vec3 hitPoint) const;
   void Bounce(Vec3 point, Vec3 normal);

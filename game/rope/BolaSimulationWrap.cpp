@@ -50,8 +50,9 @@ void BolaSimulation::BeginWrap(const Target& target, const RopeHitInfo& hit, flo
 void BolaSimulation::ChooseWrapSurface(const CylinderSurface& hitSurface, const WrapPlan& plan) {
   const bool mayBlend =
       !plan.loopSection && !plan.downedAlign && clusterTiltBlendQuery != nullptr && params_.tiltBlendTangle;
-  wrapQuery_ = {plan.axis, hitPoint_, rope_.cordLength, plan.downedAlign || plan.loopSection != nullptr,
-                ClusterTiltBlendWeight(mayBlend, AxisTiltDeg(hitSurface), params_.tiltBlendCleanDeg,
+  wrapQuery_ = {plan.axis == desiredWrapAxis_ ? DrawnAxis() : plan.axis, hitPoint_, rope_.cordLength,
+                plan.downedAlign || plan.loopSection != nullptr,
+                ClusterTiltBlendWeight(mayBlend, SlantDeg(hitSurface), params_.tiltBlendCleanDeg,
                                        params_.tiltBlendFullDeg, params_.clusterTiltBlendScale)};
   const auto provided = AskWrapSurface();
   wrapSurfaceFromProvider_ = provided.has_value();
@@ -379,8 +380,7 @@ void BolaSimulation::ApplyTiltBlend(const CylinderSurface& hitSurface, const Wra
                              tiltBlendTargetQuery(hitTargetId_, hitPoint_, desiredWrapAxis_)))
     return;
 
-  tiltBlendThetaDeg_ = DownedTiltBlendThetaDeg(desiredWrapAxis_);  // a level stroke isn't slanted on one who cowers
-  if (!downedAlignWrap_) tiltBlendThetaDeg_ = std::min(tiltBlendThetaDeg_, AxisTiltDeg(hitSurface));
+  tiltBlendThetaDeg_ = downedAlignWrap_ ? DownedTiltBlendThetaDeg(desiredWrapAxis_) : SlantDeg(hitSurface);
   const float weight = TiltBlendWeight(tiltBlendThetaDeg_, params_.tiltBlendCleanDeg, params_.tiltBlendFullDeg);
   if (weight <= 0.0f) return;
 
@@ -398,7 +398,7 @@ void BolaSimulation::ApplyTiltBlend(const CylinderSurface& hitSurface, const Wra
 
 void BolaSimulation::ApplyClusterTiltBlend(const CylinderSurface& hitSurface, const WrapRequest& request) {
   if (!clusterTiltBlendQuery || !clusterTiltBlendQuery() || !PassesTiltGate(hitSurface)) return;
-  tiltBlendThetaDeg_ = AxisTiltDeg(hitSurface);
+  tiltBlendThetaDeg_ = SlantDeg(hitSurface);
   const float weight = ClusterTiltBlendWeight(true, tiltBlendThetaDeg_, params_.tiltBlendCleanDeg,
                                               params_.tiltBlendFullDeg, params_.clusterTiltBlendScale);
   if (weight <= 0.0f) return;
@@ -417,6 +417,18 @@ void BolaSimulation::ApplyClusterTiltBlend(const CylinderSurface& hitSurface, co
                                     frame);
   tiltBlendCluster_ = true;
   tiltBlendW_ = weight;
+}
+
+// Of the rope as it was drawn: a level stroke at somebody's feet flies down steeply, and its coils still lie level.
+Vec3 BolaSimulation::DrawnAxis() const {
+  const Vec3 heading = Flat(flightDir_);
+  return LengthSquared(heading) > 1e-4f ? FromToRotation(flightDir_, heading) * desiredWrapAxis_ : desiredWrapAxis_;
+}
+
+// Level strokes aren't slanted on somebody who cowers either.
+float BolaSimulation::SlantDeg(const CylinderSurface& surface) const {
+  const Vec3 drawn = DrawnAxis();
+  return std::min({Angle(drawn, surface.axis), Angle(drawn, -surface.axis), DownedTiltBlendThetaDeg(drawn)});
 }
 
 float BolaSimulation::DownedTiltBlendThetaDeg(Vec3 drawnAxis) {

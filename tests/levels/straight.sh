@@ -9,21 +9,23 @@ scratch=$(mktemp -d)
 trap 'rm -r "$scratch"' EXIT
 export scratch
 
-draw() {  # FILE LEFT…: where the strokes begin, in turn
-  awk -v lefts="${*:2}" 'BEGIN {
+draw() {  # FILE HIGHEST LEFT…: where the strokes begin, in turn
+  awk -v highest="$2" -v lefts="${*:3}" 'BEGIN {
     count = split(lefts, left, " ")
     for (i = 0; i < 30; i++)
       for (k = 0; k <= 4; k++)
         printf "%.2f %s %.3f %.3f\n", 1 + i * 1.5 + k * 0.05, k == 0 ? "press" : k < 4 ? "drag" : "release",
-               left[i % count + 1] + k / 8, 0.24 + 0.22 * ((i * 0.618) % 1)
+               left[i % count + 1] + k / 8, 0.24 + (highest - 0.24) * ((i * 0.618) % 1)
   }' >"$scratch/$1"
 }
-draw middle 0.25
-draw everywhere 0.25 0.05 0.45
+draw middle 0.46 0.25
+draw everywhere 0.46 0.25 0.05 0.45
+draw far 0.58 0.25
 
 play() {
   local throws touches=$scratch/middle
   [[ $1 = *GymBarbells ]] && touches=$scratch/everywhere  # one stands at the edge
+  [[ $1 = *StuntYard ]] && touches=$scratch/far           # one stands at the back
   throws=$("$program" --offscreen --size 270x480 --level "$1" --script "$touches" --seed "$2" --until-clear --seconds 47 --events 2>&1 |
     grep -o 'outcome=clear .* throws=[0-9]*' | grep -o '[0-9]*$')
   echo "$1 $2 ${throws:-31}"

@@ -128,6 +128,7 @@ std::optional<std::array<PersonShape::Circle, 2>> PersonShape::TryGetClusterLegR
 
 namespace {
 constexpr std::size_t PostureAngles = 32;
+constexpr float Sqrt_2 = 0.70710678f;
 
 // From a point to the ellipse with these half axes round a centre, along a unit direction.
 float ReachOfEllipse(Vec2 direction, Vec2 center, Vec2 halfAxes) {
@@ -137,8 +138,30 @@ float ReachOfEllipse(Vec2 direction, Vec2 center, Vec2 halfAxes) {
   return root < 0 ? Least : std::max((along + std::sqrt(root)) / square, Least);
 }
 
+// The same to a rope stretched round two legs that stand so far from their middle, one on either side.
+float ReachOfLegs(Vec2 direction, Vec2 center, Vec2 apart, float radius) {
+  float reach = std::max(ReachOfEllipse(direction, center + apart, Vec2(radius)),
+                         ReachOfEllipse(direction, center - apart, Vec2(radius)));
+  const float length = glm::length(apart);
+  if (length < 1e-4f) return reach;
+  const Vec2 along = apart / length, across(-along.y, along.x);
+  for (const float side : {-radius, radius}) {  // the rope from one to the other
+    const float way = Dot(direction, across);
+    const float at = std::abs(way) > 1e-4f ? (Dot(center, across) + side) / way : 0;
+    if (std::abs(Dot(direction * at - center, along)) <= length) reach = std::max(reach, at);
+  }
+  return reach;
+}
+
+// Of one of two legs round which a rope is as thick as an ellipse there.
+float LegRadius(Vec2 halfAxes) {
+  const float corner = glm::length(halfAxes) * Sqrt_2, sideShare = halfAxes.x * Sqrt_2;
+  return Clamp((corner - sideShare) / (1 - Sqrt_2), 0.02f, std::min(halfAxes.x, halfAxes.y));
+}
+
 // Its reach all round; gives the mean.
-float WriteEllipse(Vec2 center, Vec2 halfAxes, std::span<float> radii) {
+template <class Reach>
+float WriteOutline(std::span<float> radii, const Reach& reach) {
   static const auto Directions = [] {
     std::array<Vec2, PostureAngles> directions;
     for (std::size_t i = 0; i < PostureAngles; ++i) {
@@ -147,17 +170,17 @@ float WriteEllipse(Vec2 center, Vec2 halfAxes, std::span<float> radii) {
     }
     return directions;
   }();
-  std::transform(Directions.begin(), Directions.end(), radii.begin(),
-                 [&](Vec2 direction) { return ReachOfEllipse(direction, center, halfAxes); });
+  std::transform(Directions.begin(), Directions.end(), radii.begin(), reach);
   return std::accumulate(radii.begin(), radii.end(), 0.0f) / PostureAngles;
 }
 }  // namespace
 
-// How much farther than the hip joints each foot and knee stands from the middle, along two directions; last the hips.
+// How much farther than the hip joint the right foot and knee stand from the middle, along two directions; last the
+// hips. The left ones stand opposite.
 std::array<Vec2, 3> PersonShape::LegSpread(Vec3 u, Vec3 v) const {
   const auto apart = [&](PartId left, PartId right) {
     const Vec3 way = (PartPosition(right) - PartPosition(left)) * 0.5f;
-    return Vec2(std::abs(Dot(way, u)), std::abs(Dot(way, v)));
+    return Vec2(Dot(way, u), Dot(way, v));
   };
   const Vec2 hips = apart(PartId::LeftUpperLeg, PartId::RightUpperLeg);
   return {apart(PartId::LeftFoot, PartId::RightFoot) - hips, apart(PartId::LeftLowerLeg, PartId::RightLowerLeg) - hips,
@@ -173,6 +196,7 @@ Sim::CylinderSurface PersonShape::FollowPosture(const Sim::CylinderSurface& stra
   const Vec3 u = straight.refU, v = straight.refV,
              wanted = (u * measures_.positionOffset.x - v * measures_.positionOffset.z) * BindScale();
   const auto spread = LegSpread(u, v);
+  const float room = measures_.CoilRoom();
   const auto rows = static_cast<std::size_t>(straight.ProfileCount());
   const auto radii = rows_.Take(rows * PostureAngles), means = rows_.Take(rows);
   for (std::size_t row = 0; row < rows; ++row) {
@@ -181,10 +205,17 @@ Sim::CylinderSurface PersonShape::FollowPosture(const Sim::CylinderSurface& stra
                                                                Infinity);  // the nearest end, if need be
     const Vec3 off = cut->center - center + wanted;
     const auto segment = static_cast<std::size_t>(cut->segment);
-    Vec2 halfAxes{(*straight.profileR)[row], (*straight.profileR2)[row]};
-    if (segment < 2) halfAxes = glm::max(halfAxes + Lerp(spread[segment], spread[segment + 1], cut->t), Vec2(0.02f));
-    (*means)[row] = WriteEllipse({Dot(off, u), Dot(off, v)}, halfAxes,
-                                 std::span(*radii).subspan(row * PostureAngles, PostureAngles));
+    const Vec2 middle{Dot(off, u), Dot(off, v)}, halfAxes{(*straight.profileR)[row], (*straight.profileR2)[row]};
+    const auto outline = std::span(*radii).subspan(row * PostureAngles, PostureAngles);
+    if (segment < 2) {
+      const float radius = LegRadius(halfAxes - room) + room;
+      const Vec2 apart = Vec2(halfAxes.x - radius, 0) + Lerp(spread[segment], spread[segment + 1], cut->t);
+      (*means)[row] =
+          WriteOutline(outline, [&](Vec2 direction) { return ReachOfLegs(direction, middle, apart, radius); });
+    } else {
+      (*means)[row] =
+          WriteOutline(outline, [&](Vec2 direction) { return ReachOfEllipse(direction, middle, halfAxes); });
+    }
   }
   return {straight.basePoint,
           straight.axis,

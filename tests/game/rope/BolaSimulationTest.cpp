@@ -25,8 +25,8 @@ struct Throw {
     return points;
   }
 
-  explicit Throw(const BolaSimParams& params, Vec3 along = Right, float cord = 2.5f)
-      : bola(params, Rope(along, cord), cord, Forward, Cross(Forward, along), 1) {
+  explicit Throw(const BolaSimParams& params, Vec3 along = Right, float cord = 2.5f, Vec3 flight = Forward)
+      : bola(params, Rope(along, cord), cord, flight, Cross(flight, along), 1) {
     const auto note = [this](const char* what) { return [this, what] { events += what; }; };
     bola.OnHit = note("hit ");
     bola.OnBindReactionCue = note("cue ");
@@ -402,11 +402,24 @@ TEST(BolaSimulation, SlantedStrokesBlendByTheirTilt) {
   EXPECT_GT(shot.bola.TiltBlendW(), 0.5f);
   EXPECT_FALSE(shot.bola.TiltBlendCluster());
 
-  Throw level(params);  // at somebody who bends over
-  level.bola.RegisterTarget(Post({0, -0.9f, 5}, Normalize(Vec3{0.1f, 1, -0.6f})), Target, false, true);
-  level.bola.tiltBlendTargetQuery = shot.bola.tiltBlendTargetQuery;
-  ASSERT_GT(level.StepUntil(BolaState::Bound), 0);
-  EXPECT_EQ(0, level.bola.TiltBlendW());
+  const struct {
+    Vec3 flight;
+    CylinderSurface body;
+  } level[] = {{Forward, Post({0, -0.9f, 5}, Normalize(Vec3{0.1f, 1, -0.6f}))},  // at somebody who bends over,
+               {Normalize(Vec3{0, -0.6f, 1}), Post({0, -3.2f, 5})}};             // at somebody's feet
+  for (const auto& [flight, body] : level) {
+    Throw across(params, Right, 2.5f, flight);
+    across.bola.RegisterTarget(body, Target, false, true);
+    across.bola.tiltBlendTargetQuery = shot.bola.tiltBlendTargetQuery;
+    Vec3 asked{};
+    across.bola.wrapSurfaceProvider = [&](int, const WrapSurfaceQuery& query) {
+      asked = query.desiredAxis;
+      return body;
+    };
+    ASSERT_GT(across.StepUntil(BolaState::Bound), 0);
+    EXPECT_EQ(0, across.bola.TiltBlendW());
+    EXPECT_LT(Distance(asked, Up), 0.01f);
+  }
 }
 
 TEST(BolaSimulation, IsDrawnInOneUnbrokenLine) {

@@ -115,12 +115,15 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
 
   const std::vector<Vec3>& rope = bola->Owner().Get<LineRenderer>()->points;
   std::vector<Vec3> before, earlier;
-  const Rigidbody& body = *people.front()->ClusterAnchorBody();
+  const auto& parts = people.front()->controller->Parts();
   for (int i = 0; i < 100; ++i) {
     earlier = std::exchange(before, rope);
-    const Vec3 speed = body.Velocity();
+    std::vector<Vec3> speeds;
+    for (const auto& part : parts) speeds.push_back(part.body->Velocity());
     Yard::Pass(Yard::Step);
-    const float landing = Distance(body.Velocity(), speed) * Yard::Step;
+    float landing = 0;  // of the limb that hits the floor hardest
+    for (std::size_t p = 0; p < parts.size(); ++p)
+      landing = std::max(landing, Distance(parts[p].body->Velocity(), speeds[p]) * Yard::Step);
     for (std::size_t p = 0; p < earlier.size(); ++p)
       ASSERT_LT(Distance(rope[p] - before[p], before[p] - earlier[p]), 0.15f + landing) << "jumps at " << i;
     if (i % 20 != 19) continue;
