@@ -127,12 +127,14 @@ void ActiveRagdollController::EnterAnimDrivenMode() {
   averageJointErrorDeg_ = 0;
 }
 
+// In a physics step the looks and shivers of the last frame stay: the next one poses them anew anyway.
 void ActiveRagdollController::PlaceOnAnimation() {
   for (const RagdollPart& part : parts_) {
     SceneObject *phys = part.physBone.get(), *anim = part.animBone.get();
     if (!phys || !anim) continue;
     Motion& motion = motions_[static_cast<std::size_t>(part.id)];
-    if (motion.animVersion == anim->PoseVersion() && motion.physVersion == phys->PoseVersion()) continue;
+    if (motion.animVersion == anim->PoseVersion() && (Time::InStep() || motion.physVersion == phys->PoseVersion()))
+      continue;
     phys->SetPose(anim->Position(), anim->Rotation());
     motion.animVersion = anim->PoseVersion();
     motion.physVersion = phys->PoseVersion();

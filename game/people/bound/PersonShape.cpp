@@ -42,14 +42,35 @@ CylinderSurface PersonShape::GetHitSurface() {
   return GetUprightHitSurface();
 }
 
+Vec3 PersonShape::GetHitMiddle() {
+  const auto nodes = BodyNodes();
+  if (!nodes) {
+    const CylinderSurface body = GetHitSurface();
+    return body.AxisPointAt(body.height / 2);
+  }
+  const auto line = TryEstimateBodyAxis();
+  const auto isBent = [&](const WrapFxSettings& fx) {
+    return fx.active && fx.bodyCurveSurface && IsBodyBent(*nodes, *line, fx);
+  };
+  const bool followsBody =
+      line && ((measures_.followBodyAxis && Angle(line->axis, Up) >= uprightHitBelowTiltDeg) ||
+               isBent(BolaLauncher::WrapFx()));
+  const BodyFrame frame = followsBody ? BodyAxisFrame(line->origin, line->axis)
+                                      : UprightFrame(PartPosition(PartId::Hips), PartPosition(PartId::Head),
+                                                     PartPosition(PartId::LeftFoot), PartPosition(PartId::RightFoot));
+  return frame.basePoint + frame.axis * (frame.height / 2);
+}
+
 CylinderSurface PersonShape::GetUprightHitSurface() {
   if (HasParts())
-    return BuildUprightSurfaceFromBones(PartPosition(PartId::Hips), PartPosition(PartId::Head),
-                                        PartPosition(PartId::LeftFoot), PartPosition(PartId::RightFoot));
+    return BuildSurface(UprightFrame(PartPosition(PartId::Hips), PartPosition(PartId::Head),
+                                     PartPosition(PartId::LeftFoot), PartPosition(PartId::RightFoot)),
+                        BindScale());
   const Controller* body = controller_ ? controller_.get() : Owner().Get<Controller>();
   if (const auto bones = ActiveRagdoll::ActiveRagdollBuilder::TryResolveKeyBones(body ? body->PhysicsRoot() : nullptr))
-    return BuildUprightSurfaceFromBones(bones.hips->Position(), bones.head->Position(), bones.leftFoot->Position(),
-                                        bones.rightFoot->Position());
+    return BuildSurface(UprightFrame(bones.hips->Position(), bones.head->Position(), bones.leftFoot->Position(),
+                                     bones.rightFoot->Position()),
+                        BindScale());
 
   // Nothing but a place in the scene, where the feet would be.
   const float scale = BindScale();
@@ -65,7 +86,7 @@ CylinderSurface PersonShape::GetUprightHitSurface() {
   return BuildSurface(frame, scale);
 }
 
-CylinderSurface PersonShape::BuildUprightSurfaceFromBones(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot) {
+PersonShape::BodyFrame PersonShape::UprightFrame(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot) const {
   const float scale = BindScale();
   const float bottom = std::min(leftFoot.y, rightFoot.y) - (measures_.axialMargin + measures_.bottomExtend) * scale;
   const float top = head.y + (measures_.axialMargin + measures_.TopExtendEff()) * scale;
@@ -74,7 +95,7 @@ CylinderSurface PersonShape::BuildUprightSurfaceFromBones(Vec3 hips, Vec3 head, 
   frame.bodyRight = BodyRightHorizontal();
   frame.height = frame.curveHeight = std::max(top - bottom, 2 * measures_.axialMargin * scale);
   ResolveSphereHeadZ(frame, head, scale);
-  return BuildSurface(frame, scale);
+  return frame;
 }
 
 CylinderSurface PersonShape::BuildBodyAxisSurface(Vec3 origin, Vec3 axis) {

@@ -37,6 +37,7 @@ class PersonShape : public PersonBones {
       : PersonBones(person, controller), measures_(measures) {}
 
   Sim::CylinderSurface GetHitSurface();
+  Vec3 GetHitMiddle();  // half-way up that surface, cheap enough for a whole crowd
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query);
   Sim::CylinderSurface GetUprightHitSurface();
   Sim::CylinderSurface BuildBodyAxisSurface(Vec3 origin, Vec3 axis);
@@ -76,7 +77,7 @@ class PersonShape : public PersonBones {
   Sim::CylinderSurface GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query);
   std::optional<Sim::CylinderSurface> TryBuildBentBandSurface(const Sim::WrapSurfaceQuery& query,
                                                               const Sim::CylinderSurface& body);
-  Sim::CylinderSurface BuildUprightSurfaceFromBones(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot);
+  BodyFrame UprightFrame(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot) const;
   BodyFrame BodyAxisFrame(Vec3 origin, Vec3 axis) const;
   void ResolveSphereHeadZ(BodyFrame& frame, Vec3 headPosition, float scale) const;
   Vec3 SmoothBodyAxis(Vec3 rawAxis) const;

@@ -30,8 +30,7 @@ void CowerTrembleBehaviour::Enter(EnemyEmotionController& owner) {
 }
 
 bool CowerTrembleBehaviour::IsDone() const {
-  const Vec2 mood = owner_ ? owner_->CurrentVA() : Vec2(0);  // calm, or glad that it is over
-  return Time::Now() - enterTime_ >= maxCowerSeconds || mood.y < calmArousal || mood.x > 0;
+  return !owner_ || Time::Now() - enterTime_ >= maxCowerSeconds || owner_->CurrentVA().y < calmArousal;
 }
 
 void CowerTrembleBehaviour::Exit(End end) {

@@ -151,7 +151,9 @@ void EnemyEmotionController::TickEmotion() {
 Vec3 EnemyEmotionController::BodyCenter() const {
   if (bodyCenter_) return *bodyCenter_;
   bodyCenter_ = Owner().Position();
-  if (bindable_) {
+  if (person_) {
+    bodyCenter_ = person_->shape.GetHitMiddle();
+  } else if (bindable_) {
     const auto surface = bindable_->GetHitSurface();
     bodyCenter_ = surface.AxisPointAt(surface.height / 2);
   }

@@ -17,7 +17,6 @@ bool TauntBehaviour::CanEnter(const EmotionSnapshot& snapshot) const {
 
 void TauntBehaviour::Enter(EnemyEmotionController& owner) {
   owner_ = &owner;
-  isSmug_ = true;
   endTime_ = Time::Now() + std::max(tauntSeconds, 0.1f);
   tauntedSurvivalAt_ = owner.JustSurvivedUntil();
   FaceUsageContextRelay::RaiseFrom(&Owner(), FaceUsageContext::EmotionChanged, "taunt");
@@ -35,18 +34,14 @@ int TauntBehaviour::PickDancePoseIndex() {
   return lastPickedPoseIndex_;
 }
 
-void TauntBehaviour::Tick(const EmotionSnapshot& snapshot) {
+void TauntBehaviour::Tick(const EmotionSnapshot& /*snapshot*/) {
   constexpr float glanceSeconds = 0.5f;
-  isSmug_ = snapshot.kind == EmotionKind::Smug;
   if (const Camera* camera = Camera::Main(); !dances_ && owner_ && camera)
     owner_->RequestGlance(camera->Owner().Position(), glanceSeconds, 0);
 }
 
-bool TauntBehaviour::IsDone() const { return !isSmug_ || Time::Now() >= endTime_; }
-
-void TauntBehaviour::Exit(End end) {
-  pose_.Release(end);
-  isSmug_ = false;
+bool TauntBehaviour::IsDone() const {
+  return !owner_ || owner_->CurrentKind() != EmotionKind::Smug || Time::Now() >= endTime_;
 }
 
 }  // namespace Doduva::Emotion

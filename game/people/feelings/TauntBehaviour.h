@@ -23,7 +23,7 @@ class TauntBehaviour : public Component, public IEmotionReactionBehaviour {
   void Enter(EnemyEmotionController& owner) override;
   void Tick(const EmotionSnapshot& snapshot) override;
   bool IsDone() const override;
-  void Exit(End end) override;
+  void Exit(End end) override { pose_.Release(end); }
 
  private:
   int PickDancePoseIndex();
@@ -31,7 +31,6 @@ class TauntBehaviour : public Component, public IEmotionReactionBehaviour {
   Ref<EnemyEmotionController> owner_;
   EmotionPose pose_{*this};
   bool dances_ = false;  // else it only looks at the player
-  bool isSmug_ = false;
   float endTime_ = 0;
   float tauntedSurvivalAt_ = -Infinity;  // the escape that it has danced for
   int lastPickedPoseIndex_ = -1;

@@ -135,6 +135,24 @@ TEST_F(SurfaceTest, TheStrideDoesNotSwingTheAxis) {
   EXPECT_EQ(lean(), 0);
 }
 
+TEST_F(SurfaceTest, ItsMiddleIsKnownWithoutMeasuringIt) {
+  const auto expectMiddle = [](RagdollBindable& person) {
+    const CylinderSurface body = person.GetHitSurface();
+    EXPECT_LT(Distance(person.shape.GetHitMiddle(), body.AxisPointAt(body.height / 2)), 1e-3f);
+  };
+  RagdollBindable &upright = AddPosed(), &curled = AddPosed(Curled);
+  for (const bool isFine : {false, true}) {
+    if (isFine) MeasureFinely();
+    for (const bool followsBody : {true, false}) {
+      upright.followBodyAxis = curled.followBodyAxis = followsBody;
+      upright.Owner().SetRotation(AngleAxis(followsBody ? 60 : 0, Forward));
+      World::Frame(Step);
+      expectMiddle(upright);
+      expectMiddle(curled);
+    }
+  }
+}
+
 TEST_F(SurfaceTest, PeopleWithoutABodyStandWhereTheyAre) {
   for (const float size : {1.0f, 2.0f}) {
     auto& object = *new SceneObject("Dummy");
