@@ -203,7 +203,33 @@ void BolaView::ShowBetweenSteps() {
   if (sim_->Wrap() && !sim_->Wrap()->IsLoop()) KeepOnBody();
   if (!isLoose && looseB > 0) FoldOverBody(Sim::WrapPath::SideB);
   if (!isLoose && looseA > 0) FoldOverBody(Sim::WrapPath::SideA);
+  SlowEnds();
   PlaceWeights();
+}
+
+// A short end whips round in a moment, and so does one that the coil takes in. What is seen of it swings over.
+void BolaView::SlowEnds() {
+  constexpr float Fastest = 30;       // m/s
+  constexpr float LeastSlope = 0.2f;  // m of rope, in which the end comes back to where it should be
+  std::vector<Vec3>& shown = ropeRenderer_->points;
+  const auto slow = [&](auto point, auto last, Vec3& before) {
+    const Vec3 end = *point;
+    const Vec3 late = before + ClampLength(end - before, Fastest * Time::Delta()) - end;
+    const float slope = LeastSlope + 2 * Length(late);
+    float passed = 0;
+    for (Vec3 from = end; point != last && passed < slope; ++point) {
+      passed += Distance(*point, from);
+      from = *point;
+      *point += late * SmoothStep01(1 - passed / slope);
+    }
+    before = end + late;
+  };
+  if (sim_->Wrap()) {
+    slow(shown.begin(), shown.end(), shownEnds_[0]);
+    slow(shown.rbegin(), shown.rend(), shownEnds_[1]);
+  } else {
+    shownEnds_ = {shown.front(), shown.back()};
+  }
 }
 
 // So near the camera the whole rope would fill the screen at once. Gives the share of its length that is seen.

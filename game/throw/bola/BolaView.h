@@ -177,6 +177,7 @@ class BolaView : public Component {
   float GrowOutOfStroke();
   void KeepOnBody();
   void FoldOverBody(int side);
+  void SlowEnds();
   void PlaceWeights();
 
   // ---- What the rope reports (BolaViewEvents.cpp)
@@ -270,6 +271,7 @@ class BolaView : public Component {
   std::unique_ptr<Sim::RopeRenderPathBuilder>
       pathBuilder_;                    // what is drawn; after the bind the coil is laid out in its buffer
   std::vector<Vec3> ropeBefore_;       // the rope before the last physics step, at its time; empty otherwise
+  std::array<Vec3, 2> shownEnds_{};    // in the last frame
   float strokeLength_ = 0;
   std::array<float, 2> laidBefore_{};  // and how much of it lay on the coil
   float steppedAt_ = 0;
