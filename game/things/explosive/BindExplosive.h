@@ -71,7 +71,7 @@ class BindExplosive : public Component,
   float blastRadius = 0;  // m, round one that a bind has lit; 0: none
   float blastSpeed = 6;   // m/s at its centre
   float blastUpSpeed = 3;
-  unsigned blastLayers = Layers::All;
+  LayerMask blastLayers{Layers::All};
   float externalBlastRadius = 4.5f;  // the same of one that fire has lit
   float externalBlastSpeed = 5;
   float externalBlastUpSpeed = 7;
