@@ -43,14 +43,13 @@ CylinderSurface PersonShape::GetHitSurface() {
 }
 
 Vec3 PersonShape::GetHitMiddle() {
-  const auto nodes = BodyNodes();
-  if (!nodes) {
+  if (!HasParts()) {
     const CylinderSurface body = GetHitSurface();
     return body.AxisPointAt(body.height / 2);
   }
   const auto line = TryEstimateBodyAxis();
   const auto isBent = [&](const WrapFxSettings& fx) {
-    return fx.active && fx.bodyCurveSurface && IsBodyBent(*nodes, *line, fx);
+    return fx.active && fx.bodyCurveSurface && IsBodyBent(*BodyNodes(), *line, fx);
   };
   const bool followsBody =
       line && ((measures_.followBodyAxis && Angle(line->axis, Up) >= uprightHitBelowTiltDeg) ||

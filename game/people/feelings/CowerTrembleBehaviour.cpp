@@ -25,6 +25,7 @@ bool CowerTrembleBehaviour::CanEnter(const EmotionSnapshot& snapshot) const {
 
 void CowerTrembleBehaviour::Enter(EnemyEmotionController& owner) {
   owner_ = &owner;
+  body_ = Owner().Get<ActiveRagdoll::ActiveRagdollController>();
   enterTime_ = Time::Now();
   pose_.Take(owner, cowerPoseIndex);
 }
@@ -87,11 +88,10 @@ float CowerTrembleBehaviour::TrembleStrength() const {
 
 // Everybody in its own time, so that no two tremble as one.
 void CowerTrembleBehaviour::LateApply() {
-  const auto* body = Owner().Get<ActiveRagdoll::ActiveRagdollController>();
   const float strength = TrembleStrength();
-  if (!body || !body->IsAnimDrivenPreBind() || strength <= 0) return;
+  if (!body_ || !body_->IsAnimDrivenPreBind() || strength <= 0) return;
   const auto boneOf = [&](ActiveRagdoll::RagdollPartId id) {
-    const auto* part = body->Part(id);
+    const auto* part = body_->Part(id);
     return part ? part->physBone.get() : nullptr;
   };
   SceneObject *head = boneOf(ActiveRagdoll::RagdollPartId::Head), *torso = boneOf(ActiveRagdoll::RagdollPartId::Torso);

@@ -7,6 +7,9 @@
 #include "game/people/feelings/EmotionPose.h"
 #include "game/people/feelings/IEmotionReactionBehaviour.h"
 
+namespace Doduva::ActiveRagdoll {
+class ActiveRagdollController;
+}
 namespace Doduva::Bola {
 class BolaView;
 }
@@ -48,6 +51,7 @@ class CowerTrembleBehaviour : public Component, public IEmotionReactionBehaviour
   float TrembleStrength() const;  // 0..1
 
   Ref<EnemyEmotionController> owner_;
+  Ref<ActiveRagdoll::ActiveRagdollController> body_;
   EmotionPose pose_{*this};
   float enterTime_ = 0, rearmAt_ = -Infinity;
   bool gazeAtThreat_ = false;

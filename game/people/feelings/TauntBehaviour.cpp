@@ -11,8 +11,9 @@ namespace Doduva::Emotion {
 COMPONENT(TauntBehaviour);
 
 bool TauntBehaviour::CanEnter(const EmotionSnapshot& snapshot) const {
+  if (snapshot.kind != EmotionKind::Smug) return false;
   const auto* feelings = Owner().Get<EnemyEmotionController>();
-  return snapshot.kind == EmotionKind::Smug && (!feelings || tauntedSurvivalAt_ < feelings->JustSurvivedUntil());
+  return !feelings || tauntedSurvivalAt_ < feelings->JustSurvivedUntil();
 }
 
 void TauntBehaviour::Enter(EnemyEmotionController& owner) {

@@ -9,6 +9,7 @@
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/Face.h"
+#include "game/people/feelings/CowerTrembleBehaviour.h"
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/people/feelings/EmotionLevelReactionMode.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
@@ -79,6 +80,29 @@ TEST_F(FeelingsTest, TheTimidCowerWhereTheBraveStand) {
   EXPECT_TRUE(WalkerOf(timid).IsMoveLocked());
   WalkerOf(timid).LetGo(level);
   EXPECT_FALSE(WalkerOf(timid).IsMoveLocked());
+}
+
+TEST_F(FeelingsTest, NeighboursDontTrembleInStep) {
+  std::vector<EnemyEmotionController*> people;
+  for (int i = 0; i < 6; ++i) people.push_back(&AddPerson({static_cast<float>(i), 0, 0}, -0.8f));
+  for (auto* who : people) WalkerOf(*who).gait = ActiveRagdoll::Gait::Idle;
+  Pass(0.2f);
+  for (auto* who : people) Graze(*who);
+  Pass(0.6f);
+  std::vector<float> apart(people.size());  // degrees in all, from the next one
+  for (int moment = 0; moment < 10; ++moment) {
+    World::Frame(Step);
+    std::vector<Quat> trembles;
+    for (auto* who : people) {
+      const auto& head = *BodyOf(*who).controller->Part(ActiveRagdoll::RagdollPartId::Head)->physBone;
+      const Quat before = head.Rotation();
+      who->Owner().Get<CowerTrembleBehaviour>()->LateApply();
+      trembles.push_back(Inverse(before) * head.Rotation());
+    }
+    for (std::size_t i = 0; i < people.size(); ++i)
+      apart[i] += Angle(trembles[i], trembles[(i + 1) % people.size()]);
+  }
+  for (const float degrees : apart) EXPECT_GT(degrees, 10);
 }
 
 TEST_F(FeelingsTest, BoundWhileItCowersItStaysLikeThat) {
