@@ -276,7 +276,10 @@ void Assets::Put(std::string_view path, std::shared_ptr<Asset> asset) {
   asset->path = path;
   if (asset->name.empty()) asset->name = LastPart(path);
   auto& known = Its().assets[asset->path];
-  std::erase_if(known, [&](const KeptAsset& kept) { return typeid(*kept.asset) == typeid(*asset); });
+  std::erase_if(known, [&now = *asset](const KeptAsset& kept) {
+    const Asset& before = *kept.asset;
+    return typeid(before) == typeid(now);
+  });
   known.push_back({std::move(asset), true});
 }
 

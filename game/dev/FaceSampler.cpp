@@ -10,10 +10,10 @@ COMPONENT(FaceSampler);
 
 Routine FaceSampler::Show() {
   const auto people = Owner().AllInChildren<RagdollFaceExpression>();
-  const auto count = library ? library->entries.size() : 0;
-  for (std::size_t next = 0; count > 0;) {
+  if (!library || library->entries.empty()) co_return;
+  for (std::size_t next = 0;;) {
     for (RagdollFaceExpression* person : people) {
-      const FaceExpressionLibrary::Entry& entry = library->entries[next++ % count];
+      const FaceExpressionLibrary::Entry& entry = library->entries[next++ % library->entries.size()];
       person->HoldPose(entry.pose);
       Log::Info(fmt::format("[FaceSampler] {}: {}", person->Owner().Name(), entry.id));
     }

@@ -4,6 +4,8 @@
 #include <array>
 
 #include "engine/physics/Physics.h"
+#include "game/elements/fire/GrassBurnable.h"
+#include "game/elements/fire/IgniteOnElement.h"
 #include "game/elements/ground/FireGroundField.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -24,15 +26,22 @@ bool IsMember(const BindCluster* bundle, const IClusterBindMember* member) {
 // Whom a rope is still winding round is left to it.
 bool IsBeingWound(const RagdollBindable& person) { return person.IsCaught() && !person.IsBound(); }
 
+template <class T>
+void FindEverywhere(std::vector<Ref<T>>& things) {
+  std::vector<T*> found;
+  FindAll(found);
+  things.assign(found.begin(), found.end());
+}
+
 }  // namespace
 
 void JetTargets::Find(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {
   Clear();
   FindPeople(spouter, ownBundle, origin, range);
   FindThings(ownBundle, origin, range);
-  std::vector<FireGroundField*> burning;
-  FindAll(burning);
-  pools.assign(burning.begin(), burning.end());
+  FindEverywhere(pools);
+  FindEverywhere(grass);
+  FindEverywhere(tinder);
 }
 
 void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {

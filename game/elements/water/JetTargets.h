@@ -16,6 +16,8 @@ namespace Doduva::Bola {
 
 class BindCluster;
 class FireGroundField;
+class GrassBurnable;
+class IgniteOnElement;
 class RagdollBindable;
 
 struct JetTargets {
@@ -23,7 +25,11 @@ struct JetTargets {
   std::vector<Ref<RagdollBindable>> people;  // without those in bundles
   std::vector<Ref<BindCluster>> bundles;     // without those at a pillar
   std::vector<Ref<Rigidbody>> things;
-  std::vector<Ref<FireGroundField>> pools;  // of fire, wherever they are
+
+  // Wherever they are, as a fire is doused from afar.
+  std::vector<Ref<FireGroundField>> pools;  // of fire
+  std::vector<Ref<GrassBurnable>> grass;
+  std::vector<Ref<IgniteOnElement>> tinder;  // other things that burn
 
   void Find(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range);
   void Clear() { *this = {}; }

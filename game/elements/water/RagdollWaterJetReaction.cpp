@@ -55,7 +55,7 @@ void RagdollWaterJetReaction::BeginJet() {
   jetting_ = true;
   jetElapsed_ = 0;
   scanElapsed_ = Infinity;  // looks round at once
-  clearArm_ = JetClearNoWait::ResolveFor(this);
+  clearArm_ = JetClearNoWait::ResolveArm(this);
   exposure_.clear();
   ignited_.clear();
   mouth_.Aim(*this, profile_.downTiltDeg);
@@ -179,14 +179,10 @@ void RagdollWaterJetReaction::Ignite() {
     if (isNewlyHit(*person, body) && !(burn && burn->IsBurning()))
       ElementReactionApplier::EnsureBurn(person.get(), element_, body, false, CurrentEvent(), true);
   }
-  std::vector<GrassBurnable*> patches;
-  FindAll(patches);
-  for (GrassBurnable* grass : patches)
-    if (isNewlyHit(*grass, grass->PatchCenter())) grass->RequestIgnite(element_);
-  std::vector<IgniteOnElement*> things;
-  FindAll(things);
-  for (IgniteOnElement* thing : things)
-    if (isNewlyHit(*thing, thing->IgnitePoint())) thing->Ignite(element_);
+  for (const auto& grass : targets_.grass)
+    if (grass && isNewlyHit(*grass, grass->PatchCenter())) grass->RequestIgnite(element_);
+  for (const auto& thing : targets_.tinder)
+    if (thing && isNewlyHit(*thing, thing->IgnitePoint())) thing->Ignite(element_);
 }
 
 // ---- What it does to them ------------------------------------------------------------------------

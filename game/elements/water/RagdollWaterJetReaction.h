@@ -65,7 +65,7 @@ class RagdollWaterJetReaction : public ElementReaction, public ILevelCompleteGat
   MouthJetProfile profile_;
   bool jetting_ = false, folding_ = false;
   float jetElapsed_ = 0, scanElapsed_ = 0, foldElapsed_ = 0;  // s
-  JetClearNoWait::Arm clearArm_ = JetClearNoWait::Arm::Off;
+  FeatureArm clearArm_ = FeatureArm::None;
 
   JetMouth mouth_;
   MouthJetFx fx_;

@@ -6,29 +6,19 @@
 #include "game/elements/water/WaterRampageArmB.h"
 #include "game/elements/water/WaterRampageFaint.h"
 #include "game/elements/water/WaterRampageProfile.h"
-#include "game/flow/Main.h"
-#include "game/levels/ExclusiveKeys.h"
-#include "game/levels/FeatureKeys.h"
-#include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva::Bola {
 
-WaterRampageArm WaterRampageFeature::ResolveArm(const Level* level, const LevelTable* table) {
-  return static_cast<WaterRampageArm>(ExclusiveKeys::Resolve("WaterRampage", LevelFeatureKeys::WaterRampageA,
-                                                             LevelFeatureKeys::WaterRampageB, level, table));
-}
-
 std::unique_ptr<IWaterRampageArm> WaterRampageFeature::CreateFor(const BolaElementDefinition* element,
                                                                  const Component& context) {
   if (!element || element->kind != BolaElementKind::Water) return nullptr;
-  const auto* level = context.Owner().InParents<Level>(Search::IncludeInactive);
-  switch (ResolveArm(level, Main::CurrentLevelTable())) {
-    case WaterRampageArm::A:
+  switch (ResolveArm(&context)) {
+    case FeatureArm::A:
       return std::make_unique<WaterRampageArmA>(element->waterRampageArmA);
-    case WaterRampageArm::B:
+    case FeatureArm::B:
       return std::make_unique<WaterRampageArmB>(element->waterRampageArmB);
-    case WaterRampageArm::None:
+    case FeatureArm::None:
       break;
   }
   return nullptr;

@@ -6,24 +6,15 @@
 
 #include "game/Names.h"
 #include "game/elements/water/IWaterRampageArm.h"
-
-namespace Engine {
-class Component;
-}
-namespace Doduva {
-class Level;
-class LevelTable;
-}  // namespace Doduva
+#include "game/levels/ExclusiveKeys.h"
+#include "game/levels/LevelFeatureKeys.h"
 
 namespace Doduva::Bola {
 
 class BolaElementDefinition;
 
-enum class WaterRampageArm : int { None = 0, A = 1, B = 2 };
-
-class WaterRampageFeature {
+class WaterRampageFeature : public ExclusiveKeys<LevelFeatureKeys::WaterRampageA, LevelFeatureKeys::WaterRampageB> {
  public:
-  static WaterRampageArm ResolveArm(const Level* level, const LevelTable* table);
   // Null for other elements, and where the level doesn't want it.
   static std::unique_ptr<IWaterRampageArm> CreateFor(const BolaElementDefinition* element, const Component& context);
   static const WaterRampageProfile& ResolveCommon(const BolaElementDefinition& element);

@@ -143,7 +143,7 @@ class Tape {
       if (std::exchange(isUsed[i], true))
         slices[i].Include(point);
       else
-        slices[i] = Bounds(point);
+        slices[i] = {point, Zero};
     }
     const auto widthOf = [](const Bounds& slice) { return std::min(slice.extents.x, slice.extents.z); };
     float widest = 0;

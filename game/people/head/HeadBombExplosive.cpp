@@ -23,8 +23,6 @@ namespace Doduva::ActiveRagdoll {
 COMPONENT(HeadBombExplosive);
 
 namespace {
-constexpr float FuseLinger = 1.5f; // s that the last sparks of the fuse have
-
 void Play(const std::shared_ptr<AudioClip>& clip, float volume) {
   if (clip) SeManager::Instance().Play(clip, volume, 1);
 }
@@ -123,12 +121,8 @@ void HeadBombExplosive::LightFuse(const Element* element) {
 }
 
 void HeadBombExplosive::FoldFuse() {
-  if (!fuseFx_) return;
-  LevelFx::Adopt(fuseFx_.get());  // the head that it rides on is about to vanish
-  for (ParticleSystem* sparks : fuseFx_->AllInChildren<ParticleSystem>(Search::IncludeInactive))
-    sparks->StopEmitting(false);
-  Destroy(fuseFx_.get(), FuseLinger);
-  fuseFx_ = nullptr;
+  constexpr float lingerSeconds = 1.5f;  // of its last sparks
+  LevelFx::LetDieDown(std::exchange(fuseFx_, nullptr).get(), lingerSeconds);
 }
 
 // ---- The explosion -----------------------------------------------------------------------------
