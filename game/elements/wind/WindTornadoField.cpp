@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/IElementPropCatchReceiver.h"
+#include "game/elements/wind/StormGrip.h"
 #include "game/elements/wind/WindTornadoMath.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -87,6 +88,7 @@ void WindTornadoField::Scan(Vec3 center) {
 }
 
 void WindTornadoField::Register(RagdollBindable& person) {
+  if (auto* grip = person.IsBound() ? nullptr : person.Owner().Get<StormGrip>()) return grip->OnSwept();
   if (owner_ == &person || !seenVictims_.insert(&person).second || IsMember(ownerCluster_.get(), &person)) return;
   if (!person.IsBound()) {
     person.MarkBoundExternally();

@@ -8,6 +8,7 @@
 #include "game/elements/wind/ClusterWindTornadoSequence.h"
 #include "game/elements/wind/RagdollWindReaction.h"
 #include "game/elements/wind/RagdollWindTornadoSequence.h"
+#include "game/elements/wind/StormGrip.h"
 #include "game/elements/wind/WindTornadoField.h"
 #include "game/elements/wind/WindTornadoFxFollower.h"
 #include "game/elements/wind/WindTornadoFxScaleAnimator.h"
@@ -97,6 +98,23 @@ TEST_F(Tornado, SweepsUpWhirlsAndThrowsPeopleAndThings) {
   EXPECT_EQ(box.MaxAngularSpeed(), 7);
   Pass(0.4f);
   EXPECT_GT(Length(Vec3(box.Position().x, 0, box.Position().z)), Length(Vec3(before.x, 0, before.z)) + 0.5f);
+}
+
+TEST_F(Tornado, ShakesWhoHoldsOnUntilARopeGetsThemDown) {
+  RagdollBindable& person = AddTarget({2, 0, 0});
+  auto& walker = person.Owner().Add<ActiveRagdoll::RagdollWalker>();
+  const auto& grip = person.Owner().Add<StormGrip>();
+  Pass(0.1f);
+  Turn(1);
+  EXPECT_TRUE(grip.IsFluttering() && walker.EmotionAlertStance());
+  EXPECT_FALSE(person.IsBound());
+  EXPECT_EQ(field.SweptCount(), 0);
+  Pass(0.5f);
+  EXPECT_FALSE(grip.IsFluttering() || walker.EmotionAlertStance());
+
+  Bind(person, 0.3f, 1.2f);
+  Turn(0.3f);
+  EXPECT_EQ(field.SweptCount(), 1);
 }
 
 TEST_F(Tornado, PassesOverWhoIsGoneAndWhoIsTiedToAPillar) {

@@ -1,0 +1,21 @@
+#include "game/elements/wind/StormGrip.h"
+
+#include "engine/core/Time.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(StormGrip);
+
+void StormGrip::OnSwept() {
+  constexpr float lull = 0.4f;  // s: longer than tornadoes take to look round again
+  if (!IsFluttering()) Owner().Get<ActiveRagdoll::RagdollWalker>()->Hold(*this, {.alert = true, .pose = pose});
+  remaining_ = lull;
+}
+
+void StormGrip::OnFrame() {
+  if (!IsFluttering()) return;
+  remaining_ -= Time::Delta();
+  if (!IsFluttering()) Owner().Get<ActiveRagdoll::RagdollWalker>()->LetGo(*this);
+}
+
+}  // namespace Doduva::Bola
