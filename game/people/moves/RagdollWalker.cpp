@@ -92,7 +92,9 @@ void RagdollWalker::OnFrame() {
 }
 
 void RagdollWalker::Advance(float seconds) {
-  if (emotionFaceCamera_ || emotionFaceTarget_) FaceAttentionStep(seconds);
+  const bool looksAtSomething = emotionFaceCamera_ || emotionFaceTarget_;
+  if ((looksAtSomething || emotionTarget_) && !facingBeforeEmotion_) facingBeforeEmotion_ = Root()->LocalRotation();
+  if (looksAtSomething) FaceAttentionStep(seconds);
   if (IsMoveLocked() || gait == Gait::Idle) return ApplyAnimState(0, EmotionAlertStance());
 
   const std::optional<Vec3> offset = OffsetTo(emotionTarget_ ? emotionTarget_.get() : TargetOrCamera());
@@ -120,10 +122,22 @@ void RagdollWalker::FaceAttentionStep(float seconds) {
 void RagdollWalker::Arrive(Vec3 offset, float seconds) {
   if (arrivalTurn != ArrivalTurn::None && LengthSquared(offset) > 1e-4f)
     Face(offset, ArrivalTurnYaw(arrivalTurn, arrivalTurnAngleDeg), seconds);
+  else if (!emotionFaceCamera_ && !emotionFaceTarget_)
+    FaceBack(seconds);
   ApplyAnimState(0, true);
 }
 
+// Whoever fled and is still near enough to its target has no step to take that would turn it round again.
+void RagdollWalker::FaceBack(float seconds) {
+  if (!facingBeforeEmotion_) return;
+  SceneObject& root = *Root();
+  root.SetLocalRotation(
+      RotateTowards(root.LocalRotation(), *facingBeforeEmotion_, EffectiveTurnSpeedDeg() * seconds));
+  if (Angle(root.LocalRotation(), *facingBeforeEmotion_) < 0.1f) facingBeforeEmotion_.reset();
+}
+
 void RagdollWalker::Approach(Vec3 offset, float seconds) {
+  if (!emotionTarget_) facingBeforeEmotion_.reset();
   Vec3 direction = Normalize(offset);
   if (direction != Zero) Face(direction, 0, seconds);
   if (steerAlongFacing) direction = Steer(direction, seconds);

@@ -189,6 +189,7 @@ class RagdollWalker : public Component {
   void Face(Vec3 direction, float yawDeg, float seconds);
   void FaceAttentionStep(float seconds);
   void Arrive(Vec3 offset, float seconds);
+  void FaceBack(float seconds);
   void Approach(Vec3 offset, float seconds);
   Vec3 Steer(Vec3 direction, float seconds);
   void WindDown(float seconds);
@@ -232,6 +233,7 @@ class RagdollWalker : public Component {
   std::optional<float> baseLocoSpeedMul_;
   bool emotionMoveLock_ = false, stunMoveLock_ = false, keepStunPoseAfterBind_ = false, emotionAlertStance_ = false;
   bool emotionFaceCamera_ = false;
+  std::optional<Quat> facingBeforeEmotion_;  // in its parent, until it faces there again or walks on
   std::optional<float> emotionTurnSpeedDeg_;
   float emotionTurnSpeedHoldRemain_ = 0;
 

@@ -160,6 +160,20 @@ TEST_F(WalkerTest, TurnsAwayOnceItHasArrived) {
   }
 }
 
+TEST_F(WalkerTest, StandsAsBeforeOnceItHasFled) {
+  constexpr float posed = 20;  // degrees: a monument doesn't look at its target
+  root.SetRotation(AngleAxis(posed, Up));
+  walker.SetStopDistance(10);
+  auto& refuge = *new SceneObject("Refuge");
+  refuge.SetPosition({0, 0, -1});
+  walker.SetEmotionTarget(&refuge);
+  Pass(2);
+  ASSERT_LT(root.Forward().z, -0.9f);
+  walker.ClearEmotionTarget();
+  Pass(2);
+  EXPECT_NEAR(EulerAngles(root.Rotation()).y, posed, 0.2f);
+}
+
 TEST_F(WalkerTest, WindsDownWhenItIsBound) {
   Pass(1);
   walker.StopAdvancing();
