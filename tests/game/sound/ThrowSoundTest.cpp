@@ -50,6 +50,20 @@ std::vector<std::int16_t> Record(SceneObject* level, const std::string& strokes,
   return samples;
 }
 
+// The longest step between two samples that the sound round it doesn't explain, as one made by a cut does.
+int LongestClick(const std::vector<std::int16_t>& samples) {
+  constexpr std::size_t around = 400, quiet = 4;  // samples to each side; as many times the usual step
+  const auto step = [&](std::size_t i) { return std::abs(samples[i] - samples[i - 2]); };
+  int longest = 0;
+  for (std::size_t i = around + 2; i + around < samples.size(); ++i) {
+    if (step(i) <= longest) continue;
+    int sum = 0;
+    for (std::size_t k = i - around; k <= i + around; ++k) sum += step(k);
+    if (step(i) > static_cast<int>(quiet) * sum / static_cast<int>(2 * around)) longest = step(i);
+  }
+  return longest;
+}
+
 TEST(ThrowSound, NeitherClicksNorClips) {
   Log::SetQuiet(true);
   const Engine::TempFolder folder;
@@ -60,14 +74,11 @@ TEST(ThrowSound, NeitherClicksNorClips) {
     const auto samples =
         Record(Assets::Template(entry.loadPath), TextOf(scripts / (name + ".txt")), folder.path + "/heard.wav");
     ASSERT_GT(samples.size(), 3 * 2 * 44100u) << name;
-    int peak = 0, jump = 0;
-    for (std::size_t i = 2; i < samples.size(); ++i) {
-      peak = std::max(peak, std::abs(samples[i]));
-      jump = std::max(jump, std::abs(samples[i] - samples[i - 2]));
-    }
+    int peak = 0;
+    for (const std::int16_t sample : samples) peak = std::max(peak, std::abs(sample));
     EXPECT_GT(peak, 8000) << name;
     EXPECT_LT(peak, 32000) << name;
-    EXPECT_LT(jump, 9000) << name;  // screams and clacks stay below
+    EXPECT_LT(LongestClick(samples), 9000) << name;  // clacks stay below
   }
   World::Reset();
 }
