@@ -1,6 +1,8 @@
 #include "game/things/grass/GrassBundleGatherer.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 
 namespace Doduva::Bola {
@@ -59,6 +61,7 @@ void GrassBundleGatherer::OnStart() {
     }
   }
   sheafTemplate_ = sheafRoot;
+  people_ = InLevel::People(*this);
 
   const auto* level = Owner().InParents<Level>(Search::IncludeInactive);
   if (const SceneObject* root = level ? &level->Owner() : Owner().Parent())
@@ -183,6 +186,28 @@ void GrassBundleGatherer::HandleProgress(float progress01) {
 void GrassBundleGatherer::OnLateFrame() {
   if (bladeCarrier_ || bendDirty_) ApplyBend();
   UpdateCarriedBlades();
+  PressDown();
+}
+
+// Bound people fall into it, and nobody would see them there.
+void GrassBundleGatherer::PressDown() {
+  constexpr float lyingHeight = 0.7f, reach = 1.2f;  // m: of their middle above the roots, and from there
+  constexpr float seconds = 0.25f, flat = 1.1f;      // a bend of 1 leaves the tips at half their height
+  for (const auto& person : people_) {
+    if (!person || !person->IsBound()) continue;
+    const Vec3 middle = person->ClusterCenterOfMass();
+    for (Blade& blade : blades_) {
+      const Vec3 away = Flat(blade.root - middle);
+      if (blade.flat01 > 0 || middle.y - blade.root.y > lyingHeight || Length(away) > reach) continue;
+      blade.flat01 = 1e-3f;
+      blade.flatToward = blade.root + Normalize(away) * (2 * blade.worldHeight);
+    }
+  }
+  for (Blade& blade : blades_) {
+    if (blade.flat01 <= 0 || blade.flat01 >= 1 || !blade.renderer) continue;
+    blade.flat01 = std::min(blade.flat01 + Time::Delta() / seconds, 1.0f);
+    blade.renderer->SetBlock(BendOf(blade.flatToward, flat * blade.flat01, blade.invHeight, false));
+  }
 }
 
 void GrassBundleGatherer::ApplyBend() {

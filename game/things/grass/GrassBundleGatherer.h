@@ -101,6 +101,8 @@ class GrassBundleGatherer : public Component, public ILevelCompleteGate, public 
     bool uproot = false;
     Vec3 localHug{};  // the same on its carrier
     Ref<SceneObject> carrier;
+    float flat01 = 0;     // how far somebody who lies there has pressed it down; it stays so
+    Vec3 flatToward{};
   };
 
   // ---- Blades
@@ -115,6 +117,7 @@ class GrassBundleGatherer : public Component, public ILevelCompleteGate, public 
   void ApplyBend();
   void UpdateCarriedBlades();
   void CarryBladesWith(SceneObject* carrier);
+  void PressDown();
   void EndRound();
   Routine StripOutlineSoon();
   void StripOutline();
@@ -138,6 +141,7 @@ class GrassBundleGatherer : public Component, public ILevelCompleteGate, public 
   std::vector<Blade> gathered_;  // this round's
   std::vector<Blade> carried_;   // planted, but bent toward a sheaf that has gone
   std::vector<Ref<GrassBundleGatherer>> siblings_;
+  std::vector<Ref<RagdollBindable>> people_;  // of the level
   Ref<SceneObject> sheafTemplate_;
   int popsInFlight_ = 0;  // the level waits for them
 

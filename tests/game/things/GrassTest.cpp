@@ -211,5 +211,21 @@ TEST_F(GrassTest, TheSheafJumpsWithItsRopeAndTheLevelWaitsUntilItIsDown) {
   EXPECT_TRUE(grass.IsGateOpen());
 }
 
+TEST_F(GrassTest, WhoFallsBoundIntoItPressesItDown) {
+  const GrassBundleGatherer& grass = AddPatch(0, {-0.5f, 0.5f, 4});
+  auto& person = *Instantiate(*Assets::Template("People/Person"), &level).Get<RagdollBindable>();
+  const auto bend = [&](std::size_t blade) {
+    return grass.bladesRoot->Children()[blade]->Get<MeshRenderer>()->Block().GetFloat("_Bend01");
+  };
+  Pass(0.5f);
+  EXPECT_EQ(bend(0), 0) << "he only stands there";
+  person.OnBindStarted({}, {});
+  person.OnBound({}, {}, Up);
+  Pass(4);
+  EXPECT_GT(bend(0), 1);
+  EXPECT_GT(bend(1), 1);
+  EXPECT_EQ(bend(2), 0) << "out of reach";
+}
+
 }  // namespace
 }  // namespace Doduva::Bola
