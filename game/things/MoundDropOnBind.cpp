@@ -1,6 +1,11 @@
 #include "game/things/MoundDropOnBind.h"
 
+#include "engine/base/Random.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/sound/Sound.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/sound/SeManager.h"
 
 namespace Doduva::Bola {
 
@@ -16,8 +21,10 @@ void MoundDropOnBind::OnDisable() {
 
 void MoundDropOnBind::HandleBound() {
   if (dropped_) return;
-  if (delaySeconds > 0) After(delaySeconds, [this] { Drop(); });
-  else Drop();
+  if (delaySeconds > 0)
+    After(delaySeconds, [this] { Drop(); });
+  else
+    Drop();
 }
 
 void MoundDropOnBind::Drop() {
@@ -31,6 +38,19 @@ void MoundDropOnBind::Drop() {
     body.SetInterpolate(true);
     body.SetDetection(CollisionDetection::Discrete);
     if (lifetime > 0) Destroy(part.get(), lifetime);
+  }
+  ThrowHoard();
+}
+
+void MoundDropOnBind::ThrowHoard() const {
+  if (!hoard || hoardFlightSeconds <= 0) return;
+  hoard->SetActive(true);
+  SeManager::Instance().PlayVaried(hoardSe, 1, 0.92f, 1.1f);
+  for (SceneObject* piece : hoard->Children()) {
+    const Vec3 goal = (hoardTarget ? hoardTarget.get() : hoard.get())->Position() + Up * Random::Range(0.8f, 2.0f);
+    const float seconds = hoardFlightSeconds * Random::Range(1.0f, 1.5f);
+    const Vec3 velocity = (goal - piece->Position()) / seconds - Physics::Gravity() * (0.5f * seconds);
+    GimmickVehicleKit::MakeDynamic(&piece->GetOrAdd<Rigidbody>(), velocity + Random::InUnitSphere() * hoardSpread);
   }
 }
 

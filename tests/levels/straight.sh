@@ -33,7 +33,7 @@ play() {
 export -f play
 
 for level in Level_*.txt; do
-  case $level in *RooftopPigeons* | *ConstructionBeam* | *SchoolFestival*) continue ;; esac  # somebody or something hangs higher
+  case $level in *RooftopPigeons* | *ConstructionBeam*) continue ;; esac  # somebody hangs higher
   echo "${level%.txt}" 1; echo "${level%.txt}" 2
 done | xargs -P "$(nproc)" -L 1 bash -c 'play "$@"' play | sort | awk '
   { if ($1 < "Level_006") first[$2] += $3 }

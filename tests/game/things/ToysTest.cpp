@@ -144,5 +144,23 @@ TEST_F(ToysTest, AMoundSinksOnceWhomItHidIsBound) {
   EXPECT_FALSE(ball);
 }
 
+TEST_F(ToysTest, WhatAMoundHidFliesAtItsTarget) {
+  auto& mound = Place<MoundDropOnBind>("Props/Mound", Zero);
+  SceneObject &hoard = *new SceneObject("Hoard", &level), &stone = *new SceneObject("Stone", &hoard),
+              &goal = *new SceneObject("Goal", &level);
+  hoard.SetActive(false);
+  goal.SetPosition({3, 0, 4});
+  mound.hoard = &hoard;
+  mound.hoardTarget = &goal;
+  mound.hoardSpread = 0;
+  mound.Drop();
+  float nearest = Infinity;
+  for (int i = 0; i < 80; ++i) {
+    Pass(0.02f);
+    nearest = std::min(nearest, Distance(stone.Position(), goal.Position() + Up * 1.4f));
+  }
+  EXPECT_LT(nearest, 0.75f) << "somewhere between the knees and the hat of whoever stands there";
+}
+
 }  // namespace
 }  // namespace Doduva::Bola

@@ -1,0 +1,54 @@
+#include "game/gimmicks/Sleeper.h"
+
+#include "engine/particles/ParticleSystem.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/face/FaceExpression.h"
+#include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/feelings/EnemyEmotionController.h"
+
+namespace Doduva {
+
+COMPONENT(Sleeper);
+
+void Sleeper::OnCreate() {
+  person_ = Owner().Get<Bola::RagdollBindable>();
+  if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetEnabled(false);
+  if (auto* face = Owner().Get<RagdollFaceExpression>()) {
+    FaceExpression asleep;
+    asleep.left.upperLidRot = asleep.left.lowerLidRot = Zero;
+    face->HoldPose(asleep);
+  }
+}
+
+void Sleeper::OnEnable() {
+  person_->BindStartedEvent.Add(this, &Sleeper::OpenEyes);
+  if (alarm) alarm->BindReactionEvent.Add(this, [this](Bola::IBindable&) { HandleAlarm(); });
+}
+
+void Sleeper::OnDisable() {
+  if (person_) person_->BindStartedEvent.Remove(this);
+  if (alarm) alarm->BindReactionEvent.Remove(this);
+}
+
+void Sleeper::HandleAlarm() {
+  After(wakeSeconds, [this] {
+    if (asleep_) Cheer();
+  });
+}
+
+void Sleeper::Cheer() {
+  OpenEyes();
+  if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetEnabled(true);
+  if (auto* face = Owner().Get<RagdollFaceExpression>())
+    face->SetEmotionExpression(Emotion::EmotionKind::Excited, ExpressionType::Smile);
+  GimmickRagdoll::ApplyPose(person_.get(), cheerPoseIndex);
+  After(cheerSeconds, [this] { GimmickRagdoll::ClearPose(person_.get()); });
+}
+
+void Sleeper::OpenEyes() {
+  if (!std::exchange(asleep_, false)) return;
+  if (snore) snore->StopEmitting();
+  if (auto* face = Owner().Get<RagdollFaceExpression>()) face->ReleasePose();
+}
+
+}  // namespace Doduva
