@@ -9,6 +9,7 @@
 #include "game/elements/fire/GrassBurnable.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Bola {
 
@@ -40,6 +41,7 @@ void PigHut::OnStart() {
     const Vec3 feet = person->Owner().Position();
     if (!box.Contains({feet.x, box.center.y, feet.z})) continue;
     person->SetWrapHidden(true);
+    if (auto* walker = person->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->Hold(*this);
     sheltered_.push_back(person);
   }
 }
@@ -48,8 +50,11 @@ bool PigHut::IsOpen() const { return partsLaunched_ || doorReleased_ || (burnabl
 
 void PigHut::OnFrame() {
   if (sheltered_.empty() || !IsOpen()) return;
-  for (const auto& person : std::exchange(sheltered_, {}))
-    if (person) person->SetWrapHidden(false);
+  for (const auto& person : std::exchange(sheltered_, {})) {
+    if (!person) continue;
+    person->SetWrapHidden(false);
+    if (auto* walker = person->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->LetGo(*this);
+  }
 }
 
 // ---- What happens to it --------------------------------------------------------------------------
@@ -67,8 +72,9 @@ bool PigHut::Reaches(Vec3 point, BolaElementKind element) const {
 }
 
 void PigHut::React(Vec3 point, const Element& element) {
-  if (!element || !Responds(kind, element->kind) || !Reaches(point, element->kind) || Time::Now() < nextReactTime_)
-    return;
+  if (!element || !Reaches(point, element->kind)) return;
+  if (kind != PigHutKind::Straw && element->kind == BolaElementKind::Wind) Knock();
+  if (!Responds(kind, element->kind) || Time::Now() < nextReactTime_) return;
   lastReactedKind_ = element->kind;
   nextReactTime_ = Time::Now() + std::max(reactCooldown, 0.0f);
   if (element->kind == BolaElementKind::Wind) LaunchParts();
@@ -83,19 +89,29 @@ void PigHut::Free(Rigidbody& part) {
   part.SetUseGravity(true);
 }
 
+void PigHut::Knock() {
+  constexpr float oneThrow = 1.2f;  // s in which both weights strike, and the wind comes after them
+  if (knocks <= 0 || IsOpen() || Time::Now() < nextKnockTime_) return;
+  nextKnockTime_ = Time::Now() + oneThrow;
+  if (++knocked_ < knocks) LaunchPart(knocked_ - 1);
+  else if (door) ReleaseDoor(door->Position() + Owner().Forward());
+  else LaunchParts();
+}
+
+void PigHut::LaunchPart(int index) {
+  Rigidbody* part = index < static_cast<int>(parts.size()) ? parts[index].get() : nullptr;
+  if (!part || !part->IsKinematic()) return;
+  Free(*part);
+  part->SetVelocity(PartLaunchVelocity(part->Position(), BoxBounds().center, partUpSpeed, partOutSpeed, index));
+  const float spin = std::max(partSpin, 0.0f);
+  const Vec3 turn(index % 2 == 0 ? spin : -spin, spin * 0.5f, spin * static_cast<float>(index % 3 - 1));
+  part->SetMaxAngularSpeed(std::max(part->MaxAngularSpeed(), Length(turn)));
+  part->SetAngularVelocity(turn);
+}
+
 void PigHut::LaunchParts() {
   if (std::exchange(partsLaunched_, true)) return;
-  const Vec3 center = BoxBounds().center;
-  const float spin = std::max(partSpin, 0.0f);
-  for (int i = 0; i < static_cast<int>(parts.size()); ++i) {
-    Rigidbody* part = parts[i].get();
-    if (!part) continue;
-    Free(*part);
-    part->SetVelocity(PartLaunchVelocity(part->Position(), center, partUpSpeed, partOutSpeed, i));
-    const Vec3 turn(i % 2 == 0 ? spin : -spin, spin * 0.5f, spin * static_cast<float>(i % 3 - 1));
-    part->SetMaxAngularSpeed(std::max(part->MaxAngularSpeed(), Length(turn)));
-    part->SetAngularVelocity(turn);
-  }
+  for (int i = 0; i < static_cast<int>(parts.size()); ++i) LaunchPart(i);
 }
 
 void PigHut::ReleaseDoor(Vec3 toward) {

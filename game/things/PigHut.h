@@ -1,5 +1,6 @@
 // One of three huts, each with its weakness: straw flies away in the wind and burns, wood burns, and a brick hut loses
-// its iron door to a magnet. Whoever stands in it can't be bound before it is open.
+// its iron door to a magnet. Whoever stands in it can't be bound before it is open, and stays there until then.
+// With `knocks` any bola that strikes it opens it in the end.
 #pragma once
 
 #include <memory>
@@ -9,6 +10,7 @@
 #include "game/Names.h"
 #include "game/elements/BolaElementKind.h"
 #include "game/elements/IElementFieldListener.h"
+#include "game/throw/targets/IBolaObstacleHitReceiver.h"
 
 namespace Engine {
 class HingeJoint;
@@ -22,7 +24,7 @@ class RagdollBindable;
 
 enum class PigHutKind : int { Straw = 0, Wood = 1, Brick = 2 };
 
-class PigHut : public Component, public IElementFieldListener {
+class PigHut : public Component, public IElementFieldListener, public IBolaObstacleHitReceiver {
  public:
   using Element = std::shared_ptr<BolaElementDefinition>;
   static constexpr bool Single = true;
@@ -40,8 +42,10 @@ class PigHut : public Component, public IElementFieldListener {
   Ref<HingeJoint> doorHinge;
   float doorKick = 1;                   // m/s toward the magnet, which then pulls by itself
   float reactCooldown = 0.5f;           // s
+  int knocks = 0;                       // throws or gusts until it opens, each before takes one of its parts; 0: never
   FIELDS(kind, boxCenter, boxSize, strikeMargin, strikeUp, windReach, burnable, parts, partUpSpeed, partOutSpeed,
-         partSpin, door, doorHinge, doorKick, reactCooldown)
+         partSpin, door, doorHinge, doorKick, reactCooldown,
+         knocks)
 
   BolaElementKind LastReactedKind() const { return lastReactedKind_; }
   bool PartsLaunched() const { return partsLaunched_; }
@@ -52,6 +56,8 @@ class PigHut : public Component, public IElementFieldListener {
 
   void OnElementBindReaction(BolaView&, Vec3 point, const Element& element) override { React(point, element); }
   void OnElementLanded(BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+
+  void OnBolaObstacleHit(Vec3, Vec3) override { Knock(); }
 
   void OnStart() override;
   void OnEnable() override;
@@ -64,11 +70,14 @@ class PigHut : public Component, public IElementFieldListener {
   bool Reaches(Vec3 point, BolaElementKind element) const;
   void React(Vec3 point, const Element& element);
   static void Free(Rigidbody& part);
+  void Knock();
+  void LaunchPart(int index);
   void LaunchParts();
   void ReleaseDoor(Vec3 toward);
 
   std::vector<Ref<RagdollBindable>> sheltered_;
-  float nextReactTime_ = 0;  // s
+  float nextReactTime_ = 0, nextKnockTime_ = 0;  // s
+  int knocked_ = 0;
   BolaElementKind lastReactedKind_{};
   bool partsLaunched_ = false, doorReleased_ = false;
 };

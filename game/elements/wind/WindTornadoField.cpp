@@ -88,6 +88,7 @@ void WindTornadoField::Scan(Vec3 center) {
 }
 
 void WindTornadoField::Register(RagdollBindable& person) {
+  if (person.IsWrapHidden()) return;  // indoors, until the house is gone
   if (auto* grip = person.IsBound() ? nullptr : person.Owner().Get<StormGrip>()) return grip->OnSwept();
   if (owner_ == &person || !seenVictims_.insert(&person).second || IsMember(ownerCluster_.get(), &person)) return;
   if (!person.IsBound()) {

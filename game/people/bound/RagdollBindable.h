@@ -137,6 +137,7 @@ class RagdollBindable : public Component,
   void SetFallReaction(IFallReaction* reaction);
   void ExcludeFromWrapTargeting() { wrapExcluded_ = true; }  // for good: eaten, frozen, carried off
   void SetWrapHidden(bool hidden) { wrapHidden_ = hidden; }
+  bool IsWrapHidden() const { return wrapHidden_; }
   void MarkBoundExternally();                // bound without a rope; whoever does it moves the body from then on
   void SuppressBindPopOnce() { suppressBindPopOnce_ = true; }  // neither hops nor flies at the coming bind
   void SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed);

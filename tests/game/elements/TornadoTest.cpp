@@ -137,6 +137,16 @@ TEST_F(Tornado, PassesOverWhoIsGoneAndWhoIsTiedToAPillar) {
   EXPECT_EQ(field.SweptCount(), 0);
 }
 
+TEST_F(Tornado, TakesWhoIsIndoorsOnlyOnceTheHouseIsGone) {
+  RagdollBindable& person = AddTarget({1.5f, 0, 0});
+  person.SetWrapHidden(true);
+  Turn(0.6f);
+  EXPECT_FALSE(person.IsBound());
+  person.SetWrapHidden(false);
+  Turn(0.6f);
+  EXPECT_TRUE(person.IsBound());
+}
+
 TEST_F(Tornado, IsHeardOnceHoweverManyTurn) {
   wind->windTornadoSe = std::make_shared<AudioClip>();
   WindTornadoField other;

@@ -90,5 +90,38 @@ TEST_F(PigHutTest, AMagnetAnywhereTakesTheIronDoorOnce) {
   EXPECT_GE(door.Position().y, -0.05f);
 }
 
+TEST_F(PigHutTest, ThrowsAtAHutOpenItWhereKnocksCount) {
+  auto& left = Build("Wood", {20, 0, 0});
+  auto& hut = Build("Wood");
+  hut.knocks = 2;
+  const SceneObject &roof = *hut.Owner().Descendant("Roof"), &front = *hut.Owner().Descendant("Front");
+  hut.parts = {roof.Get<Rigidbody>(), front.Get<Rigidbody>()};
+  auto& pig = (new SceneObject("Pig"))->Add<RagdollBindable>();
+  pig.Owner().SetParent(&hut.Owner());
+  Pass(0.1f);
+
+  for (PigHut* each : {&left, &hut}) {
+    IBolaObstacleHitReceiver& struck = *each;
+    struck.OnBolaObstacleHit({.point = {0, 1, 0.6f}, .direction = {0, 0, -1}});
+    struck.OnBolaObstacleHit({.point = {0, 1, 0.6f}, .direction = {0, 0, -1}});
+  }
+  Pass(0.3f);
+  EXPECT_GT(roof.Position().y, 2);
+  EXPECT_TRUE(front.Get<Rigidbody>()->IsKinematic()) << "both weights are one throw";
+  EXPECT_FALSE(pig.AcceptsWrap());
+
+  Pass(1);
+  Land(BolaElementKind::Wind, {1, 0, 0});
+  Pass(0.1f);
+  EXPECT_FALSE(front.Get<Rigidbody>()->IsKinematic()) << "a gust is a knock, too";
+  EXPECT_TRUE(pig.AcceptsWrap());
+  EXPECT_FALSE(left.PartsLaunched()) << "unless asked for they don't count";
+
+  auto& brick = Build("Brick", {-20, 0, 0});
+  brick.knocks = 1;
+  static_cast<IBolaObstacleHitReceiver&>(brick).OnBolaObstacleHit({});
+  EXPECT_TRUE(brick.DoorReleased());
+}
+
 }  // namespace
 }  // namespace Doduva::Bola
