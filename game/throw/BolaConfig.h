@@ -23,6 +23,7 @@
 #include "game/throw/stroke/DrawFxTuning.h"
 #include "game/throw/stroke/StrokeTuning.h"
 #include "game/ui/ShopTuning.h"
+#include "game/view/aiming/DrawLeanTuning.h"
 
 namespace Doduva::Bola {
 
@@ -30,8 +31,8 @@ class BolaElementDefinition;
 class BolaElementGrantPolicy;
 
 using BolaRecords =
-    Records<Sim::ThrowTuning, StrokeTuning, DrawFxTuning, RopeLookTuning, WeightTuning, BolaFxTuning, ContactTuning,
-            MissTuning, ClusterTuning, WrapFxTuning, ForfeitTuning, FxLightTuning, ShopTuning>;
+    Records<Sim::ThrowTuning, StrokeTuning, DrawFxTuning, DrawLeanTuning, RopeLookTuning, WeightTuning, BolaFxTuning,
+            ContactTuning, MissTuning, ClusterTuning, WrapFxTuning, ForfeitTuning, FxLightTuning, ShopTuning>;
 
 class BolaConfig : public Asset, public BolaRecords {
  public:

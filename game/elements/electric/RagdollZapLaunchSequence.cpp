@@ -2,7 +2,6 @@
 
 #include "engine/base/Random.h"
 #include "engine/core/EnumNames.h"
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -32,13 +31,8 @@ void RagdollZapLaunchSequence::Enter(Phase phase) {
   phaseElapsed_ = 0;
 }
 
-Rigidbody* RagdollZapLaunchSequence::Hips() const {
-  const RagdollPart* hips = controller_ ? controller_->Part(RagdollPartId::Hips) : nullptr;
-  return hips ? hips->body.get() : nullptr;
-}
-
 SceneObject& RagdollZapLaunchSequence::Bone(RagdollPartId part) const {
-  SceneObject* bone = controller_->Part(part)->physBone.get();
+  SceneObject* bone = person_.controller->Part(part)->physBone.get();
   return bone ? *bone : Owner();
 }
 
@@ -46,37 +40,23 @@ SceneObject& RagdollZapLaunchSequence::Bone(RagdollPartId part) const {
 
 bool RagdollZapLaunchSequence::Begin(std::shared_ptr<BolaElementDefinition> definition) {
   if (!definition || phase_ != Phase::Armed || element_) return false;
-  bindable_ = Owner().Get<RagdollBindable>();
-  controller_ = Owner().Get<ActiveRagdoll::ActiveRagdollController>();
-  if (!bindable_ || !controller_) {
-    Log::Warning(
-        fmt::format(
-            "[RagdollZapLaunchSequence] {}: RagdollBindable / ActiveRagdollController が無いのでシーケンスを中止する",
-            Owner().Name()),
-        this);
-    phase_ = Phase::Done;
-    return false;
-  }
-  if (BindClusterRegistry::TryGetBoundCluster(bindable_.get())) {  // by an earlier throw
+  const bool isThere = person_.Find(*this, "RagdollZapLaunchSequence");
+  if (!isThere || BindClusterRegistry::TryGetBoundCluster(person_.bindable.get())) {  // tied up by an earlier throw
     phase_ = Phase::Done;
     return false;
   }
   element_ = std::move(definition);
-  bindable_->SuppressBindPopOnce();
-  if (bindable_->IsBound())
-    Launch();
-  else
-    bindable_->BoundEvent().Add(this, [this](IBindable&) { Launch(); });
+  person_.BeginOnceBound(*this, [this] { Launch(); });
   return true;
 }
 
 void RagdollZapLaunchSequence::Launch() {
   if (phase_ != Phase::Armed) return;
-  Rigidbody* hips = Hips();
+  Rigidbody* hips = person_.Hips();
   if (!hips) return Enter(Phase::Done);
   constexpr float tumble = Pi / 2;  // rad/s
-  bindable_->SuppressStandingSupport();
-  controller_->Nudge(Up * std::max(element_->launchUpSpeed, 0.0f));
+  person_.bindable->SuppressStandingSupport();
+  person_.controller->Nudge(Up * std::max(element_->launchUpSpeed, 0.0f));
   hips->SetAngularVelocity(hips->AngularVelocity() + Random::OnUnitSphere() * tumble);
   startHipsY_ = hips->Position().y;
   Enter(Phase::Launched);
@@ -84,7 +64,7 @@ void RagdollZapLaunchSequence::Launch() {
 
 void RagdollZapLaunchSequence::OnPhysicsStep() {
   if (phase_ == Phase::Armed || phase_ == Phase::Done) return;
-  const Rigidbody* hips = Hips();
+  const Rigidbody* hips = person_.Hips();
   if (!hips) return Enter(Phase::Done);
   phaseElapsed_ += Time::Delta();
   if (phase_ == Phase::Falling) return Fall();
@@ -102,13 +82,13 @@ void RagdollZapLaunchSequence::OnPhysicsStep() {
 
 void RagdollZapLaunchSequence::FreezeInAir() {
   frozen_.clear();
-  for (const RagdollPart& part : controller_->Parts()) {
+  for (const RagdollPart& part : person_.controller->Parts()) {
     part.body->SetVelocity(Zero);
     part.body->SetAngularVelocity(Zero);
     part.body->SetKinematic(true);
     frozen_.push_back(part.body->Owner().Rotation());
   }
-  bindable_->SuppressBoundBodyMotion(true, false);
+  person_.bindable->SuppressBoundBodyMotion(true, false);
   face_.Show(Owner(), ExpressionType::Shocked, element_->shockDuration, false);
   if (auto* skeleton = Owner().Get<RagdollElectricSkeleton>()) skeleton->Play(element_->shockDuration);
   SpawnShock(Bone(RagdollPartId::Torso));
@@ -134,19 +114,19 @@ void RagdollZapLaunchSequence::OnLateFrame() {
   for (std::size_t i = 0; i < frozen_.size(); ++i) {
     const Vec3 turn = ZapLaunchSequenceMath::FreezeJitterEuler(
         trembleTime_, element_->freezeVibrationHz, element_->freezeVibrationDeg, phaseStep * static_cast<float>(i));
-    if (SceneObject* bone = controller_->Parts()[i].physBone.get()) bone->SetRotation(frozen_[i] * Euler(turn));
+    if (SceneObject* bone = person_.controller->Parts()[i].physBone.get()) bone->SetRotation(frozen_[i] * Euler(turn));
   }
 }
 
 // ---- And down ------------------------------------------------------------------------------------
 
 void RagdollZapLaunchSequence::BeginFall() {
-  for (std::size_t i = 0; i < frozen_.size(); ++i) controller_->Parts()[i].body->Owner().SetRotation(frozen_[i]);
-  for (const RagdollPart& part : controller_->Parts()) part.body->SetKinematic(false);
-  bindable_->SuppressBoundBodyMotion(false, true);
+  for (std::size_t i = 0; i < frozen_.size(); ++i) person_.controller->Parts()[i].body->Owner().SetRotation(frozen_[i]);
+  for (const RagdollPart& part : person_.controller->Parts()) part.body->SetKinematic(false);
+  person_.bindable->SuppressBoundBodyMotion(false, true);
   Destroy(shockFx_.get());
   const BolaElementDefinition& element = *element_;
-  bindable_->TriggerZapConvulsion(element.fallConvulsionDuration, element.convulsionFrequencyHz,
+  person_.bindable->TriggerZapConvulsion(element.fallConvulsionDuration, element.convulsionFrequencyHz,
                                   element.convulsionTorque);
   Owner().GetOrAdd<RagdollZapVibration>().Play(element.fallConvulsionDuration, element.convulsionVibrationHz,
                                                element.convulsionVibrationDeg, element.convulsionArmRollDeg,
@@ -174,13 +154,12 @@ void RagdollZapLaunchSequence::Fall() {
     face_.End();
     StopSmoke();
   }
-  landed_ = landed_ || ZapLaunchSequenceMath::HasLanded(Hips()->Position().y - startHipsY_, landMargin, phaseElapsed_,
+  landed_ = landed_ || ZapLaunchSequenceMath::HasLanded(person_.Hips()->Position().y - startHipsY_, landMargin, phaseElapsed_,
                                                         fallTimeout);
   if (landed_ && hasCalmed) Enter(Phase::Done);
 }
 
 void RagdollZapLaunchSequence::OnDestroy() {
-  if (bindable_) bindable_->BoundEvent().Remove(this);
   Destroy(shockFx_.get());
   if (element_) StopSmoke();
 }

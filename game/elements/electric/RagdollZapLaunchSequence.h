@@ -7,22 +7,18 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/elements/BoundPerson.h"
 #include "game/elements/DamageFace.h"
 #include "game/people/face/FaceEmotionTags.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 
-namespace Engine {
-class Rigidbody;
-}
 namespace Doduva::ActiveRagdoll {
-class ActiveRagdollController;
 enum class RagdollPartId : int;
-}  // namespace Doduva::ActiveRagdoll
+}
 
 namespace Doduva::Bola {
 
 class BolaElementDefinition;
-class RagdollBindable;
 
 class RagdollZapLaunchSequence : public Component, public ILevelCompleteGate {
  public:
@@ -49,11 +45,9 @@ class RagdollZapLaunchSequence : public Component, public ILevelCompleteGate {
   void StopSmoke();
   void Fall();
   void Enter(Phase phase);
-  Rigidbody* Hips() const;
   SceneObject& Bone(ActiveRagdoll::RagdollPartId part) const;  // its own object without one
 
-  Ref<RagdollBindable> bindable_;
-  Ref<ActiveRagdoll::ActiveRagdollController> controller_;
+  BoundPerson person_;
   std::shared_ptr<BolaElementDefinition> element_;
   Phase phase_ = Phase::Armed;
   float phaseElapsed_ = 0;  // s

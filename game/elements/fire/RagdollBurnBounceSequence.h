@@ -1,17 +1,12 @@
 // Somebody bound alone.
 #pragma once
 
+#include "game/elements/BoundPerson.h"
 #include "game/elements/DamageFace.h"
 #include "game/elements/fire/BurnBounceSequence.h"
 #include "game/people/face/FaceEmotionTags.h"
 
-namespace Doduva::ActiveRagdoll {
-class ActiveRagdollController;
-}
-
 namespace Doduva::Bola {
-
-class RagdollBindable;
 
 class RagdollBurnBounceSequence : public BurnBounceSequence {
  public:
@@ -25,8 +20,7 @@ class RagdollBurnBounceSequence : public BurnBounceSequence {
   void OnDone() override { face_.End(); }
   template <class Change> void ChangeVelocities(Change change) const;
 
-  Ref<RagdollBindable> bindable_;
-  Ref<ActiveRagdoll::ActiveRagdollController> controller_;
+  BoundPerson person_;
   DamageFace face_{FaceEmotionTags::DamageFire};
 };
 

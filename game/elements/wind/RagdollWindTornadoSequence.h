@@ -2,6 +2,7 @@
 // whirls round them until it flies off.
 #pragma once
 
+#include "game/elements/BoundPerson.h"
 #include "game/elements/wind/WindTornadoSequence.h"
 
 namespace Doduva::Bola {
@@ -15,16 +16,12 @@ class RagdollWindTornadoSequence : public WindTornadoSequence {
   float SpinDegPerSec() const override;
   std::optional<Vec3> TryGetCenter() const override;
 
-  void OnDestroy() override;
-
  private:
   void StartOnceBound();
   void Turn(float ramp01) override;
   void ThrowOff() override;
-  Rigidbody* Hips() const;
 
-  Ref<RagdollBindable> bindable_;
-  Ref<ActiveRagdoll::ActiveRagdollController> controller_;
+  BoundPerson person_;
 };
 
 }  // namespace Doduva::Bola

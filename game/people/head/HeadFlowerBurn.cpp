@@ -77,11 +77,7 @@ void HeadFlowerBurn::LightFlame() {
 }
 
 void HeadFlowerBurn::StopFlame() {
-  if (!flame_) return;
-  LevelFx::Adopt(flame_.get());  // it smokes on in this level, but not into the next one
-  for (ParticleSystem* fire : flame_->AllInChildren<ParticleSystem>(Search::IncludeInactive)) fire->StopEmitting(false);
-  Destroy(flame_.get(), element_ ? std::max(element_->smokeLingerSeconds, 0.1f) : 1);
-  flame_ = nullptr;
+  LevelFx::LetDieDown(std::exchange(flame_, nullptr).get(), element_ ? element_->smokeLingerSeconds : 1);
 }
 
 }  // namespace Doduva::ActiveRagdoll

@@ -29,22 +29,10 @@ struct DrawFxTuning {
   Color drawOutlineColor{1, 1, 1, 1};
   float drawOutlineAlpha = 1;
   float drawOutlineDepthBias = 0;  // negative: toward the camera
-
-  bool drawCameraLeanEnabled = true;  // toward the side at which the finger is held
-  float drawLeanMaxYaw = 6;           // degrees
-  float drawLeanMaxPitch = 0;         // degrees
-  float drawLeanEdgeZone = 0.75f;     // from here on, 0 the middle and 1 the edge of the screen
-  float drawLeanPanSpeed = 12;        // degrees/s
-  float drawLeanReturnTime = 0.2f;    // real seconds
-  float drawTrackMaxOffset = 1.5f;    // where the camera slides along instead
-  float drawTrackFollowTime = 0.18f;
-  float drawTrackStartAnchorDepth = 10;  // at which the stroke's start stays put in the scene meanwhile
   FIELDS(drawFxArmDelay, drawFxArmMinDragRatio, drawSlowEnabled, drawSlowScale, drawSlowRampTime, slowMoEmphasisEnabled,
          slowMoZoomFovDelta, slowMoVignetteAlpha, slowMoEmphasisRampInTime, slowMoEmphasisRampOutTime, drawDimEnabled,
          drawDimAmount, drawDimColor, drawDimRampInTime, drawDimRampOutTime, drawOutlineEnabled, drawOutlineWidthPx1080,
-         drawOutlineColor, drawOutlineAlpha, drawOutlineDepthBias, drawCameraLeanEnabled, drawLeanMaxYaw,
-         drawLeanMaxPitch, drawLeanEdgeZone, drawLeanPanSpeed, drawLeanReturnTime, drawTrackMaxOffset,
-         drawTrackFollowTime, drawTrackStartAnchorDepth)
+         drawOutlineColor, drawOutlineAlpha, drawOutlineDepthBias)
 };
 
 }  // namespace Doduva::Bola

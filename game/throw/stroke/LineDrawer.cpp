@@ -189,17 +189,8 @@ void LineDrawer::TryArmDrawFx() {
 
 void LineDrawer::ArmCameraFx() {
   if (*SuppressDrawFx || !config || !config->drawCameraLeanEnabled) return;
-  const BolaConfig& c = *config;
   auto& lean = DrawCameraLeanFx::Instance();
-  lean.SetDrawLean({.mode = ResolveCameraFxMode(),
-                    .maxYaw = c.drawLeanMaxYaw,
-                    .maxPitch = c.drawLeanMaxPitch,
-                    .edgeZone = c.drawLeanEdgeZone,
-                    .panSpeed = c.drawLeanPanSpeed,
-                    .returnTime = c.drawLeanReturnTime,
-                    .maxTrackOffset = c.drawTrackMaxOffset,
-                    .trackFollowTime = c.drawTrackFollowTime,
-                    .trackAnchorDepth = c.drawTrackStartAnchorDepth});
+  lean.SetDrawLean(ResolveCameraFxMode(), *config);
   lean.UpdateAim(strokeStart_);
   lean.UpdateAim(strokeEnd_);
 }

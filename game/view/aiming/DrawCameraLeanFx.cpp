@@ -26,15 +26,14 @@ void SlideRig(float meters) {
 
 DrawCameraLeanFx& DrawCameraLeanFx::Instance() { return instance.Get(); }
 
-void DrawCameraLeanFx::SetDrawLean(const Settings& settings) {
-  settings_ = settings;
-  settings_.maxYaw = std::max(settings.maxYaw, 0.0f);
-  settings_.edgeZone = Clamp(settings.edgeZone, 0.05f, 0.95f);
-  settings_.panSpeed = std::max(settings.panSpeed, 0.0f);
-  settings_.returnTime = std::max(settings.returnTime, ShortestTime);
-  settings_.maxTrackOffset = std::max(settings.maxTrackOffset, 0.0f);
-  settings_.trackFollowTime = std::max(settings.trackFollowTime, ShortestTime);
-  settings_.trackAnchorDepth = std::max(settings.trackAnchorDepth, 0.01f);
+void DrawCameraLeanFx::SetDrawLean(DrawCameraFxMode mode, const DrawLeanTuning& tuning) {
+  mode_ = mode;
+  tuning_ = tuning;
+  tuning_.drawLeanMaxYaw = std::max(tuning.drawLeanMaxYaw, 0.0f);
+  tuning_.drawLeanEdgeZone = Clamp(tuning.drawLeanEdgeZone, 0.05f, 0.95f);
+  tuning_.drawLeanPanSpeed = std::max(tuning.drawLeanPanSpeed, 0.0f);
+  tuning_.drawTrackMaxOffset = std::max(tuning.drawTrackMaxOffset, 0.0f);
+  tuning_.drawTrackStartAnchorDepth = std::max(tuning.drawTrackStartAnchorDepth, 0.01f);
   active_ = true;
   armed_ = hasStrokeStart_ = false;
 }
@@ -45,7 +44,7 @@ void DrawCameraLeanFx::UpdateAim(Vec2 screenPoint) {
   if (!hasStrokeStart_) strokeStartNx_ = latestNx_;
   hasStrokeStart_ = true;
   const float outward = (latestNx_ - strokeStartNx_) * Sign(latestNx_);
-  if (std::abs(latestNx_) < settings_.edgeZone || outward >= OutwardArmNx) armed_ = true;
+  if (std::abs(latestNx_) < tuning_.drawLeanEdgeZone || outward >= OutwardArmNx) armed_ = true;
 }
 
 void DrawCameraLeanFx::SafeClear() {
@@ -81,19 +80,19 @@ void DrawCameraLeanFx::OnLateFrame() {
 }
 
 void DrawCameraLeanFx::MoveYaw() {
-  const bool isAtEdge = active_ && armed_ && std::abs(latestNx_) >= settings_.edgeZone;
-  if (isAtEdge && settings_.mode == DrawCameraFxMode::Lean)
-    currentYaw_ = MoveTowards(currentYaw_, Sign(latestNx_) * settings_.maxYaw, settings_.panSpeed * Time::RealDelta());
+  const bool isAtEdge = active_ && armed_ && std::abs(latestNx_) >= tuning_.drawLeanEdgeZone;
+  if (isAtEdge && mode_ == DrawCameraFxMode::Lean)
+    currentYaw_ = MoveTowards(currentYaw_, Sign(latestNx_) * tuning_.drawLeanMaxYaw, tuning_.drawLeanPanSpeed * Time::RealDelta());
   else
-    currentYaw_ = ExpToward(currentYaw_, 0, settings_.returnTime);
+    currentYaw_ = ExpToward(currentYaw_, 0, tuning_.drawLeanReturnTime);
 }
 
 void DrawCameraLeanFx::MoveTrack() {
-  const bool isTracking = active_ && hasStrokeStart_ && settings_.mode == DrawCameraFxMode::RealtimeTrack;
+  const bool isTracking = active_ && hasStrokeStart_ && mode_ == DrawCameraFxMode::RealtimeTrack;
   const float target =
-      isTracking ? RelativeTrackTarget(latestNx_, strokeStartNx_, HalfWidthAtAnchorDepth(), settings_.maxTrackOffset)
+      isTracking ? RelativeTrackTarget(latestNx_, strokeStartNx_, HalfWidthAtAnchorDepth(), tuning_.drawTrackMaxOffset)
                  : 0;
-  currentTrack_ = ExpToward(currentTrack_, target, active_ ? settings_.trackFollowTime : settings_.returnTime);
+  currentTrack_ = ExpToward(currentTrack_, target, active_ ? tuning_.drawTrackFollowTime : tuning_.drawLeanReturnTime);
 }
 
 float DrawCameraLeanFx::RelativeTrackTarget(float latestNx, float startNx, float halfWidth, float most) {
@@ -110,7 +109,7 @@ void DrawCameraLeanFx::Apply() {
 }
 
 float DrawCameraLeanFx::HalfWidthAtAnchorDepth() const {
-  return camera_ ? settings_.trackAnchorDepth * std::tan(camera_->fieldOfView * DegToRad / 2) * camera_->Aspect() : 0;
+  return camera_ ? tuning_.drawTrackStartAnchorDepth * std::tan(camera_->fieldOfView * DegToRad / 2) * camera_->Aspect() : 0;
 }
 
 }  // namespace Doduva

@@ -5,6 +5,7 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/view/aiming/DrawCameraFxMode.h"
+#include "game/view/aiming/DrawLeanTuning.h"
 
 namespace Engine {
 class Camera;
@@ -19,21 +20,9 @@ class DrawCameraLeanFx : public Component {
   static constexpr float TrackEpsilon = 0.0005f;  // m: smaller slides are none
   static constexpr float OutwardArmNx = 0.06f;    // so far outward the finger has to go when it began at an edge
 
-  struct Settings {
-    DrawCameraFxMode mode = DrawCameraFxMode::Lean;
-    float maxYaw = 6;              // degrees at the edge
-    float maxPitch = 0;            // degrees; without effect: the view only turns sideways
-    float edgeZone = 0.75f;        // from here on the finger is at an edge, 0.05..0.95
-    float panSpeed = 12;           // degrees/s
-    float returnTime = 0.2f;       // s
-    float maxTrackOffset = 1;      // m
-    float trackFollowTime = 0.18f; // s
-    float trackAnchorDepth = 10;   // m: what is so far away stays below the finger while the camera slides
-  };
-
   static DrawCameraLeanFx& Instance();  // made when there is none
-  void SetDrawLean(const Settings& settings);  // for a stroke that begins
-  void UpdateAim(Vec2 screenPoint);            // pixels
+  void SetDrawLean(DrawCameraFxMode mode, const DrawLeanTuning& tuning);  // for a stroke that begins
+  void UpdateAim(Vec2 screenPoint);                                       // pixels
 
   // These never make an instance.
   static void SafeClear();       // the stroke is over: softly back
@@ -55,7 +44,8 @@ class DrawCameraLeanFx : public Component {
   void Apply();
   float HalfWidthAtAnchorDepth() const;
 
-  Settings settings_;
+  DrawCameraFxMode mode_ = DrawCameraFxMode::Lean;
+  DrawLeanTuning tuning_;
   bool active_ = false;
   bool armed_ = false;             // a stroke that begins at an edge doesn't turn the view by itself
   bool hasStrokeStart_ = false;

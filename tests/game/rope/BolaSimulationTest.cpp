@@ -407,7 +407,8 @@ TEST(BolaSimulation, SlantedStrokesBlendByTheirTilt) {
     CylinderSurface body;
   } level[] = {{Forward, Post({0, -0.9f, 5}, Normalize(Vec3{0.1f, 1, -0.6f}))},  // at somebody who bends over,
                {Normalize(Vec3{0, -0.6f, 1}), Post({0, -3.2f, 5})}};             // at somebody's feet
-  for (const auto& [flight, body] : level) {
+  for (const auto& [flight, at] : level) {
+    const CylinderSurface body = at;
     Throw across(params, Right, 2.5f, flight);
     across.bola.RegisterTarget(body, Target, false, true);
     across.bola.tiltBlendTargetQuery = shot.bola.tiltBlendTargetQuery;

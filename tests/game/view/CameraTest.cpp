@@ -234,7 +234,7 @@ TEST_F(CameraTest, LeanEmphasisAndRigWriteInThisOrder) {
   } told;
   CameraControl::CameraPoseFinalized->Add([&] { told = {camera->View(), camera->fieldOfView}; });
   SlowMoEmphasisFx::Instance().SetDrawEmphasis(8, 0.5f, 0.1f, 0.1f);
-  DrawCameraLeanFx::Instance().SetDrawLean({.mode = DrawCameraFxMode::RealtimeTrack, .maxTrackOffset = 1});
+  DrawCameraLeanFx::Instance().SetDrawLean(DrawCameraFxMode::RealtimeTrack, {.drawTrackMaxOffset = 1});
   DrawCameraLeanFx::Instance().UpdateAim({540, 900});
   DrawCameraLeanFx::Instance().UpdateAim({648, 900});  // a fifth of the way to the edge
   rig->Shake(1);
@@ -260,7 +260,7 @@ TEST_F(CameraTest, TheViewLeansTowardTheEdgeThatTheFingerGoesTo) {
   Begin();
   auto& lean = DrawCameraLeanFx::Instance();
   const auto AimAt = [&](float nx) { lean.UpdateAim({(nx + 1) * 540, 900}); };
-  lean.SetDrawLean({});
+  lean.SetDrawLean(DrawCameraFxMode::Lean, {});
   AimAt(0.9f);  // begins at the edge
   Pass(0.2f);
   EXPECT_EQ(Yaw(), 0);
