@@ -16,6 +16,11 @@ int main(int count, char** words) {
                      [&](const std::string& name) { level = name; }});
   options.push_back({"--until-clear", "", "ends at the first cleared level; status 1 when the time runs out first",
                      [&](const std::string&) { run.untilGoal = true; }});
+  options.push_back({"--ending", "", "as --until-clear, and tells how many of its people are in the picture then",
+                     [&](const std::string&) {
+                       run.untilGoal = true;
+                       Doduva::LevelRun::ReportEndings();
+                     }});
   options.push_back({"--events", "", "logs the events of the game's analytics",
                      [](const std::string&) { Pelko::HyperCasual::PhoneSdks::LogEvents(true); }});
   options.push_back({"--help", "", "this list", [&](const std::string&) { showHelp = true; }});

@@ -8,6 +8,7 @@
 #include "engine/app/App.h"
 #include "engine/core/Assets.h"
 #include "engine/core/JsonFields.h"
+#include "game/dev/EndingReport.h"
 #include "game/flow/GameManager.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
@@ -56,18 +57,21 @@ void BeginWith(const LevelTable& table, Level& level, const std::string& pathOrF
   level.Type().visit(level, reader);
 }
 
-GameManager& StartGame() {
+GameManager& StartGame(bool reportsEndings) {
   SceneObject* scene = Assets::Template("Scenes/Game");
   GameManager* manager = scene ? Instantiate(*scene).InChildren<GameManager>() : nullptr;
   if (!manager) throw std::runtime_error("the scene 'Scenes/Game' is missing or has no game manager");
-  Level::StateChanged->Add([](Level&, Level::State state) {
-    if (state == Level::State::Completed) App::GoalReached();
-  });
+  if (reportsEndings)
+    manager->Owner().Add<EndingReport>();
+  else
+    Level::StateChanged->Add([](Level&, Level::State state) {
+      if (state == Level::State::Completed) App::GoalReached();
+    });
   return *manager;
 }
 }  // namespace
 
-void LevelRun::PlayGame() { StartGame(); }
+void LevelRun::PlayGame() { StartGame(reportsEndings_); }
 
 void LevelRun::PlayLevel(const std::string& nameOrFile) {
   const std::string found = FindLevel(nameOrFile);
@@ -80,7 +84,7 @@ void LevelRun::PlayLevel(const std::string& nameOrFile) {
     Instantiate(*root);
     return;
   }
-  GameManager& game = StartGame();
+  GameManager& game = StartGame(reportsEndings_);
   game.onlyLevel = root;
   game.isTableForOnlyLevel = IsOfTheGame(found);
   if (!game.isTableForOnlyLevel) BeginWith(*game.abLevelTables.at(0), *level, found);

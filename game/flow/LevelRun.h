@@ -15,6 +15,12 @@ class LevelRun {
   // what they say themselves holds. A tree without a Level at its root is only shown.
   // Throws std::runtime_error when there is no such level.
   static void PlayLevel(const std::string& nameOrFile);
+
+  // From now on the goal is a little later, when it is told whom one sees at the end: EndingReport.
+  static void ReportEndings() { reportsEndings_ = true; }
+
+ private:
+  static inline bool reportsEndings_ = false;
 };
 
 }  // namespace Doduva

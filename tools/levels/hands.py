@@ -1,12 +1,13 @@
 #!/usr/bin/env python3
-"""Does a level need luck? Plays its strokes as many different hands would draw them, and tells how many clear it.
+"""Does a level need luck? Plays its strokes as many different hands would draw them, and tells how many clear it, and how
+many of its people lie in the picture then: the player wants to see whom he has bound.
 
-hands.py PROGRAM LEVEL [HANDS]     the strokes are those of tests/levels/LEVEL.txt
+hands.py PROGRAM LEVEL [HANDS [WxH]]     the strokes are those of tests/levels/LEVEL.txt
 """
-import os, random, subprocess, sys, tempfile
+import os, random, re, subprocess, sys, tempfile
 from concurrent.futures import ThreadPoolExecutor
 
-program, level, hands = sys.argv[1], sys.argv[2], int(sys.argv[3]) if len(sys.argv) > 3 else 20
+program, level, hands, size = (sys.argv[1:] + ['20', '270x480'][len(sys.argv) - 3:])[:4]
 strokes = [line.split() for line in open(f'{os.path.dirname(__file__)}/../../tests/levels/{level}.txt') if line.strip()]
 
 def play(hand):
@@ -19,10 +20,15 @@ def play(hand):
             x, y = float(x) + aside, float(y) + up + slant * (float(x) - begin)
             print(f'{float(time) + late:.2f} {what} {min(max(x, .01), .99):.3f} {min(max(y, .01), .99):.3f}', file=script)
         script.flush()
-        run = subprocess.run([program, '--offscreen', '--size', '270x480', '--level', level, '--seed', str(hand), '--script', script.name,
-                              '--until-clear', '--seconds', '25'], capture_output=True)
-        return run.returncode == 0
+        run = subprocess.run([program, '--offscreen', '--size', size, '--level', level, '--seed', str(hand), '--script', script.name,
+                              '--ending', '--seconds', '25'], capture_output=True, text=True)
+        seen = re.search(r'Ending: (\d+) of (\d+)', run.stdout)
+        return seen and [int(count) for count in seen.groups()]
 
 with ThreadPoolExecutor(os.cpu_count() // 2) as pool:
-    cleared = list(pool.map(play, range(1, hands + 1)))
-print(f'{level}: {sum(cleared)} of {hands}', *(['not'] + [hand + 1 for hand, well in enumerate(cleared) if not well] if not all(cleared) else []))
+    ends = list(pool.map(play, range(1, int(hands) + 1)))
+seen = [end for end in ends if end]
+print(f'{level}: {len(seen)} of {hands}', *(['not'] + [hand + 1 for hand, end in enumerate(ends) if not end] if not all(ends) else []))
+if seen:
+    print(f'  at the end one sees {sum(count for count, _ in seen) / len(seen):.1f} of {seen[0][1]};',
+          'nobody with', [hand + 1 for hand, end in enumerate(ends) if end and not end[0]] or 'no hand')

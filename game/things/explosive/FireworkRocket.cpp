@@ -169,6 +169,9 @@ void FireworkRocket::Explode() {
   ShowExplosion(center);
   StopJet();
   if (explodeReleaseBind) {
+    if (cluster_)
+      cluster_->ApplyBundleRigidStep(cluster_->BundleAverageVelocity() * (explodeKeepsMotion - 1),
+                                     cluster_->BundleAngularVelocity() * (explodeKeepsMotion - 1));
     BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, explodeBlowSpeed, explodeBlowUpSpeed);
     cluster_ = nullptr;
   }

@@ -53,6 +53,7 @@ class FireworkRocket : public Component,
   float explosionSeVolume = 1;
   bool explodeReleaseBind = true;  // those tied to it fly apart
   float explodeBlowSpeed = 9, explodeBlowUpSpeed = 5;  // m/s
+  float explodeKeepsMotion = 1;    // share of speed and spin that they take along; 0: they drop from where it bursts
   bool explodeHidesModel = true;   // nothing is left of it
   bool blockLevelCompleteUntilExplode = false;
   float levelCompleteGateTimeout = 5;  // s
@@ -82,7 +83,7 @@ class FireworkRocket : public Component,
   FIELDS(igniteDelay, burnDuration, jetEffectPrefab, jetEffectRotationOffset, jetEffectScale, jetEffectLingerSeconds,
          igniteSe, jetSe, igniteSeVolume, jetSeVolume, explodeEnabled, explodeDelay, explosionEffectPrefab,
          explosionEffectScale, explosionEffectLifetime, explosionSe, explosionSeVolume, explodeReleaseBind,
-         explodeBlowSpeed, explodeBlowUpSpeed, explodeHidesModel, blockLevelCompleteUntilExplode,
+         explodeBlowSpeed, explodeBlowUpSpeed, explodeKeepsMotion, explodeHidesModel, blockLevelCompleteUntilExplode,
          levelCompleteGateTimeout, igniteImpulseSpeed, thrustAccel, thrustCurve, thrustJitter, maxSpeed, upAssistAccel,
          centerPullAccel, centerPullRange, localJetDirection, localNozzleOffset, nozzleTiltDeg, wobbleAmplitudeDeg,
          wobbleFrequency, spinAccelDeg, maxSpinDeg, spinAxisRandomness, spinAxisWanderHz, anchorDragDuringFlight,

@@ -82,6 +82,23 @@ TEST_F(Rinks, OnlyFeetOnTheIceSlip) {
   EXPECT_EQ(Floor().ArmedCount(), 0) << "bound";
 }
 
+TEST_F(Rinks, WhoIsBoundComesUpInTheHoleAndShivers) {
+  RagdollBindable& skater = AddSkater(0);
+  Pass(0.3f);
+  Bind(skater, Top + 0.3f, Top + 0.8f);
+  Holes().Melt({0, Top, 0}, &fire);
+  float deepest = Top;
+  for (int i = 0; i < 40; ++i) {
+    Pass(0.1f);
+    deepest = std::min(deepest, skater.GetHitSurface().basePoint.y);
+  }
+  const float surface = Holes().water->SurfaceY(), head = HeightOf(skater, Bola::PartId::Head);
+  EXPECT_LT(deepest, surface - 0.3f) << "went in";
+  EXPECT_GT(head, surface);
+  EXPECT_LT(head, surface + 1) << "swims, and stands on nothing";
+  EXPECT_TRUE(skater.ZapConvulsionActive());
+}
+
 TEST_F(Rinks, AHoleOpensUnderFireAndGrowsBack) {
   Bola::BolaElementDefinition ice;
   ice.kind = BolaElementKind::Ice;

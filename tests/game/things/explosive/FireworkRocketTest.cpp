@@ -67,6 +67,20 @@ TEST_F(FireworkRocketTest, CarriesSomebodyOffAndBursts) {
   EXPECT_EQ((std::array{ignited, burntOut, burst}), (std::array{1, 0, 1}));
 }
 
+TEST_F(FireworkRocketTest, WhoKeepsNothingOfTheFlightDropsFromWhereItBursts) {
+  FireworkRocket& rocket = AddRocket();
+  rocket.explodeKeepsMotion = rocket.explodeBlowSpeed = rocket.explodeBlowUpSpeed = 0;
+  const RagdollBindable& person = TieSomebodyTo(rocket);
+  float before = 0;
+  for (float time = 0; time < 3 && !rocket.HasExploded(); time += Step) {
+    before = Length(person.ClusterAnchorBody()->Velocity());
+    Pass(Step);
+  }
+  ASSERT_TRUE(rocket.HasExploded());
+  EXPECT_GT(before, 4);
+  EXPECT_LT(Length(person.ClusterAnchorBody()->Velocity()), 2);
+}
+
 TEST_F(FireworkRocketTest, StaysWhereItIsTiedToAPillar) {
   FireworkRocket& rocket = AddRocket();
   TieSomebodyTo(rocket, &AddPost<Pillar>({0, -0.01f, 0.6f}, &root));

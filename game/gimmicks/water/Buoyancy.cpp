@@ -1,0 +1,51 @@
+#include "game/gimmicks/water/Buoyancy.h"
+
+#include "engine/core/Time.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
+
+namespace Doduva {
+
+COMPONENT(Buoyancy);
+
+using ActiveRagdoll::RagdollPart;
+using ActiveRagdoll::RagdollPartId;
+
+void Buoyancy::OnPhysicsStep() {
+  constexpr float searchInterval = 0.1f, shiverSeconds = 1.5f;
+  if (Time::Now() >= nextSearchTime_) {
+    nextSearchTime_ = Time::Now() + searchInterval;
+    FindSwimmers();
+  }
+  const float surfaceY = Owner().Get<WaterBody>()->SurfaceY();
+  for (const auto& person : swimmers_) {
+    if (!person || !person->controller) continue;
+    for (const RagdollPart& part : person->controller->Parts())
+      if (part.body) Lift(part, surfaceY);
+    if (shiverHz > 0 && !person->ZapConvulsionActive())
+      person->TriggerZapConvulsion(shiverSeconds, shiverHz, shiverStrength);
+  }
+}
+
+void Buoyancy::FindSwimmers() {
+  const Bounds box = Owner().Get<WaterBody>()->WorldBounds();
+  swimmers_ = InLevel::People(*this, Search::Active);
+  std::erase_if(swimmers_, [&](const auto& person) {
+    const Rigidbody* hips = GimmickRagdoll::HipsOf(person.get());
+    return !person->IsBound() || !hips || hips->IsKinematic() || !box.Contains(hips->Position());
+  });
+}
+
+// The deeper it is, up to its own thickness, the more the water carries it and slows it down.
+void Buoyancy::Lift(const RagdollPart& part, float surfaceY) const {
+  constexpr float thickness = 0.25f;  // m
+  const float wet = Clamp01(0.5f + (surfaceY - part.body->WorldCenterOfMass().y) / thickness);
+  const bool isUpper = part.id == RagdollPartId::Head || part.id == RagdollPartId::Torso;
+  const Vec3 push = (isUpper ? lift : legLift) * -Physics::Gravity() - drag * part.body->Velocity();
+  part.body->AddForce(wet * push, Push::Acceleration);
+}
+
+}  // namespace Doduva

@@ -1,0 +1,42 @@
+// Beside a WaterBody: who is bound doesn't drown. They come up again and stay there, head above the water, shivering
+// where it is cold.
+#pragma once
+
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/gimmicks/water/WaterBody.h"
+
+namespace Doduva::ActiveRagdoll {
+struct RagdollPart;
+}
+namespace Doduva::Bola {
+class RagdollBindable;
+}
+
+namespace Doduva {
+
+class Buoyancy : public Component {
+ public:
+  using Companions = With<WaterBody>;
+  static constexpr bool Single = true;
+
+  float lift = 2.1f;           // of head and chest, as a share of gravity; hips, arms and legs have legLift, so that
+  float legLift = 0.9f;        // people float upright
+  float drag = 3;              // 1/s
+  float shiverHz = 0;          // 0: the water is warm
+  float shiverStrength = 12;   // rad/s²
+  FIELDS(lift, legLift, drag, shiverHz, shiverStrength)
+
+  void OnPhysicsStep() override;
+
+ private:
+  void FindSwimmers();
+  void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY) const;
+
+  std::vector<Ref<Bola::RagdollBindable>> swimmers_;
+  float nextSearchTime_ = 0;  // s of game time
+};
+
+}  // namespace Doduva
