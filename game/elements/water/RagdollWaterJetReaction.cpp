@@ -15,6 +15,7 @@
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
+#include "game/things/ThirstyPlant.h"
 #include "game/throw/bundle/BindCluster.h"
 
 namespace Doduva::Bola {
@@ -151,6 +152,7 @@ void RagdollWaterJetReaction::Douse() {
   for (const Vec3 fire : GroundFireSpots::DouseAllWithin(origin, direction, profile_.range, cosHalf)) SpawnSteam(fire);
   GrassBurnable::DouseAllWithin(origin, direction, profile_.range, cosHalf);
   DousePools();
+  WaterPlants();
 }
 
 void RagdollWaterJetReaction::DousePools() {
@@ -159,6 +161,13 @@ void RagdollWaterJetReaction::DousePools() {
     SpawnSteam(pool->Owner().Position());
     pool->Fold();
   }
+}
+
+void RagdollWaterJetReaction::WaterPlants() const {
+  std::vector<ThirstyPlant*> plants;
+  FindAll(plants);
+  for (ThirstyPlant* plant : plants)
+    if (JetWeight(plant->Owner().Position() + Up * HalfBody, HalfBody) > 0) plant->Drink();
 }
 
 void RagdollWaterJetReaction::SpawnSteam(Vec3 position) const {

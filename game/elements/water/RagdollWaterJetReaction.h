@@ -51,6 +51,7 @@ class RagdollWaterJetReaction : public ElementReaction, public ILevelCompleteGat
 
   void Douse();
   void DousePools();
+  void WaterPlants() const;
   void SpawnSteam(Vec3 position) const;
   void Ignite();
 

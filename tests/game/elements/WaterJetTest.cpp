@@ -11,6 +11,8 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
 #include "game/sound/SeManager.h"
+#include "game/things/ThirstyPlant.h"
+#include "game/throw/bola/BolaView.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -211,6 +213,32 @@ TEST_F(MouthJet, PutsOutPeopleAndGrass) {
   EXPECT_FALSE(burning.Owner().Get<RagdollBurnReaction>()->IsBurning());
   EXPECT_FALSE(burning.IsBound()) << "dousing saves them";
   EXPECT_FALSE(grass.IsBurning());
+}
+
+TEST_F(MouthJet, PlantsGrowOnceWhereWaterReachesThem) {
+  StandStill();
+  RagdollBindable& bearer = AddToLevel({});
+  Pass(0.1f);
+  const auto plant = [&](Vec3 at) -> ThirstyPlant& {
+    auto& added = (new SceneObject("Plant", &stage))->Add<ThirstyPlant>();
+    added.Owner().SetPosition(at);
+    return added;
+  };
+  ThirstyPlant &near = plant(Flat(Ahead(bearer, 2))), &far = plant({30, 0, 0});
+  Spout(bearer, 2);
+  Pass(1);
+  EXPECT_NEAR(near.Owner().LocalScale().x, near.growth, 1e-3f);
+  EXPECT_FALSE(far.HasDrunk());
+
+  auto& bola = (new SceneObject("Bola"))->Add<BolaView>();
+  far.OnElementLanded(bola, {30, 0, 1}, fire);
+  far.OnElementLanded(bola, {30, 0, 2}, water);
+  EXPECT_FALSE(far.HasDrunk());
+  far.OnElementLanded(bola, {30, 0, 1}, water);
+  near.Drink();
+  Pass(1);
+  EXPECT_NEAR(far.Owner().LocalScale().x, far.growth, 1e-3f);
+  EXPECT_NEAR(near.Owner().LocalScale().x, near.growth, 1e-3f);
 }
 
 TEST_F(MouthJet, ThoseOfOneThrowSoundLikeOne) {

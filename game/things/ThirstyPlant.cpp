@@ -1,0 +1,36 @@
+#include "game/things/ThirstyPlant.h"
+
+#include "engine/core/Time.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementFieldHub.h"
+#include "game/elements/fire/IgniteOnElement.h"
+
+namespace Doduva::Bola {
+
+COMPONENT(ThirstyPlant);
+
+void ThirstyPlant::OnEnable() { ElementFieldHub::Register(this); }
+void ThirstyPlant::OnDisable() { ElementFieldHub::Unregister(this); }
+
+void ThirstyPlant::Reach(Vec3 point, const Element& element) {
+  const bool isWater = element && element->kind == BolaElementKind::Water;
+  if (isWater && IgniteOnElement::WithinCircleXZ(point, Owner().Position(), radius)) Drink();
+}
+
+void ThirstyPlant::Drink() {
+  if (HasDrunk()) return;
+  drunkAt_ = Time::Now();
+  dryScale_ = Owner().LocalScale();
+}
+
+void ThirstyPlant::OnFrame() {
+  if (!HasDrunk()) return;
+  const float t = growSeconds > 0 ? Clamp01((Time::Now() - *drunkAt_) / growSeconds) : 1;
+  // Past its size and back again
+  constexpr float spring = 1.7f;
+  const float left = t - 1, grown = 1 + left * left * ((spring + 1) * left + spring);
+  Owner().SetLocalScale(dryScale_ * (1 + (growth - 1) * grown));
+  if (t >= 1) SetEnabled(false);
+}
+
+}  // namespace Doduva::Bola
