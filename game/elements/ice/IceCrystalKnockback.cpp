@@ -1,5 +1,7 @@
 #include "game/elements/ice/IceCrystalKnockback.h"
 
+#include "engine/core/Layers.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
@@ -75,6 +77,7 @@ void IceCrystalKnockback::LaunchAlone(Vec3 point, Vec3 direction, BindCluster* c
 
 void IceCrystalKnockback::BeginLaunch() {
   launched_ = true;
+  launchTime_ = Time::Now();
   std::vector<Rigidbody*> frozen;
   if (auto* source = owner_ ? owner_->Get<IFrozenBodySource>() : nullptr) source->CollectFrozenBodies(frozen);
   for (Rigidbody* body : frozen) Follow(body);
@@ -141,10 +144,19 @@ void IceCrystalKnockback::Follow(Rigidbody* body) {
 
 void IceCrystalKnockback::OnPhysicsStep() {
   if (!launched_ || !body_) return;
+  LetBolasPass();
   const Pose crystal{body_->Position(), body_->Rotation()};
   for (const Follower& follower : followers_)
     if (follower.body)
       follower.body->MoveTo(crystal.ToWorld(follower.local.position), crystal.rotation * follower.local.rotation);
+}
+
+// It lies still by now, and would shield whoever has walked into it for the rest of the level.
+void IceCrystalKnockback::LetBolasPass() {
+  constexpr float flight = 1.5f;  // s
+  if (passable_ || Time::Now() - launchTime_ < flight) return;
+  passable_ = true;
+  if (const int debris = Layers::Named("Debris"); debris >= 0) Owner().SetLayerInChildren(debris);
 }
 
 // Drawn between steps, just as the crystal is.

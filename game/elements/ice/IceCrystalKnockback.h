@@ -51,12 +51,14 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void LaunchBundle(const Crystals& crystals, BindCluster& cluster, Vec3 direction);
   void BeginLaunch();
   void Follow(Rigidbody* body);
+  void LetBolasPass();
 
   std::shared_ptr<BolaElementDefinition> element_;
   Ref<Rigidbody> body_;
   Ref<SceneObject> owner_;
   std::vector<Follower> followers_;
-  bool launched_ = false;
+  bool launched_ = false, passable_ = false;
+  float launchTime_ = 0;  // s of game time
 };
 
 }  // namespace Doduva::Bola

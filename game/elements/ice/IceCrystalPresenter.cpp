@@ -123,7 +123,8 @@ void IceCrystalPresenter::AttachPhysics() {
   auto& body = Owner().GetOrAdd<Rigidbody>();
   body.SetKinematic(true);
   body.SetUseGravity(false);
-  body.SetMass(std::max(element_->iceKnockbackMass, 0.1f));
+  const auto* animal = owner_ ? owner_->Get<Rigidbody>() : nullptr;  // a heavy one stays where it froze
+  body.SetMass(std::max({element_->iceKnockbackMass, animal ? animal->Mass() : 0, 0.1f}));
   auto& collider = Owner().GetOrAdd<MeshCollider>();
   collider.SetExcludedLayers(Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
   collider.SetMesh(shown->mesh, true);

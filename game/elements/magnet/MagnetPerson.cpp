@@ -33,6 +33,8 @@ void MagnetPerson::Step(const MagnetPull& pull) {
     if (isOver || Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius)) Capture();
   }
   if (isOver) return LetGo();
+  // Pressed on against whoever carries the magnet, they would push both out of the picture.
+  if (Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius)) return;
 
   const Vec3 change = Math::ArriveDeltaV(pull.center, hips->Position(), hips->Velocity(), magnet.magnetMaxSpeed,
                                          magnet.magnetPullAccel, Time::Step(), Physics::Gravity());

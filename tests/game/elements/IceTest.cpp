@@ -1,4 +1,5 @@
 // What ice does to people: they stop dead in a crystal that fits them, and fly off with it.
+#include "engine/core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
@@ -189,6 +190,9 @@ TEST_F(Ices, FlyOffWithTheirCrystal) {
   EXPECT_LT(worst, 0.01f);
   EXPECT_LT(crystal.Owner().Position().z, -3);
   EXPECT_FALSE(crystal.Knockback()->CanLaunch()) << "once";
+  EXPECT_NE(crystal.Owner().Layer(), Layers::Named("Debris"));
+  Pass(1.2f);
+  EXPECT_EQ(crystal.Owner().Layer(), Layers::Named("Debris")) << "bolas reach whoever stands in it or behind";
 }
 
 TEST_F(Ices, ABundleFliesInOnePieceWhenAllOfItIsFrozen) {

@@ -135,6 +135,21 @@ TEST_F(Magnets, BindPeopleOnArrivalAndHoldThem) {
   EXPECT_EQ(attractor.SettledCount(), attractor.TargetCount());
 }
 
+TEST_F(Magnets, DontTravelWithWhomTheyHold) {
+  magnet->magnetForceClearSeconds = 0;
+  SceneObject &bearer = Add("People/Man", {0, 0, 0}), &near = Add("People/Chef", {0.9f, 0, 0.5f});
+  auto& target = *bearer.Get<RagdollBindable>();
+  launcher->SetTargets({&target});
+  Pass(0.5f);
+  const MagnetAttractor& attractor = BindPost();
+  Add("People/Man", {-0.9f, 0, 0.5f});
+  Pass(1.5f);
+  const Vec3 before = *attractor.TryGetMagnetCenter();
+  Pass(2.5f);
+  EXPECT_TRUE(near.Get<RagdollBindable>()->IsBound());
+  EXPECT_LT(Length(Flat(*attractor.TryGetMagnetCenter() - before)), 0.7f);
+}
+
 TEST_F(Magnets, EndTheLevelAFixedTimeAfterTheFirst) {
   Add("People/Man", {0, 0, 25});
   BindPost();
