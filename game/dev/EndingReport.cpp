@@ -15,8 +15,6 @@
 
 namespace Doduva {
 
-COMPONENT(EndingReport);
-
 namespace {
 bool IsSeen(const Camera& camera, const Rigidbody* part) {
   if (!part || WaterBody::TryGetWaterAt(part->Position())) return false;
@@ -34,13 +32,7 @@ bool IsSeen(const Camera& camera, const Bola::RagdollBindable& person) {
 }
 }  // namespace
 
-void EndingReport::OnCreate() {
-  Level::StateChanged->Add(this, [this](Level& level, Level::State state) {
-    if (state == Level::State::Completed) Start(TellLater(&level));
-  });
-}
-
-Routine EndingReport::TellLater(Ref<Level> level) {
+Routine EndingReport::TellOf(Ref<Level> level) {
   constexpr float untilRead = 1.2f;  // s from the clear until the whole word is there
   co_await Seconds(untilRead);
   if (level) Tell(*level);

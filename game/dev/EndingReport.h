@@ -9,14 +9,11 @@ namespace Doduva {
 
 class Level;
 
-class EndingReport : public Component {
+class EndingReport {
  public:
-  static constexpr bool Single = true;
-
-  void OnCreate() override;
+  static Routine TellOf(Ref<Level> level);  // once it is cleared; until then the run is as without a report
 
  private:
-  static Routine TellLater(Ref<Level> level);
   static void Tell(const Level& level);
 };
 

@@ -61,12 +61,11 @@ GameManager& StartGame(bool reportsEndings) {
   SceneObject* scene = Assets::Template("Scenes/Game");
   GameManager* manager = scene ? Instantiate(*scene).InChildren<GameManager>() : nullptr;
   if (!manager) throw std::runtime_error("the scene 'Scenes/Game' is missing or has no game manager");
-  if (reportsEndings)
-    manager->Owner().Add<EndingReport>();
-  else
-    Level::StateChanged->Add([](Level&, Level::State state) {
-      if (state == Level::State::Completed) App::GoalReached();
-    });
+  Level::StateChanged->Add([manager, reportsEndings](Level& level, Level::State state) {
+    if (state != Level::State::Completed) return;
+    if (reportsEndings) manager->Start(EndingReport::TellOf(&level));
+    else App::GoalReached();
+  });
   return *manager;
 }
 }  // namespace
