@@ -14,6 +14,7 @@
 
 namespace Doduva::Bola {
 
+using ActiveRagdoll::RagdollEffectorId;
 using ActiveRagdoll::RagdollGroup;
 using ActiveRagdoll::RagdollWalker;
 
@@ -309,6 +310,9 @@ void RagdollBindable::HoldSupportForClusterLaunch(float seconds) {
 void RagdollBindable::DropSupport() {
   controller->SetBalanceAssist(0);
   controller->SetGroupWeight(RagdollGroup::Hips, 0);
+  // Lying, it would draw its feet in below the hips without end, and push itself along the floor.
+  controller->ClearEffector(RagdollEffectorId::LeftFoot);
+  controller->ClearEffector(RagdollEffectorId::RightFoot);
 }
 
 void RagdollBindable::RealignAnimToBody() { TellWalker<&RagdollWalker::RealignAnimToBody>(Owner()); }

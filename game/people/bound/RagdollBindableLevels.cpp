@@ -153,10 +153,11 @@ void RagdollBindable::ApplyBindLevels() {
                                                    clusterRollBalanceFloorOverride_);
     support = clusterRolling_ ? floor : std::max(support, floor);  // one who stood up would hold back all the others
   }
-  if (bindPopSupportHeld_) support = 0;
+  const bool isDropped = blowAwayLaunched_ || bindPopSupportHeld_;
+  if (isDropped) support = 0;
   controller->AttentionPosePartial(leftArm * leftHandAtBody_, rightArm * rightHandAtBody_, leftLeg, rightLeg,
                                    attentionWeight, support);
-  if (blowAwayLaunched_ || bindPopSupportHeld_) return;
+  if (isDropped) return;
   controller->SetBalanceAssist(support * controller->Config()->balanceAssist);
   controller->SetGroupWeight(RagdollGroup::Hips, support);
 }

@@ -127,6 +127,19 @@ TEST_F(BindMotionTest, PeopleFallTowardTheLeanPoint) {
   EXPECT_GT(Part(person, PartId::Head).body->Position().x, Part(person, PartId::LeftFoot).body->Position().x + 0.5f);
 }
 
+TEST_F(BindMotionTest, WhoFellLiesStretchedOut) {
+  RagdollBindable& person = AddTarget();
+  person.OverrideBindPop(2.6f, 0, 0, 0.3f);
+  person.bindPopFallDeg = 95;
+  Pass(0.1f);
+  person.OnBindStarted({}, {0, 0, -6});
+  EndBind(person, 0.8f);  // held as a whole
+  Pass(4);
+  const Vec3 head = Part(person, PartId::Head).body->Position();
+  EXPECT_LT(head.y, 0.5f);
+  EXPECT_GT(Distance(head, Part(person, PartId::LeftFoot).body->Position()), 1);
+}
+
 TEST_F(BindMotionTest, TheRopeTipsThemOverAsItWasDrawn) {
   for (const float side : {1.0f, -1.0f}) {
     RagdollBindable& person = AddTarget();
