@@ -321,11 +321,15 @@ void Scheduler::EndDue() {
     state.doomed.push_back(later.target);
     return true;
   });
+  EndDoomed();
+}
+
+void Scheduler::EndDoomed() {
+  State& state = Its();
   for (std::size_t i = 0; i < state.doomed.size(); ++i)
     if (!state.doomed[i].IsAside()) DestroyNow(state.doomed[i].get());
   std::erase_if(state.doomed, [](const auto& target) { return !target.IsAside(); });
 }
-
 
 void Scheduler::Bury() {
   State& state = Its();
@@ -353,12 +357,14 @@ void Scheduler::SetAside(SceneObject& top) {
     return Log::Error("only one active tree can be set aside", &top);
   aside = {&top, TheClock().now, TheClock().real};
   Pause(top);
+  EndDoomed();  // while its bodies are still in play
   World::ChangePlaces();
 }
 
 void Scheduler::TakeUp(SceneObject& top) {
   State::Aside& aside = Its().aside;
   if (aside.top != &top) return Log::Error("this wasn't set aside", &top);
+  EndDoomed();
   const double seconds = TheClock().now - aside.since;
   RoutineTasks::Postpone(seconds, TheClock().real - aside.sinceReal);
   for (State::Later& later : Its().later)

@@ -45,6 +45,7 @@ class Scheduler {
   static void End(Component& component);
   static void EndLater(Object& target, double when);
   static void EndDue();                      // at the end of a frame
+  static void EndDoomed();                   // all but what is set aside
   static void Bury();                        // gives back the memory; only when no callback can be running
   static void Discard(SceneObject& stored);  // with all below, at once
 

@@ -91,6 +91,21 @@ TEST_F(AsideTest, BodiesKeepTheirMotionAndMeetNothingElse) {
   EXPECT_EQ(expected, actual);
 }
 
+TEST_F(AsideTest, WhatIsDoomedEndsInTheWorldThatItStandsIn) {
+  Rigidbody& before = Ball({0, 3, 0});
+  Steps(2);
+  Destroy(&before.Owner());
+  SetAside(*level);
+  Rigidbody& meanwhile = Ball({0, 3, 0});
+  Steps(2);
+  const Ref<SceneObject> gone = &meanwhile.Owner();
+  Destroy(gone.get());
+  TakeUp(*level);
+  EXPECT_FALSE(gone);
+  Ball({0, 3, 0});
+  Steps(2);
+}
+
 TEST_F(AsideTest, WhatIsSwitchedOrDestroyedMeanwhileIsToldInItsOwnWorld) {
   Rigidbody& ball = Dropped({0, 3, 0}, level);
   auto& off = Thing(Zero, level);
