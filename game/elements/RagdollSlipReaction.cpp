@@ -37,6 +37,7 @@ bool RagdollSlipReaction::Trip(RagdollBindable* target, float downSeconds, float
   const bool wasDown = slip.IsDown();
   if (!slip.Begin(downSeconds, eventId, relaxMuscles, slipPoseIndex)) return false;
   if (wasDown) return true;
+  slip.footKickSpeed_ = footKickSpeed;
   slip.KickFeet(footKickSpeed);
   slip.PushUpperBody(leanImpulse);
   return true;
@@ -64,6 +65,9 @@ bool RagdollSlipReaction::Begin(float downSeconds, int eventId, bool relaxMuscle
   if (IsDown()) return true;
 
   state_ = State::Lying;
+  downSeconds_ = remaining_;
+  sinceFall_ = 0;
+  rising_ = false;
   fallGuard_ = SlipFallGuardFeature::IsActiveFor(this);
   const SceneObject* animated = controller_->TargetRoot();
   foothold_ = (animated ? *animated : Owner()).Position();
@@ -136,7 +140,7 @@ void RagdollSlipReaction::Lie(float dt) {
     return;
   }
   remaining_ -= dt;
-  if (remaining_ > 0) return;
+  if (remaining_ > 0) return TryToRise(dt);
   if (!fallGuard_) {
     if (!HasFallenOff() && !WasCarriedOff()) return BeginStandingUp();
     if (!IsFalling(Hips().Velocity().y)) StandUpThere();
@@ -144,6 +148,22 @@ void RagdollSlipReaction::Lie(float dt) {
   }
   state_ = State::Falling;
   fallHoldElapsed_ = settledElapsed_ = 0;
+}
+
+// Whoever lies longer than his fall asks for lies in what he has slipped on: up he gets, and away shoot his feet again.
+void RagdollSlipReaction::TryToRise(float dt) {
+  constexpr float riseSeconds = 0.7f;
+  if (fallGuard_ || relaxed_ || footKickSpeed_ <= 0) return;
+  sinceFall_ += dt;
+  if (!rising_ && sinceFall_ >= downSeconds_) {
+    rising_ = true;
+    RestoreMuscles();
+  } else if (rising_ && sinceFall_ >= downSeconds_ + riseSeconds) {
+    rising_ = false;
+    sinceFall_ = 0;
+    DropSupport();
+    KickFeet(footKickSpeed_);
+  }
 }
 
 RagdollSlipReaction::FallHoldStep RagdollSlipReaction::DecideFallHold(bool fallen, bool falling, float settledSeconds,

@@ -62,6 +62,7 @@ class RagdollSlipReaction : public Component {
   void PushUpperBody(Vec3 velocity) const;
 
   void Lie(float dt);
+  void TryToRise(float dt);
   void Fall(float dt);
   void BeginStandingUp();
   void StandUp(float dt);
@@ -80,6 +81,10 @@ class RagdollSlipReaction : public Component {
   State state_ = State::Up;
   bool held_ = false, relaxed_ = false;
   float remaining_ = 0;       // s to lie
+  float downSeconds_ = 0;     // s from a fall to the next attempt to get up,
+  float sinceFall_ = 0;       // and since then
+  float footKickSpeed_ = 0;   // m/s
+  bool rising_ = false;       // in vain: the ground is still slippery
   float standUpElapsed_ = 0;  // s
   bool fallGuard_ = false;
   Vec3 foothold_{};                                 // where they stood

@@ -12,11 +12,12 @@ class LevelBindPopBoost : public Component {
   float bindPopSupportHoldSeconds = 0.3f;  // s after the hop in which nobody can stand, at least
   float bindPopTumbleDeg = 90;             // deg/s, of a random twist
   float clusterRollUpSpeed = 5.5f;         // m/s, of bundles without a pillar
-  Ref<SceneObject> leanTarget;             // people bound alone fall toward it
-  float leanSpeed = 1.5f;                  // m/s
+  Ref<SceneObject> leanTarget;             // they fall toward it
+  float leanSpeed = 1.5f;                  // m/s of people bound alone
+  float clusterLeanSpeed = 0;              // m/s of bundles without a pillar toward it
   float leanSpinDeg = 80;                  // deg/s; more makes somersaults, less than 0 lands them on their backs
   FIELDS(bindPopUpSpeed, bindPopSupportHoldSeconds, bindPopTumbleDeg, clusterRollUpSpeed, leanTarget, leanSpeed,
-         leanSpinDeg)
+         clusterLeanSpeed, leanSpinDeg)
 
   // Directions lie on the ground and are unit or zero. A body leans by turning about up × direction, head first.
   static Vec3 LeanDirection(Vec3 from, Vec3 target);

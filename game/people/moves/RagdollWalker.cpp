@@ -138,7 +138,7 @@ void RagdollWalker::FaceBack(float seconds) {
 
 void RagdollWalker::Approach(Vec3 offset, float seconds) {
   if (!emotionTarget_) facingBeforeEmotion_.reset();
-  Vec3 direction = Normalize(offset);
+  Vec3 direction = wayRound_.Find(*this, Root()->Position(), Normalize(offset));
   if (direction != Zero) Face(direction, 0, seconds);
   if (steerAlongFacing) direction = Steer(direction, seconds);
   const float speed = moveSpeed_ * speedMultiplier_ * steerSpeedFactor_;

@@ -17,6 +17,7 @@
 #include "game/people/moves/Gait.h"
 #include "game/people/moves/LocomotionClipSelection.h"
 #include "game/people/moves/WalkerHold.h"
+#include "game/people/moves/WayRound.h"
 
 namespace Engine {
 class Animator;
@@ -213,6 +214,7 @@ class RagdollWalker : public Component {
   float moveSpeed_ = 0.8f;  // m/s, the gait's
   float steerSpeedFactor_ = 1, locomotionSpeed_ = 0, windDownTimer_ = 0;
   float stoppedAtSpeed_ = 0;  // m/s
+  WayRound wayRound_;
   bool boundInPose_ = false;
 
   std::shared_ptr<MotionLeaf> roleLeaf_;

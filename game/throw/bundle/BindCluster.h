@@ -192,6 +192,7 @@ class BindCluster : public Component {
 
   // ---- BindClusterMotion.cpp
   void ApplyRollLaunch();
+  Vec3 LevelLean() const;  // m/s
   float ResolveRollUpSpeedOverride() const;
   void PlayPunchImpact();
   Routine PunchImpactAfterStop(std::shared_ptr<const ClusterPunchTuning> tuning, int count, float delayReal);

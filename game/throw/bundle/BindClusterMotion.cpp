@@ -6,6 +6,7 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/throw/bundle/BindCluster.h"
+#include "game/people/bound/LevelBindPopBoost.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/ClusterPunchTuning.h"
@@ -46,7 +47,7 @@ void BindCluster::ApplyRollLaunch() {
         fmt::format("[ClusterPunch] 転がし A={} B={} n={} element={} up={:.2f} spin={:.0f} push={:.2f} override={:.2f}",
                     ToText(punchArms_.a), ToText(punchArms_.b), AliveMemberCount(), ToText(boundElementShot_),
                     launch.upSpeed, launch.spinDeg, launch.pushSpeed, upOverride));
-  ApplyBundleRigidStep(Up * up + push * launch.pushSpeed, spinAxis * spin);
+  ApplyBundleRigidStep(Up * up + push * launch.pushSpeed + LevelLean(), spinAxis * spin);
 
   if (launch.supportHoldSeconds > 0)
     for (const Ref<IClusterBindMember>& member : members_)
@@ -55,6 +56,14 @@ void BindCluster::ApplyRollLaunch() {
   if (!launch.retreatDamping) return;
   SetAnchorDamping(RollLaunchAnchorDrag, RollLaunchAnchorDrag);
   rollDampingRestoreAt_ = Time::Now() + ClusterPunchFeature::FlightSeconds(launch.upSpeed) + 0.2f;
+}
+
+// To where the level has room for a heap.
+Vec3 BindCluster::LevelLean() const {
+  const auto* boost = Owner().InParents<LevelBindPopBoost>(Search::IncludeInactive);
+  if (!boost || !boost->leanTarget) return Zero;
+  const Vec3 from = TryGetBundleCenterOfMass().value_or(Owner().Position());
+  return LevelBindPopBoost::LeanDirection(from, boost->leanTarget->Position()) * boost->clusterLeanSpeed;
 }
 
 float BindCluster::ResolveRollUpSpeedOverride() const {

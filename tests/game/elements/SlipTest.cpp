@@ -47,6 +47,26 @@ TEST_F(Slips, FallsLiesAndStandsAgain) {
   EXPECT_TRUE(RagdollSlipReaction::Trip(&person, 1, 3, -2));
 }
 
+TEST_F(Slips, TriesInVainToGetUpWhereItIsSlippery) {
+  RagdollBindable& person = AddStanding();
+  const float standing = Hips(person);
+  RagdollSlipReaction::Trip(&person, 1, 3, -1);
+  const auto& slip = *person.Owner().Get<RagdollSlipReaction>();
+  int falls = 0;
+  bool isUp = true;
+  Pass(8, [&] {
+    RagdollSlipReaction::Trip(&person, 1, 3, -1);
+    EXPECT_TRUE(slip.IsDown());
+    const float height = Hips(person) / standing;
+    if (isUp && height < 0.5f) ++falls;
+    isUp = height > 0.75f || (isUp && height >= 0.5f);
+  });
+  EXPECT_GE(falls, 3);
+  Pass(4);
+  EXPECT_FALSE(slip.IsDown() || slip.IsStandingUp());
+  EXPECT_NEAR(Hips(person), standing, 0.05f);
+}
+
 TEST_F(Slips, ARopeMeanwhileIsTheEndOfIt) {
   RagdollBindable& person = AddStanding();
   ASSERT_TRUE(RagdollSlipReaction::Trip(&person, 0.1f, 0, -1));

@@ -4,6 +4,9 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelFx.h"
+#include "game/people/bound/LevelBindPopBoost.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/throw/BolaShotContext.h"
@@ -187,6 +190,23 @@ TEST_F(BindClusterTest, MovesAsOneBody) {
     World::Frame(Step);
   }
   EXPECT_GT(kegs[0]->Owner().Position().x, 1.3f);
+}
+
+TEST_F(BindClusterTest, HopsToWhereTheLevelHasRoom) {
+  config->clusterMembersOnlyRollEnabled = true;
+  SceneObject& level = *new SceneObject("Level");
+  level.Add<Level>();
+  LevelFx::SetLevelRoot(&level);
+  SceneObject& foreground = *new SceneObject("Foreground", &level);
+  foreground.SetPosition({0, 0, -4});
+  auto& boost = level.Add<LevelBindPopBoost>();
+  boost.leanTarget = &foreground;
+  boost.clusterLeanSpeed = 2;
+  for (const float x : {-0.3f, 0.3f}) AddKeg({x, 0, 0}).Owner().SetParent(&level);
+  BolaShotContext shot = Shot(3);
+  BindCluster& bundle = Bind(shot);
+  Pass(0.1f);
+  EXPECT_NEAR(bundle.BundleAverageVelocity().z, -2, 0.5f);
 }
 
 TEST_F(BindClusterTest, MembersLeaveItAndTheLastOneEndsIt) {

@@ -1,0 +1,74 @@
+#include "game/people/moves/WayRound.h"
+
+#include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EmotionMath.h"
+#include "game/people/moves/RagdollWalker.h"
+
+namespace Doduva::ActiveRagdoll {
+
+using Bola::RagdollBindable;
+
+namespace {
+
+constexpr float Room = 0.5f, RoomBesideIce = 0.9f;  // m from somebody's middle line
+
+const Rigidbody& Body(const RagdollBindable& person, RagdollPartId part) {
+  return *person.controller->Part(part)->body;
+}
+
+bool IsInTheWay(const RagdollBindable& person, float floorY) {
+  constexpr float lowHips = 0.5f, overhead = 1.6f;  // m
+  if (!person.IsActiveAndEnabled() || !person.HasParts()) return false;
+  const float hips = Body(person, RagdollPartId::Hips).Position().y - floorY;
+  return hips < overhead && (person.IsCaught() || (hips < lowHips && !person.controller->IsAnimDrivenPreBind()));
+}
+
+// From the nearest point of a body, as it lies, to there.
+Vec3 GapTo(const RagdollBindable& person, Vec3 place) {
+  const Vec3 feet = (Body(person, RagdollPartId::LeftFoot).Position() +
+                     Body(person, RagdollPartId::RightFoot).Position()) * 0.5f;
+  const Vec3 head = Body(person, RagdollPartId::Head).Position();
+  return Flat(place) - Emotion::EmotionMath::ClosestPointOnSegment(Flat(place), Flat(feet), Flat(head));
+}
+
+}  // namespace
+
+Vec3 WayRound::Find(const RagdollWalker& walker, Vec3 from, Vec3 direction) {
+  constexpr float step = 0.3f, turn = 20, mostTurn = 140;  // m, deg
+  LookRound(walker);
+  const float enough = std::min(RoomAt(from) + 0.02f, 0.0f);  // who stands too near already may go where there is more
+  const auto isFree = [&](Vec3 way) { return RoomAt(from + way * step) >= enough; };
+  if (isFree(direction)) return direction;
+  for (const float side : {side_, -side_})
+    for (float yaw = turn; yaw <= mostTurn; yaw += turn)
+      if (const Vec3 way = AngleAxis(side * yaw, Up) * direction; isFree(way)) {
+        side_ = side;
+        return way;
+      }
+  return Zero;
+}
+
+// Metres to whoever is nearest; below 0 it is too near.
+float WayRound::RoomAt(Vec3 place) const {
+  float room = Infinity;
+  for (const auto& person : people_) {
+    if (!person || !IsInTheWay(*person, place.y)) continue;
+    const bool isInIce = Bola::IceCrystalPresenter::TryGetForOwner(&person->Owner());
+    room = std::min(room, Length(GapTo(*person, place)) - (isInIce ? RoomBesideIce : Room));
+  }
+  return room;
+}
+
+void WayRound::LookRound(const RagdollWalker& walker) {
+  constexpr float interval = 1;  // s; hardly anybody ever comes later
+  if (Time::Now() < lookAgainAt_) return;
+  lookAgainAt_ = Time::Now() + interval;
+  people_ = InLevel::People(walker);
+  std::erase_if(people_, [&](const auto& person) { return &person->Owner() == &walker.Owner(); });
+}
+
+}  // namespace Doduva::ActiveRagdoll

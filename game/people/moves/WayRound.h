@@ -1,0 +1,31 @@
+// Who walks doesn't step on somebody who lies or is bound, but goes round him.
+#pragma once
+
+#include <vector>
+
+#include "engine/core/Object.h"
+#include "game/Names.h"
+
+namespace Doduva::Bola {
+class RagdollBindable;
+}
+
+namespace Doduva::ActiveRagdoll {
+
+class RagdollWalker;
+
+class WayRound {
+ public:
+  // The direction nearest to the wanted one in which there is room. Both are unit and level; zero: there is none.
+  Vec3 Find(const RagdollWalker& walker, Vec3 from, Vec3 direction);
+
+ private:
+  void LookRound(const RagdollWalker& walker);
+  float RoomAt(Vec3 place) const;
+
+  std::vector<Ref<Bola::RagdollBindable>> people_;
+  float lookAgainAt_ = 0;  // s of game time
+  float side_ = 1;         // on which it passes: 1 right, −1 left; kept until the way is free again
+};
+
+}  // namespace Doduva::ActiveRagdoll
