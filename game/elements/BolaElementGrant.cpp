@@ -1,5 +1,6 @@
 #include "game/elements/BolaElementGrant.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "engine/base/Random.h"
@@ -52,6 +53,8 @@ BolaElementGrant::Element BolaElementGrant::PeekNextShot(const Policy& policy, c
   const int count = CountOf(policy->trigger);
   int& next = state->nexts[SlotOf(policy->trigger)];
   if (next < 1) next = count + interval();
+  const int longest = std::max({policy->intervalMin, policy->intervalMax, 1});
+  next = std::min(next, count + longest);  // it may have been drawn in another level
 
   const int units = BolaElementGrantMath::PendingUnits(policy->trigger, count);
   state->pendingResolved = true;

@@ -23,7 +23,7 @@ struct IShootingRange {  // where special bolas are tried out
 
 struct IElementOffer {  // the new element after a clear
   virtual ~IElementOffer() = default;
-  virtual void RestoreArmed() = 0;       // that of the last run, once a level has told how elements come by
+  virtual void RestoreArmed() = 0;       // what the player had chosen, unless the level lends one
   virtual Routine CoRunPostClear() = 0;  // ends at once when none is due
 };
 

@@ -145,10 +145,17 @@ void SpecialBolaHud::ApplyState() {
 void SpecialBolaHud::ApplyChipAndWatch() {
   const Kind kind = Ammo::ArmedKind();
   const Element armed = Ammo::FindDefinition(config->bolaElements, kind);
-  view.ApplyChip(state_ != State::RangeSession, armed.get(), kind != Kind::None, Ammo::GetCount(Progress(), kind),
-                 Ammo::ResolveUnlimited(Progress(), kind));
+  const Element lent = FindLent();
+  view.ApplyChip(state_ != State::RangeSession, lent ? lent.get() : armed.get(), kind != Kind::None,
+                 Ammo::GetCount(Progress(), kind), lent || Ammo::ResolveUnlimited(Progress(), kind));
   const bool isEmpty = state_ == State::ArmedEmpty;
   view.ApplyWatch(isEmpty, isEmpty && CanWatch(), armed.get(), Ammo::ResolveRewardGrant(*config, Progress()));
+}
+
+// What the level puts into an empty hand.
+SpecialBolaHud::Element SpecialBolaHud::FindLent() {
+  const auto* launcher = Ammo::ArmedKind() == Kind::None ? FindFirst<BolaLauncher>() : nullptr;
+  return launcher ? launcher->CurrentElement() : nullptr;
 }
 
 void SpecialBolaHud::ApplyTiles() {

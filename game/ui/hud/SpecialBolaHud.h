@@ -77,6 +77,7 @@ class SpecialBolaHud : public Component {
   void ApplyState();
   void ApplyChipAndWatch();
   void ApplyTiles();
+  static Element FindLent();
   static float BottomReserve();  // canvas units that banner and gesture bar take
   void ApplyUiSlow(bool on);
 

@@ -60,14 +60,19 @@ std::string BolaOfferController::Places::Describe() const {
   return fmt::format("hud={} range={} host={}", text(hud), text(range), text(host));
 }
 
-// ---- After the start -----------------------------------------------------------------------------------
+// ---- At a level's start --------------------------------------------------------------------------------
 
+// The player's own bola would go before the one that a level lends, and with it the level's joke. Whoever wants to
+// throw it there finds it in the drawer.
 void BolaOfferController::RestoreArmed() {
-  if (armedRestored_ || !IsGateOpen()) return;
-  armedRestored_ = true;
+  if (!IsGateOpen()) return;
+  const bool hasShop = BolaLauncher::ResolveBolaAmmoEnabled(config->bolaAmmoEnabled);  // there the record isn't kept
+  if (std::exchange(armedRestored_, true) && hasShop) return;
   const PlayData& progress = *Main::PlayData();
   const Kind kind = static_cast<Kind>(progress.equipArmedElementKind);
-  if (Rules::IsAcquired(progress.unlockedElementKinds, kind)) Ammo::SetArmedKind(kind);
+  const Level* level = Main::GameManager()->currentLevel.get();
+  const bool isLent = level && level->bolaGrantPolicyIndex > 0;
+  Ammo::SetArmedKind(!isLent && Rules::IsAcquired(progress.unlockedElementKinds, kind) ? kind : Kind::None);
 }
 
 // ---- After a clear -------------------------------------------------------------------------------------

@@ -104,6 +104,21 @@ TEST_F(Grant, ComesAtItsInterval) {
   EXPECT_EQ(BolaElementGrant::PeekNextShot(nullptr, nullptr), nullptr);
 }
 
+TEST_F(Grant, KeepsTheIntervalOfEachLevel) {
+  auto next = std::make_shared<BolaElementGrantPolicy>();
+  policy->intervalMin = policy->intervalMax = next->intervalMin = next->intervalMax = 1;
+  next->candidates = {usual};
+  EXPECT_EQ(Throw(2), "xx");
+  EXPECT_EQ(BolaElementGrant::PeekNextShot(policy, nullptr), fire) << "shown, but not thrown";
+  EXPECT_EQ(BolaElementGrant::PeekNextShot(next, nullptr), usual);
+  next->intervalMin = next->intervalMax = 4;
+  EXPECT_EQ(Throw(1), "x");
+  std::swap(policy, next);
+  EXPECT_EQ(Throw(5), "?...?");
+  std::swap(policy, next);
+  EXPECT_EQ(Throw(2), "xx");
+}
+
 TEST_F(Grant, EarnedByBindsWaitsForTheThrow) {
   policy->trigger = BolaGrantTrigger::BindCount;
   policy->intervalMin = policy->intervalMax = 2;

@@ -87,6 +87,25 @@ TEST_F(BolaOfferTest, WhatWasArmedInTheLastRunIsArmedWhenTheNextBegins) {
   EXPECT_EQ(armed, Kind::Fire);
 }
 
+TEST_F(BolaOfferTest, WhatALevelLendsIsThrownThere) {
+  progress().unlockedElementKinds = {2};
+  progress().equipArmedElementKind = 2;
+  const auto begin = [](int policy) {
+    level().bolaGrantPolicyIndex = policy;
+    level().bolaElementIndex = policy > 0 ? 3 : -1;
+    offers().RestoreArmed();
+    return FindFirst<Bola::BolaLauncher>()->CurrentElement()->kind;
+  };
+  EXPECT_EQ(begin(1), Kind::Ice);
+  Pass(0.1f);
+  Tap("Chip");
+  Pass(0.3f);
+  Tap("Tile2");
+  EXPECT_EQ(Ammo::ArmedKind(), Kind::Fire) << "whoever wants to may choose";
+  EXPECT_EQ(begin(1), Kind::Ice);
+  EXPECT_EQ(begin(-1), Kind::Fire);
+}
+
 TEST_F(BolaOfferTest, APreviewGrantsNothing) {
   for (const char* name : {"FIRE", "ICE"}) {
     offers().StartPreview();
