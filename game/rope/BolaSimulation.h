@@ -46,6 +46,7 @@ class BolaSimulation {
   std::function<std::optional<Vec3>(int targetId)> wrapAnchorProvider;        // what the band of coils rides along with
   std::function<bool(int targetId)> settleConvergedQuery;                     // has the target come to rest?
   std::function<std::optional<float>(int targetId)> floorProvider;            // height of the floor under it
+  std::function<float(int targetId)> shoeHeightProvider;                      // upright, it is wrapped above its shoes
 
   // May a target that the stroke runs along be wrapped all the same, round this axis?
   TargetQuery clampWrapTargetQuery;
@@ -354,7 +355,7 @@ class BolaSimulation {
   void UpdateCommittedPoints();
   void SnapCommittedPointsToWrap();
   void StepFreePoints(float dt);
-  float FloorAlongAxis() const;
+  float ShoesAlongAxis() const;
   Vec3 LooseRopeStart(int side) const;
   void SteerFreePoints(float subDt);
   void TakeInFreePoints();

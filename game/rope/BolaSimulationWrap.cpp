@@ -113,7 +113,7 @@ WrapRequest BolaSimulation::MakeWrapRequest(const RopeHitInfo& hit, float dt, co
   request.coilSpacingOverride = overrides.coilSpacing;
   request.weightAAtContact = nearA && (!nearB || firstHalf);
   request.weightBAtContact = nearB && (!nearA || !firstHalf);
-  request.floorAt = plan.loopSection ? 0.0f : FloorAlongAxis();
+  request.floorAt = plan.loopSection ? 0.0f : ShoesAlongAxis();
   request.centerBandOnHit = !plan.loopSection && params_.singleWrapBand && !(overrides.turnsPerSide > 0.0f);
   request.verticalLoopTangle = plan.loopSection != nullptr && params_.verticalLoopTangle;
   request.tangleSagWorld = downedLoopWrap_ ? -Up : Zero;
@@ -128,11 +128,13 @@ void BolaSimulation::LayVerticalLoop(const LoopSection& section, const WrapReque
     wrap_->SetLiveSkin(VerticalLoopLiveSkin::Build(*wrap_, verticalLoopBoneProvider(hitTargetId_)));
 }
 
-// Of somebody upright, from the foot of the surface.
-float BolaSimulation::FloorAlongAxis() const {
+// Their upper edge, of somebody upright, from the foot of the surface.
+float BolaSimulation::ShoesAlongAxis() const {
   constexpr float Upright = 0.8f;
   const auto floorY = floorProvider && wrapSurface_.axis.y > Upright ? floorProvider(hitTargetId_) : std::nullopt;
-  return floorY ? (*floorY - wrapSurface_.basePoint.y) / wrapSurface_.axis.y : 0.0f;
+  if (!floorY) return 0.0f;
+  const float shoes = shoeHeightProvider ? shoeHeightProvider(hitTargetId_) : 0.0f;
+  return (*floorY + shoes - wrapSurface_.basePoint.y) / wrapSurface_.axis.y;
 }
 
 void BolaSimulation::LayCoil(const CylinderSurface& hitSurface, const WrapRequest& request) {

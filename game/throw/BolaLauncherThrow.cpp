@@ -18,6 +18,7 @@
 #include "game/throw/stroke/BolaAimIntent.h"
 #include "game/throw/stroke/BolaAimPassThrough.h"
 #include "game/throw/targets/IPersonTarget.h"
+#include "game/throw/targets/IRopedPerson.h"
 #include "game/throw/targets/WrapTargetGate.h"
 
 namespace Doduva::Bola {
@@ -78,6 +79,14 @@ auto FloorBelowProvider(SharedTargets targets) {
   return [targets](int id) {
     const auto hips = HipsOf(*targets, id);
     return hips ? FloorBelow(*hips) : std::nullopt;
+  };
+}
+
+auto ShoeHeightProvider(SharedTargets targets) {
+  return [targets](int id) {
+    constexpr float shoe = 0.12f;  // m of a person of scale 1
+    const auto* person = dynamic_cast<const IRopedPerson*>(PersonIn(*targets, id));
+    return person ? shoe * person->BindScale() : 0;
   };
 }
 
@@ -228,6 +237,7 @@ void BolaLauncher::InstallHooks(Sim::BolaSimulation& rope, const std::shared_ptr
       return shot->IsDownedWrapTarget(id, hit, axis);
     };
   rope.floorProvider = FloorBelowProvider(targets);
+  rope.shoeHeightProvider = ShoeHeightProvider(targets);
   if (loops) rope.verticalLoopTargetQuery = isLoopTarget;
   if (loops || downedLoops) rope.verticalLoopProvider = VerticalLoopProvider(targets);
   if (loops || tangles) rope.verticalLoopBoneProvider = VerticalLoopBoneProvider(targets);

@@ -112,6 +112,18 @@ TEST(BolaSimulation, LooseEndsRoundAnklesLieOnTheFloor) {
   EXPECT_NEAR(FloorY + params.weightRadius, lowest, 0.001f);
 }
 
+TEST(BolaSimulation, CoilsLieAboveTheShoes) {
+  constexpr float ShoeHeight = 0.3f;
+  Throw shot(Tuning());
+  shot.bola.RegisterTarget(Post({0, -0.1f, 5}), Target, false, true);
+  shot.bola.floorProvider = [](int) { return -0.1f; };
+  shot.bola.shoeHeightProvider = [](int) { return ShoeHeight; };
+  ASSERT_GT(shot.StepUntil(BolaState::Bound), 0);
+  std::vector<Vec3> coil;
+  ASSERT_GT(shot.bola.CollectCommittedPoints(coil), 10);
+  for (const Vec3& point : coil) EXPECT_GT(point.y, ShoeHeight - 0.1f);
+}
+
 TEST(BolaSimulation, TheSameThrowFliesTheSameToTheBit) {
   const auto fly = [] {
     Throw shot(Tuning());
