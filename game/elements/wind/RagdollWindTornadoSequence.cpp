@@ -3,6 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RollsOver.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -38,6 +39,7 @@ void RagdollWindTornadoSequence::StartOnceBound() {
   const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person_.bindable.get());
   if (bundle && bundle->HasPillar()) return End();  // the rope holds whoever is tied to it
   person_.bindable->SuppressStandingSupport();
+  Owner().GetOrAdd<RollsOver>();
   person_.bindable->SuppressBoundBodyMotion(true, false);
   StartTornado(person_.bindable.get(), nullptr);
 }

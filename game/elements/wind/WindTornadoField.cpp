@@ -11,6 +11,7 @@
 #include "game/elements/wind/WindTornadoMath.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RollsOver.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -187,6 +188,7 @@ void WindTornadoField::Blowaway(Vec3 center) {
     const auto velocity = person ? BlowVelocity(person->ClusterCenterOfMass(), center) : std::nullopt;
     if (!velocity) continue;
     person->SuppressStandingSupport();
+    person->Owner().GetOrAdd<RollsOver>();
     if (controller) controller->LaunchBody(*velocity);
     if (Rigidbody* anchor = person->ClusterAnchorBody())
       anchor->AddTorque(Random::OnUnitSphere() * tumble, Push::VelocityChange);

@@ -8,6 +8,7 @@
 #include "game/people/bound/IFallReaction.h"
 #include "game/people/bound/LevelBindPopBoost.h"
 #include "game/people/bound/RagdollBindReaction.h"
+#include "game/people/bound/RollsOver.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/sound/steps/EnemyImpactSeVoice.h"
 #include "game/throw/BolaLauncher.h"
@@ -257,6 +258,7 @@ void RagdollBindable::ReleaseBindAndLaunch(Vec3 velocity) {
   bindTargetLevels_.fill(0);
   for (int i = 0; i < PartCount; ++i) controller->SetPartWeight(static_cast<PartId>(i), 0);
   DoLaunch(velocity);
+  Owner().GetOrAdd<RollsOver>();
 }
 
 // ---- In a bundle -------------------------------------------------------------------------------

@@ -9,6 +9,7 @@
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RollsOver.h"
 #include "game/sound/SeManager.h"
 #include "game/things/BindBlastMath.h"
 #include "game/things/explosive/BindExplosionUtil.h"
@@ -124,6 +125,7 @@ void BindExplosive::BlowBound(RagdollBindable& person, Vec3 center, const Blast&
   const Vec3 velocity = hips ? blast.At(center, hips->Position()) : Zero;
   if (velocity == Zero) return;
   person.SuppressStandingSupport();
+  person.Owner().GetOrAdd<RollsOver>();
   person.controller->LaunchBody(velocity);
 }
 
