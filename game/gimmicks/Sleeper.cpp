@@ -42,7 +42,9 @@ void Sleeper::Cheer() {
   if (auto* face = Owner().Get<RagdollFaceExpression>())
     face->SetEmotionExpression(Emotion::EmotionKind::Excited, ExpressionType::Smile);
   GimmickRagdoll::ApplyPose(person_.get(), cheerPoseIndex);
-  After(cheerSeconds, [this] { GimmickRagdoll::ClearPose(person_.get()); });
+  After(cheerSeconds, [this] {
+    if (!person_->IsCaught()) GimmickRagdoll::ClearPose(person_.get());  // who straightens tears the coil
+  });
 }
 
 void Sleeper::OpenEyes() {

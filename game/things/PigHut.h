@@ -44,8 +44,7 @@ class PigHut : public Component, public IElementFieldListener, public IBolaObsta
   float reactCooldown = 0.5f;           // s
   int knocks = 0;                       // throws or gusts until it opens, each before takes one of its parts; 0: never
   FIELDS(kind, boxCenter, boxSize, strikeMargin, strikeUp, windReach, burnable, parts, partUpSpeed, partOutSpeed,
-         partSpin, door, doorHinge, doorKick, reactCooldown,
-         knocks)
+         partSpin, door, doorHinge, doorKick, reactCooldown, knocks)
 
   BolaElementKind LastReactedKind() const { return lastReactedKind_; }
   bool PartsLaunched() const { return partsLaunched_; }

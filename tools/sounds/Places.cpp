@@ -187,13 +187,14 @@ Wave Fireworks(Dice& dice) {
   Wave wave = Silence(seconds);
   for (const float at : {0.5f, 1.8f, 3.1f, 4.6f, 5.9f, 7.0f}) {
     const float pitch = dice.Range(0.85f, 1.2f), bang = at + soundIsSlow;
-    Mix(wave,
-        Tone(0.4f, Points{{0, 900 * pitch}, {0.4f, 1500 * pitch}}, Points{{0, 0}, {0.2f, 0.05f}, {0.4f, 0}}), at - 0.45f);
+    Mix(wave, Tone(0.4f, Points{{0, 900 * pitch}, {0.4f, 1500 * pitch}}, Points{{0, 0}, {0.2f, 0.05f}, {0.4f, 0}}),
+        at - 0.45f);
     Mix(wave,
         Tone(0.6f, Points{{0, 130 * pitch}, {0.1f, 66 * pitch}, {0.6f, 40}},
              Points{{0, 0}, {0.006f, 0.8f}, {0.2f, 0.35f}, {0.6f, 0}}),
         bang);
-    Mix(wave, Air(dice, 0.8f, Points{{0, 800}, {0.8f, 150}}, 0.7f, Points{{0, 0}, {0.006f, 0.8f}, {0.2f, 0.3f}, {0.8f, 0}}),
+    Mix(wave,
+        Air(dice, 0.8f, Points{{0, 800}, {0.8f, 150}}, 0.7f, Points{{0, 0}, {0.006f, 0.8f}, {0.2f, 0.3f}, {0.8f, 0}}),
         bang);
     for (int i = 0; i < 14; ++i)  // and its stars crackle
       Mix(wave, Strike({{2600, 0.012f, 0.1f}, {4100, 0.008f, 0.06f}}, dice.Range(0.7f, 1.4f), 0.001f),

@@ -127,7 +127,7 @@ void RagdollZapLaunchSequence::BeginFall() {
   Destroy(shockFx_.get());
   const BolaElementDefinition& element = *element_;
   person_.bindable->TriggerZapConvulsion(element.fallConvulsionDuration, element.convulsionFrequencyHz,
-                                  element.convulsionTorque);
+                                         element.convulsionTorque);
   Owner().GetOrAdd<RagdollZapVibration>().Play(element.fallConvulsionDuration, element.convulsionVibrationHz,
                                                element.convulsionVibrationDeg, element.convulsionArmRollDeg,
                                                element.convulsionHipsJitterM);
@@ -154,8 +154,8 @@ void RagdollZapLaunchSequence::Fall() {
     face_.End();
     StopSmoke();
   }
-  landed_ = landed_ || ZapLaunchSequenceMath::HasLanded(person_.Hips()->Position().y - startHipsY_, landMargin, phaseElapsed_,
-                                                        fallTimeout);
+  landed_ = landed_ || ZapLaunchSequenceMath::HasLanded(person_.Hips()->Position().y - startHipsY_, landMargin,
+                                                        phaseElapsed_, fallTimeout);
   if (landed_ && hasCalmed) Enter(Phase::Done);
 }
 

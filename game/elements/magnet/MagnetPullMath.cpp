@@ -20,8 +20,8 @@ float MagnetPullMath::ArriveSpeed(float distance, float maxSpeed, float accel) {
   return std::min(std::max(maxSpeed, 0.0f), std::sqrt(2 * std::max(accel, 0.0f) * std::max(distance, 0.0f)));
 }
 
-Vec3 MagnetPullMath::ArriveDeltaV(Vec3 magnetCenter, Vec3 position, Vec3 velocity, float maxSpeed, float accel, float dt,
-                                  Vec3 gravity) {
+Vec3 MagnetPullMath::ArriveDeltaV(Vec3 magnetCenter, Vec3 position, Vec3 velocity, float maxSpeed, float accel,
+                                  float dt, Vec3 gravity) {
   const float speed = ArriveSpeed(Distance(magnetCenter, position), maxSpeed, accel);
   return PullDeltaV(magnetCenter, position, velocity, speed, accel, dt) - gravity * dt;
 }

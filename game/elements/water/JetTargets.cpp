@@ -9,6 +9,7 @@
 #include "game/elements/ground/FireGroundField.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/things/ThirstyPlant.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -42,6 +43,7 @@ void JetTargets::Find(const Component& spouter, const BindCluster* ownBundle, Ve
   FindEverywhere(pools);
   FindEverywhere(grass);
   FindEverywhere(tinder);
+  FindEverywhere(plants);
 }
 
 void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {

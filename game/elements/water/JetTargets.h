@@ -19,6 +19,7 @@ class FireGroundField;
 class GrassBurnable;
 class IgniteOnElement;
 class RagdollBindable;
+class ThirstyPlant;
 
 struct JetTargets {
   std::vector<Ref<RagdollBindable>> everybody;
@@ -30,6 +31,7 @@ struct JetTargets {
   std::vector<Ref<FireGroundField>> pools;  // of fire
   std::vector<Ref<GrassBurnable>> grass;
   std::vector<Ref<IgniteOnElement>> tinder;  // other things that burn
+  std::vector<Ref<ThirstyPlant>> plants;
 
   void Find(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range);
   void Clear() { *this = {}; }

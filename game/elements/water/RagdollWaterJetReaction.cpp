@@ -164,10 +164,8 @@ void RagdollWaterJetReaction::DousePools() {
 }
 
 void RagdollWaterJetReaction::WaterPlants() const {
-  std::vector<ThirstyPlant*> plants;
-  FindAll(plants);
-  for (ThirstyPlant* plant : plants)
-    if (JetWeight(plant->Owner().Position() + Up * HalfBody, HalfBody) > 0) plant->Drink();
+  for (const auto& plant : targets_.plants)
+    if (plant && JetWeight(plant->Owner().Position() + Up * HalfBody, HalfBody) > 0) plant->Drink();
 }
 
 void RagdollWaterJetReaction::SpawnSteam(Vec3 position) const {

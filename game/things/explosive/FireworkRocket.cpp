@@ -148,11 +148,7 @@ void FireworkRocket::BurnStep(float dt) {
 }
 
 void FireworkRocket::StopJet() {
-  if (jetEffect_) {
-    LevelFx::ScaleLights(jetEffect_.get(), 0);  // smoke doesn't shine
-    LevelFx::LetDieDown(jetEffect_.get(), std::max(jetEffectLingerSeconds, 0.0f));
-  }
-  jetEffect_ = nullptr;
+  LevelFx::LetDieDown(std::exchange(jetEffect_, nullptr).get(), jetEffectLingerSeconds);
   StopJetSound();
 }
 

@@ -82,7 +82,8 @@ void DrawCameraLeanFx::OnLateFrame() {
 void DrawCameraLeanFx::MoveYaw() {
   const bool isAtEdge = active_ && armed_ && std::abs(latestNx_) >= tuning_.drawLeanEdgeZone;
   if (isAtEdge && mode_ == DrawCameraFxMode::Lean)
-    currentYaw_ = MoveTowards(currentYaw_, Sign(latestNx_) * tuning_.drawLeanMaxYaw, tuning_.drawLeanPanSpeed * Time::RealDelta());
+    currentYaw_ = MoveTowards(currentYaw_, Sign(latestNx_) * tuning_.drawLeanMaxYaw,
+                              tuning_.drawLeanPanSpeed * Time::RealDelta());
   else
     currentYaw_ = ExpToward(currentYaw_, 0, tuning_.drawLeanReturnTime);
 }
@@ -109,7 +110,8 @@ void DrawCameraLeanFx::Apply() {
 }
 
 float DrawCameraLeanFx::HalfWidthAtAnchorDepth() const {
-  return camera_ ? tuning_.drawTrackStartAnchorDepth * std::tan(camera_->fieldOfView * DegToRad / 2) * camera_->Aspect() : 0;
+  return camera_ ? tuning_.drawTrackStartAnchorDepth * std::tan(camera_->fieldOfView * DegToRad / 2) * camera_->Aspect()
+                 : 0;
 }
 
 }  // namespace Doduva

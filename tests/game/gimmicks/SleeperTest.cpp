@@ -2,7 +2,6 @@
 #include "engine/particles/ParticleSystem.h"
 #include "game/gimmicks/Sleeper.h"
 #include "game/people/feelings/EnemyEmotionController.h"
-#include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
 
@@ -13,9 +12,8 @@ struct SleeperTest : Bola::BindStage {
   SleeperTest() {
     Log::SetQuiet(true);
     auto& object = person.Owner();
-    object.Add<ActiveRagdoll::RagdollWalker>().locomotionSet =
-        Assets::Load<ActiveRagdoll::RagdollLocomotionSet>("People/Locomotion/Normal");
-    object.Add<Emotion::EnemyEmotionController>().enableWithoutLevel = true;
+    object.Get<Emotion::EnemyEmotionController>()->enableWithoutLevel = true;
+    object.Get<ActiveRagdoll::RagdollWalker>()->gait = ActiveRagdoll::Gait::Idle;
     object.SetActive(false);
     sleeper = &object.Add<Sleeper>();
     sleeper->alarm = &ball;
@@ -26,7 +24,7 @@ struct SleeperTest : Bola::BindStage {
   bool Feels() const { return person.Owner().Get<Emotion::EnemyEmotionController>()->IsEnabled(); }
   bool Cheers() const { return person.Owner().Get<ActiveRagdoll::RagdollWalker>()->EmotionAlertStance(); }
 
-  Bola::RagdollBindable& person = AddTarget();
+  Bola::RagdollBindable& person = *Instantiate(*Assets::Template("People/Boy")).Get<Bola::RagdollBindable>();
   Bola::BindableProp& ball = (new SceneObject("Ball"))->Add<Bola::BindableProp>();
   ParticleSystem& snore = (new SceneObject("Snore"))->Add<ParticleSystem>();
   Sleeper* sleeper;
@@ -51,6 +49,16 @@ TEST_F(SleeperTest, ARopeWakesThemWithoutCheers) {
   EXPECT_FALSE(sleeper->IsAsleep() || snore.IsPlaying());
   Pass(0.5f);
   EXPECT_FALSE(Feels() || Cheers());
+}
+
+TEST_F(SleeperTest, BoundWhileTheyCheerTheyKeepThePose) {
+  const auto& walker = *person.Owner().Get<ActiveRagdoll::RagdollWalker>();
+  ball.OnBindReactionCue();
+  Pass(1);
+  EXPECT_EQ(walker.PoseWeight(sleeper->cheerPoseIndex), 1);
+  Bind(person, 0.9f, 1.2f);
+  Pass(4.5f);
+  EXPECT_EQ(walker.PoseWeight(sleeper->cheerPoseIndex), 1) << "who straightens tears the coil";
 }
 
 }  // namespace

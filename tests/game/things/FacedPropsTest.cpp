@@ -129,7 +129,8 @@ TEST_F(FacedPropsTest, ReddensSwellsAndTurnsItsHeadToThePlayer) {
   EXPECT_LT(Angle(head.Forward(), viewer.Position() - eyes), 10);
   EXPECT_LT(std::abs(head.Right().y), 0.05f) << "upright";
   EXPECT_LT(Angle(carton.Rotation(), body), 15);
-  const Bounds seen = head.Child("Model")->Get<MeshRenderer>()->WorldBounds(), felt = head.Get<Collider>()->WorldBounds();
+  const Bounds seen = head.Child("Model")->Get<MeshRenderer>()->WorldBounds(),
+               felt = head.Get<Collider>()->WorldBounds();
   EXPECT_LT(Distance(seen.center, felt.center), 0.1f) << "it is touched where it is seen";
   EXPECT_GT(felt.Size().y, 0.6f);
 }
