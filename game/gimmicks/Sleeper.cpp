@@ -22,11 +22,15 @@ void Sleeper::OnCreate() {
 
 void Sleeper::OnEnable() {
   person_->BindStartedEvent.Add(this, &Sleeper::OpenEyes);
+  person_->BoundEvent().Add(this, &Sleeper::OpenEyes);  // a storm or a magnet needs no rope
   if (alarm) alarm->BindReactionEvent.Add(this, [this](Bola::IBindable&) { HandleAlarm(); });
 }
 
 void Sleeper::OnDisable() {
-  if (person_) person_->BindStartedEvent.Remove(this);
+  if (person_) {
+    person_->BindStartedEvent.Remove(this);
+    person_->BoundEvent().Remove(this);
+  }
   if (alarm) alarm->BindReactionEvent.Remove(this);
 }
 

@@ -51,6 +51,14 @@ TEST_F(SleeperTest, ARopeWakesThemWithoutCheers) {
   EXPECT_FALSE(Feels() || Cheers());
 }
 
+TEST_F(SleeperTest, SoDoesAStormThatCarriesThemOff) {
+  person.MarkBoundExternally();
+  EXPECT_FALSE(sleeper->IsAsleep() || snore.IsPlaying());
+  ball.OnBindReactionCue();
+  Pass(0.5f);
+  EXPECT_FALSE(Feels() || Cheers());
+}
+
 TEST_F(SleeperTest, BoundWhileTheyCheerTheyKeepThePose) {
   const auto& walker = *person.Owner().Get<ActiveRagdoll::RagdollWalker>();
   ball.OnBindReactionCue();
