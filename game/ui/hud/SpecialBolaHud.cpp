@@ -119,6 +119,8 @@ void SpecialBolaHud::WireButtons() {
     if (auto* range = FindRange()) range->RequestExit();
   });
   view.drawer.ScrimClicked().Add(this, &SpecialBolaHud::CloseSheet);
+  if (Button* retry = retryRect ? retryRect->Owner().Get<Button>() : nullptr)
+    retry->Clicked.Add(this, &SpecialBolaHud::CloseSheet);
   for (int tile = 0; tile <= static_cast<int>(catalog_.size()); ++tile)
     view.drawer.TileClicked(tile).Add(this, [this, tile] { OnTileClick(tile); });
   shop.WireButtons();

@@ -22,8 +22,8 @@ constexpr float AdIcon = 62, AdGap = 22, AdTopY = 25, AdBottomY = -21, AdLineHei
 constexpr float TitleWidth = 900, NameHeight = 70, TitleHeight = 90, TitleGap = 8;
 constexpr Color QuietLabel = Hex(0xdce2ff);
 
-UiRect& StretchAcross(UiRect& area, float y, float height, float inset = 0) {
-  area.Place({0, 0}, {0.5f, 0}, {0, y}, {-2 * inset, height});
+UiRect& StretchAcross(UiRect& area, float y, float height) {
+  area.Place({0, 0}, {0.5f, 0}, {0, y}, {0, height});
   area.anchorMax = {1, 0};
   return area;
 }
@@ -32,7 +32,8 @@ UiRect& StretchAcross(UiRect& area, float y, float height, float inset = 0) {
 // ---- Built once ----------------------------------------------------------------------------------------
 
 void SpecialBolaShopView::Build(SceneObject& root, const HudWidgets& widgets, const std::shared_ptr<Sprite>& movie) {
-  bar_ = &StretchAcross(HudWidgets::NewRect("ShopBar", root), 0, Rules::ShopBarHeight, SideMargin);
+  bar_ = &HudWidgets::NewRect("ShopBar", root)
+              .Place({0.5f, 0}, {0.5f, 0}, {}, {Rules::ReferenceWidth - 2 * SideMargin, Rules::ShopBarHeight});
   BuildWideButton(false, widgets, movie);
   BuildWideButton(true, widgets, movie);
   for (const int slot : {0, 4, 1, 3, 2}) BuildCard(slot, widgets);  // the middle one lies on top

@@ -33,6 +33,9 @@ TEST_F(SpecialBolaHudTest, TheDrawerArmsAndSlowsTheGame) {
   Tap("Chip");
   Pass(0.3f);
   EXPECT_FALSE(FindObject("Tile1")) << "it lies on the chip";
+  Tap("RetryButton");
+  Pass(0.1f);
+  EXPECT_EQ(hud().CurrentState(), HudState::Armed) << "the new attempt begins with a closed drawer";
   level().ForceComplete();
   Pass(0.4f);
   EXPECT_EQ(hud().CurrentState(), HudState::Hidden);
