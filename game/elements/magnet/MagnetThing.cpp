@@ -81,10 +81,11 @@ void MagnetThing::Weld(Rigidbody& body, const MagnetPull& pull) {
   joint.Slacken(slack, turn, {pull.element->magnetStickSpring, pull.element->magnetStickDamper});
 
   auto* explosive = body.Owner().Get<BindExplosive>();
-  if (!explosive || !explosive->TryIgniteExternally(pull.element)) return;
+  if (!explosive || !explosive->CanIgnite()) return;
   explosive->Exploded().Add(&joint, [weld = &joint] { Destroy(weld); });
   // What hangs on the magnet flies as one: aside it would leave the picture before it falls.
   explosive->externalBlastSpeed *= 0.2f;
+  explosive->TryIgniteExternally(pull.element);
 }
 
 // Bolas pass through what a magnet has gathered, and the next one leaves it alone.

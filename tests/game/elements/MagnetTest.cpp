@@ -108,6 +108,16 @@ TEST_F(Magnets, DrawInThingsAfterAMomentAndHoldThem) {
   EXPECT_EQ(JointCount(), 1) << "nothing holds a barrel that has blown up";
 }
 
+TEST_F(Magnets, LetGoOfWhatBlowsUpAsItArrives) {
+  auto& barrel = *Add("Props/ExplosiveBarrel", {-1.5f, 0, 1}).Get<BindExplosive>();
+  barrel.fuseSeconds = 0;
+  Pass(0.5f);
+  BindPost();
+  Pass(2);
+  EXPECT_TRUE(barrel.HasExploded());
+  EXPECT_EQ(JointCount(), 0);
+}
+
 TEST_F(Magnets, BindPeopleOnArrivalAndHoldThem) {
   magnet->magnetForceClearSeconds = 0;
   SceneObject &man = Add("People/Man", {3, 0, 0}), &cook = Add("People/Chef", {0, 0, 5});
