@@ -150,6 +150,22 @@ Script Scorched(Dice& dice, const Mouth& open, const Mouth& other, int count, fl
   return script;
 }
 
+// "Bla-bla-blo-bla, ble-bla-bla": a syllable every 0.2 s, as the mouths in Speech/Lines_Headmaster have it.
+Script Lecture(Dice& dice, std::initializer_list<Mouth> vowels) {
+  Script script{{0, M, 0, 0}};
+  float time = 0, pitch = 5;
+  for (const Mouth& vowel : vowels) {
+    script.push_back({time + 0.03f, M, pitch, 0.3f});
+    script.push_back({time + 0.07f, vowel, pitch + 1, 1});
+    script.push_back({time + 0.15f, vowel, pitch, 0.9f});
+    time += 0.2f;
+    script.push_back({time, M, pitch - 1, 0.25f});
+    pitch = std::max(pitch - 0.8f, 0.0f) + dice.Range(0, 1.2f);
+  }
+  script.push_back({time + 0.1f, M, -3, 0});
+  return script;
+}
+
 // Nobody says it in quite the same way.
 Script Vary(Script script, Dice& dice) {
   const float pace = dice.Range(0.92f, 1.1f), pitch = dice.Range(-1.2f, 1.2f);
@@ -198,6 +214,13 @@ std::vector<std::pair<std::string, Wave>> OnFire() {
   return {{"Scorched1", Say(low, dice, Scorched(dice, A, O, 3, 13))},
           {"Scorched2", Say(high, dice, Scorched(dice, Ae, A, 4, 10))},
           {"Scorched3", Say(low, dice, Scorched(dice, U, A, 2, 15))}};
+}
+
+std::vector<std::pair<std::string, Wave>> Lectures() {
+  Dice dice(11);
+  const Speaker headmaster{.name = "Headmaster", .pitch = 125, .mouthSize = 1.02f, .wobble = 0.3f};
+  return {{"Headmaster/Words1", Say(headmaster, dice, Lecture(dice, {A, A, O, A, E, A, A, O}))},
+          {"Headmaster/Words2", Say(headmaster, dice, Lecture(dice, {O, E, A, A, A, O, E, A, A, A}))}};
 }
 
 std::vector<std::pair<std::string, Wave>> Animals() {

@@ -33,8 +33,8 @@ int main(int count, char** words) {
         Tell(Sounds::Write(folder, "Voices/" + std::string(speaker.name) + "/" + name, wave, VoiceLoudness));
     for (const auto& takes : {Sounds::UnderShock(), Sounds::OnFire()})
       for (const auto& [name, wave] : takes) Tell(Sounds::Write(folder, "Elements/" + name, wave, VoiceLoudness));
-    for (const auto& [name, wave] : Sounds::Animals())
-      Tell(Sounds::Write(folder, "Voices/" + name, wave, VoiceLoudness));
+    for (const auto& takes : {Sounds::Lectures(), Sounds::Animals()})
+      for (const auto& [name, wave] : takes) Tell(Sounds::Write(folder, "Voices/" + name, wave, VoiceLoudness));
     Sounds::Dice dice(3);
     for (const char* name : {"Voices/Crowd/Cheer1", "Voices/Crowd/Cheer2"})
       Tell(Sounds::Write(folder, name, Sounds::Cheer(dice), CrowdLoudness));

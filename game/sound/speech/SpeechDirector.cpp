@@ -36,29 +36,30 @@ SpeechDirector::~SpeechDirector() = default;
 // ---- At the level's start ----------------------------------------------------------------------
 
 SpeechDirector* SpeechDirector::EnsureFor(Level& level) {
-  if (!FeatureKeys::IsOn(LevelFeatureKeys::CharacterSpeech, &level)) return nullptr;
-  if (auto* present = level.Owner().Get<SpeechDirector>()) return present;
-  auto settings = Assets::Load<SpeechSettings>(SpeechSettings::ResourcePath);
+  auto* director = level.Owner().Get<SpeechDirector>();
+  if (director && director->voice_) return director;
+  if (!director && !FeatureKeys::IsOn(LevelFeatureKeys::CharacterSpeech, &level)) return nullptr;
+  auto settings = director ? director->settings : Assets::Load<SpeechSettings>(SpeechSettings::ResourcePath);
   if (!settings || !settings->library || !settings->policy) {
     Log::Warning("[SpeechDirector] SpeechSettings（Speech/SpeechSettings_LT012）が無いか結線が欠けている。セリフ音声は鳴らさない", &level);
     return nullptr;
   }
-  auto& director = level.Owner().Add<SpeechDirector>();
-  director.Setup(std::move(settings));
-  return &director;
+  if (!director) director = &level.Owner().Add<SpeechDirector>();
+  director->settings = std::move(settings);
+  director->Setup();
+  return director;
 }
 
-void SpeechDirector::Setup(std::shared_ptr<SpeechSettings> settings) {
-  settings_ = std::move(settings);
-  suppressStartScream_ = ResolveSuppressStartScream(*settings_->library, *settings_->policy);
+void SpeechDirector::Setup() {
+  suppressStartScream_ = ResolveSuppressStartScream(*settings->library, *settings->policy);
   random_ = FaceSelectionRandom(static_cast<std::uint32_t>(Id()) ^ static_cast<std::uint32_t>(Random::ClockSeed()));
   voice_ = &(new SceneObject("SpeechVoice", &Owner()))->Add<AudioSource>();
-  settings_->ApplySpatial(*voice_);
+  settings->ApplySpatial(*voice_);
   for (auto* person : Owner().AllInChildren<Bola::RagdollBindable>(Search::IncludeInactive)) Attach(person->Owner());
-  startLineAt_ = Time::Now() + settings_->startLineDelaySeconds;
+  startLineAt_ = Time::Now() + settings->startLineDelaySeconds;
   ScheduleIdleLine();
   Log::Info(fmt::format("[SpeechDirector] {0}: 話者 {1} 体・行 {2}・Wa 抑止={3}", Owner().Name(), speakers_.size(),
-                        settings_->library->entries.size(), suppressStartScream_ ? 1 : 0),
+                        settings->library->entries.size(), suppressStartScream_ ? 1 : 0),
             this);
 }
 
@@ -67,7 +68,7 @@ SpeechSpeaker* SpeechDirector::Attach(SceneObject& person) {
   auto* face = person.InChildren<Face>(Search::IncludeInactive);
   if (!face) return nullptr;
   auto& speaker = person.Add<SpeechSpeaker>();
-  speaker.Initialize(*this, *face, settings_->mouthReleaseSeconds, suppressStartScream_);
+  speaker.Initialize(*this, *face, settings->mouthReleaseSeconds, suppressStartScream_);
   speakers_.push_back(&speaker);
   return &speaker;
 }
@@ -93,8 +94,8 @@ bool SpeechDirector::ShouldYieldToLegacyVoice(const VoiceSelectionRule* rule, bo
 bool SpeechDirector::SuppressesEmotionSe(const SceneObject& person) {
   const auto* director = person.InParents<SpeechDirector>();
   const auto* speaker = person.Get<SpeechSpeaker>();
-  return director && director->IsActiveAndEnabled() && director->settings_ && speaker &&
-         HasSuppressingEmotionLine(*director->settings_->library, *director->settings_->policy, speaker->Feeling());
+  return director && director->IsActiveAndEnabled() && director->voice_ && speaker &&
+         HasSuppressingEmotionLine(*director->settings->library, *director->settings->policy, speaker->Feeling());
 }
 
 void SpeechDirector::OnEnable() {
@@ -110,7 +111,7 @@ void SpeechDirector::OnDisable() {
 // ---- Frames ------------------------------------------------------------------------------------
 
 void SpeechDirector::OnFrame() {
-  if (!settings_) return;
+  if (!voice_) return;
   if (startLineAt_ && Time::Now() >= *startLineAt_) SayStartLine();
   if (nextIdleAt_ && Time::Now() >= *nextIdleAt_) SayIdleLine();
   PlayDueLine();
@@ -129,7 +130,7 @@ bool SpeechDirector::IsLucky(const VoiceSelectionRule& rule) {
 // By whom it suits best.
 void SpeechDirector::SayStartLine() {
   startLineAt_.reset();
-  const VoiceSelectionRule* rule = settings_->policy->Resolve(FaceUsageContext::Normal, StartDetail);
+  const VoiceSelectionRule* rule = settings->policy->Resolve(FaceUsageContext::Normal, StartDetail);
   if (!rule || !IsLucky(*rule)) return;
   struct Pick {
     SpeechSpeaker* speaker;
@@ -139,7 +140,7 @@ void SpeechDirector::SayStartLine() {
   float sum = 0;
   for (const auto& speaker : speakers_) {
     if (!speaker || !speaker->IsFree()) continue;
-    const auto line = VoiceLineSelector::Select(*settings_->library, *rule, FaceUsageContext::Normal,
+    const auto line = VoiceLineSelector::Select(*settings->library, *rule, FaceUsageContext::Normal,
                                                 speaker->Feeling(), previousLineId_, random_);
     if (!line.entry) continue;
     picks.push_back({speaker.get(), line});
@@ -153,7 +154,7 @@ void SpeechDirector::SayStartLine() {
 }
 
 void SpeechDirector::ScheduleIdleLine() {
-  const float least = settings_->idleIntervalMinSeconds, most = std::max(least, settings_->idleIntervalMaxSeconds);
+  const float least = settings->idleIntervalMinSeconds, most = std::max(least, settings->idleIntervalMaxSeconds);
   if (most > 0) nextIdleAt_ = Time::Now() + Lerp(least, most, random_.Next01());
 }
 
@@ -169,7 +170,7 @@ void SpeechDirector::SayIdleLine() {
 
 void SpeechDirector::HandleSignal(const FaceUsageContextSignal& signal) {
   constexpr float leastDamage = 1.5f;  // s
-  if (!settings_ || !signal.root || signal.context <= FaceUsageContext::Normal || !signal.root->IsBelow(Owner()))
+  if (!voice_ || !signal.root || signal.context <= FaceUsageContext::Normal || !signal.root->IsBelow(Owner()))
     return;
   SpeechSpeaker* speaker = Attach(*signal.root);
   if (!speaker || !speaker->IsActiveAndEnabled()) return;
@@ -179,12 +180,12 @@ void SpeechDirector::HandleSignal(const FaceUsageContextSignal& signal) {
 }
 
 void SpeechDirector::Consider(const FaceUsageContextSignal& signal, SpeechSpeaker& speaker) {
-  const VoiceSelectionRule* rule = settings_->policy->Resolve(signal.context, signal.detail);
+  const VoiceSelectionRule* rule = settings->policy->Resolve(signal.context, signal.detail);
   if (!rule || ShouldYieldToLegacyVoice(rule, signal.hasLegacyVoice) || !IsLucky(*rule)) return;
   VoiceLineSelector::Speaker feeling = speaker.Feeling();
   feeling.emotion = signal.emotion;
   const auto line =
-      VoiceLineSelector::Select(*settings_->library, *rule, signal.context, feeling, previousLineId_, random_);
+      VoiceLineSelector::Select(*settings->library, *rule, signal.context, feeling, previousLineId_, random_);
   if (line.entry) Request(speaker, signal.context, signal.detail, *rule, *line.entry);
 }
 
@@ -207,7 +208,7 @@ void SpeechDirector::PlayDueLine() {
 void SpeechDirector::Play(const SpeechRequest& request) {
   const auto found = std::find_if(speakers_.begin(), speakers_.end(),
                                   [&](const auto& one) { return one && one->Owner().Id() == request.speakerId; });
-  const VoiceLineLibrary::Entry* line = settings_->library->Find(request.lineId);
+  const VoiceLineLibrary::Entry* line = settings->library->Find(request.lineId);
   if (found == speakers_.end() || !(*found)->IsActiveAndEnabled() || !line || !line->clip) {
     arbiter_.CancelSpeaker(request.speakerId, Time::Now());
     return;
@@ -216,8 +217,8 @@ void SpeechDirector::Play(const SpeechRequest& request) {
   StopPlayback();
   voice_->Owner().SetPosition(speaker.VoicePosition());
   voice_->clip = line->clip;
-  voice_->volume = Clamp01(line->volume * settings_->masterVolume);
-  voice_->pitch = settings_->pitchJitter > 0 ? 1 + settings_->pitchJitter * (2 * random_.Next01() - 1) : 1;
+  voice_->volume = Clamp01(line->volume * settings->masterVolume);
+  voice_->pitch = settings->pitchJitter > 0 ? 1 + settings->pitchJitter * (2 * random_.Next01() - 1) : 1;
   voice_->Play();
   speaker.BeginSpeaking(*line, *voice_);
   activeSpeaker_ = &speaker;

@@ -1,5 +1,6 @@
 // Lets the people of a level speak, one at a time: one of them at its start, later whoever something happens to. In
-// levels with the key CharacterSpeech; only people with a face speak.
+// levels with the key CharacterSpeech, and in those that bring a director with settings of its own. Only people with a
+// face speak.
 #pragma once
 
 #include <deque>
@@ -30,6 +31,9 @@ struct VoiceSelectionRule;
 
 class SpeechDirector : public Component {
  public:
+  std::shared_ptr<SpeechSettings> settings;  // the usual ones, when a key has brought the director
+  FIELDS(settings)
+
   static SpeechDirector* EnsureFor(Level& level);  // null when nobody speaks there
   // Whether a line replaces the sound of what this person feels.
   static bool SuppressesEmotionSe(const SceneObject& person);
@@ -65,7 +69,7 @@ class SpeechDirector : public Component {
   void OnDisable() override;
 
  private:
-  void Setup(std::shared_ptr<SpeechSettings> settings);
+  void Setup();
   SpeechSpeaker* Attach(SceneObject& person);
 
   void SayStartLine();
@@ -80,7 +84,6 @@ class SpeechDirector : public Component {
   void Play(const SpeechRequest& request);
   void StopPlayback();
 
-  std::shared_ptr<SpeechSettings> settings_;
   bool suppressStartScream_ = false;  // lines replace it
   Ref<AudioSource> voice_;
   SpeechArbiter arbiter_;

@@ -256,6 +256,18 @@ TEST_F(SpeechTest, WhoeverGoesFallsSilent) {
   EXPECT_EQ(Said(), "Ann:Mmf Bob:Ouch ");
 }
 
+TEST_F(SpeechTest, LevelsWithADirectorOfTheirOwnNeedNoKey) {
+  level.levelFeatureKeys.clear();
+  AddPerson("Ann");
+  EXPECT_EQ(SpeechDirector::EnsureFor(level), nullptr);
+  auto& own = level.Owner().Add<SpeechDirector>();
+  own.settings = std::make_shared<SpeechSettings>(*Assets::Load<SpeechSettings>(SpeechSettings::ResourcePath));
+  own.settings->startLineDelaySeconds = 0;
+  EXPECT_EQ(SpeechDirector::EnsureFor(level), &own);
+  Pass(0.1f);
+  EXPECT_EQ(Said(), "Ann:Hello ");
+}
+
 TEST_F(SpeechTest, WithoutLinesLevelsAreQuiet) {
   Assets::Put(SpeechSettings::ResourcePath, std::make_shared<SpeechSettings>());
   AddPerson("Ann");
