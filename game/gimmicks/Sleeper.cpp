@@ -41,12 +41,13 @@ void Sleeper::HandleAlarm() {
 }
 
 void Sleeper::Cheer() {
+  constexpr float seconds = 4;
   OpenEyes();
   if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetEnabled(true);
   if (auto* face = Owner().Get<RagdollFaceExpression>())
     face->SetEmotionExpression(Emotion::EmotionKind::Excited, ExpressionType::Smile);
-  GimmickRagdoll::ApplyPose(person_.get(), cheerPoseIndex);
-  After(cheerSeconds, [this] {
+  GimmickRagdoll::ApplyPose(person_.get(), CheerPose);
+  After(seconds, [this] {
     if (!person_->IsCaught()) GimmickRagdoll::ClearPose(person_.get());  // who straightens tears the coil
   });
 }

@@ -21,9 +21,9 @@ class Sleeper : public Component {
   Ref<Bola::BindableProp> alarm;
   Ref<ParticleSystem> snore;
   float wakeSeconds = 0.3f;  // until they open their eyes
-  int cheerPoseIndex = 25;   // of the walker's poses
-  float cheerSeconds = 4;
-  FIELDS(alarm, snore, wakeSeconds, cheerPoseIndex, cheerSeconds)
+  FIELDS(alarm, snore, wakeSeconds)
+
+  static constexpr int CheerPose = 25;  // of the walker's
 
   bool IsAsleep() const { return asleep_; }
 

@@ -43,12 +43,12 @@ void MoundDropOnBind::Drop() {
 }
 
 void MoundDropOnBind::ThrowHoard() const {
-  if (!hoard || hoardFlightSeconds <= 0) return;
+  if (!hoard) return;
   hoard->SetActive(true);
   SeManager::Instance().PlayVaried(hoardSe, 1, 0.92f, 1.1f);
   for (SceneObject* piece : hoard->Children()) {
     const Vec3 goal = (hoardTarget ? hoardTarget.get() : hoard.get())->Position() + Up * Random::Range(0.8f, 2.0f);
-    const float seconds = hoardFlightSeconds * Random::Range(1.0f, 1.5f);
+    const float seconds = Random::Range(0.9f, 1.35f);
     const Vec3 velocity = (goal - piece->Position()) / seconds - Physics::Gravity() * (0.5f * seconds);
     GimmickVehicleKit::MakeDynamic(&piece->GetOrAdd<Rigidbody>(), velocity + Random::InUnitSphere() * hoardSpread);
   }

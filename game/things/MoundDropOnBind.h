@@ -26,10 +26,9 @@ class MoundDropOnBind : public Component {
   float lifetime = 3;                               // s until a part is gone; 0: it stays below the floor
   Ref<SceneObject> hoard;                           // inactive until then; each of its children flies by itself
   Ref<SceneObject> hoardTarget;                     // toward whom, up to 2 m high; straight up unless set
-  float hoardFlightSeconds = 0.9f;                  // until the first of them are there
   float hoardSpread = 1.2f;                         // m/s of chance
   std::vector<std::shared_ptr<AudioClip>> hoardSe;  // one by chance
-  FIELDS(trigger, parts, delaySeconds, mass, lifetime, hoard, hoardTarget, hoardFlightSeconds, hoardSpread, hoardSe)
+  FIELDS(trigger, parts, delaySeconds, mass, lifetime, hoard, hoardTarget, hoardSpread, hoardSe)
 
   bool Dropped() const { return dropped_; }
   void Drop();  // once

@@ -13,6 +13,7 @@ void ThirstyPlant::OnEnable() { ElementFieldHub::Register(this); }
 void ThirstyPlant::OnDisable() { ElementFieldHub::Unregister(this); }
 
 void ThirstyPlant::Reach(Vec3 point, const Element& element) {
+  constexpr float radius = 1.2f;  // m
   const bool isWater = element && element->kind == BolaElementKind::Water;
   if (isWater && IgniteOnElement::WithinCircleXZ(point, Owner().Position(), radius)) Drink();
 }
@@ -25,9 +26,8 @@ void ThirstyPlant::Drink() {
 
 void ThirstyPlant::OnFrame() {
   if (!HasDrunk()) return;
-  const float t = growSeconds > 0 ? Clamp01((Time::Now() - *drunkAt_) / growSeconds) : 1;
-  // Past its size and back again
-  constexpr float spring = 1.7f;
+  constexpr float seconds = 0.7f, spring = 1.7f;  // past its size and back again
+  const float t = Clamp01((Time::Now() - *drunkAt_) / seconds);
   const float left = t - 1, grown = 1 + left * left * ((spring + 1) * left + spring);
   Owner().SetLocalScale(dryScale_ * (1 + (growth - 1) * grown));
   if (t >= 1) SetEnabled(false);

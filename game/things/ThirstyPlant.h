@@ -13,10 +13,8 @@ class ThirstyPlant : public Component, public IElementFieldListener {
   using Element = std::shared_ptr<BolaElementDefinition>;
   static constexpr bool Single = true;
 
-  float radius = 1.2f;       // m round it in which a bola will do
-  float growth = 3;          // factor of its size
-  float growSeconds = 0.7f;
-  FIELDS(radius, growth, growSeconds)
+  float growth = 3;  // factor of its size
+  FIELDS(growth)
 
   void Drink();  // once
   bool HasDrunk() const { return drunkAt_.has_value(); }

@@ -8,7 +8,8 @@ COMPONENT(StormGrip);
 
 void StormGrip::OnSwept() {
   constexpr float lull = 0.4f;  // s: longer than tornadoes take to look round again
-  if (!IsFluttering()) Owner().Get<ActiveRagdoll::RagdollWalker>()->Hold(*this, {.alert = true, .pose = pose});
+  constexpr int flutterPose = 28;
+  if (!IsFluttering()) Owner().Get<ActiveRagdoll::RagdollWalker>()->Hold(*this, {.alert = true, .pose = flutterPose});
   remaining_ = lull;
 }
 

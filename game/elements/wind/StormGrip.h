@@ -13,9 +13,6 @@ class StormGrip : public Component {
   using Companions = With<ActiveRagdoll::RagdollWalker>;
   static constexpr bool Single = true;
 
-  int pose = 28;  // of the walker's set, while it blows
-  FIELDS(pose)
-
   void OnSwept();  // by a tornado, each time it looks for victims
   bool IsFluttering() const { return remaining_ > 0; }
 

@@ -16,6 +16,7 @@ using ActiveRagdoll::RagdollPartId;
 
 void Buoyancy::OnPhysicsStep() {
   constexpr float searchInterval = 0.1f, shiverSeconds = 1.5f;
+  constexpr float shiverStrength = 12;  // rad/s²
   if (Time::Now() >= nextSearchTime_) {
     nextSearchTime_ = Time::Now() + searchInterval;
     FindSwimmers();
@@ -40,11 +41,13 @@ void Buoyancy::FindSwimmers() {
 }
 
 // The deeper it is, up to its own thickness, the more the water carries it and slows it down.
-void Buoyancy::Lift(const RagdollPart& part, float surfaceY) const {
-  constexpr float thickness = 0.25f;  // m
+void Buoyancy::Lift(const RagdollPart& part, float surfaceY) {
+  constexpr float thickness = 0.25f;              // m
+  constexpr float upperLift = 2.1f, lift = 0.9f;  // shares of gravity: people float upright
+  constexpr float drag = 3;                       // 1/s
   const float wet = Clamp01(0.5f + (surfaceY - part.body->WorldCenterOfMass().y) / thickness);
   const bool isUpper = part.id == RagdollPartId::Head || part.id == RagdollPartId::Torso;
-  const Vec3 push = (isUpper ? lift : legLift) * -Physics::Gravity() - drag * part.body->Velocity();
+  const Vec3 push = (isUpper ? upperLift : lift) * -Physics::Gravity() - drag * part.body->Velocity();
   part.body->AddForce(wet * push, Push::Acceleration);
 }
 

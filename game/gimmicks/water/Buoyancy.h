@@ -22,18 +22,14 @@ class Buoyancy : public Component {
   using Companions = With<WaterBody>;
   static constexpr bool Single = true;
 
-  float lift = 2.1f;           // of head and chest, as a share of gravity; hips, arms and legs have legLift, so that
-  float legLift = 0.9f;        // people float upright
-  float drag = 3;              // 1/s
-  float shiverHz = 0;          // 0: the water is warm
-  float shiverStrength = 12;   // rad/s²
-  FIELDS(lift, legLift, drag, shiverHz, shiverStrength)
+  float shiverHz = 0;  // 0: the water is warm
+  FIELDS(shiverHz)
 
   void OnPhysicsStep() override;
 
  private:
   void FindSwimmers();
-  void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY) const;
+  static void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY);
 
   std::vector<Ref<Bola::RagdollBindable>> swimmers_;
   float nextSearchTime_ = 0;  // s of game time
