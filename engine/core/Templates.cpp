@@ -74,8 +74,11 @@ class TemplateReader {
   void Fill(SceneObject& object, const JsonValue& node, const Text& text) {
     JsonReader reader(node, TellOf(text, object, ""));
     reader.Field("name", object.name_);  // for what is told of its template, which brings a name of its own
-    if (const JsonValue* path = reader.Take("template")) {
-      PlaceTemplate(object, *path, text);
+    if (const JsonValue* paths = reader.Take("template")) {
+      if (paths->is_array())  // each lies over those before it
+        for (const JsonValue& path : *paths) PlaceTemplate(object, path, text);
+      else
+        PlaceTemplate(object, *paths, text);
       if (&object == text.top) object.name_ = text.source->name;
       reader.Field("name", object.name_);
     }

@@ -45,7 +45,9 @@ std::string TextOf(const std::string& pathOrFile) {
 JsonValue NamedFields(const std::string& level) {
   const std::string text = TextOf(level);
   const JsonValue node = text.empty() ? JsonValue::object() : ParseJson(text);
-  JsonValue fields = node.contains("template") ? NamedFields(node["template"]) : JsonValue::object();
+  JsonValue fields = JsonValue::object();
+  if (node.contains("template"))
+    for (const JsonValue& path : node["template"]) fields.update(NamedFields(path));  // one or several
   if (node.contains("Level")) fields.update(node["Level"]);
   return fields;
 }

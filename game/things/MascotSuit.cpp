@@ -13,6 +13,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/body/ActiveRagdollBuilder.h"
 #include "game/people/body/ActiveRagdollController.h"
+#include "game/people/face/Face.h"
 #include "game/people/head/RagdollDebrisLauncher.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/sound/SeManager.h"
@@ -35,6 +36,7 @@ void MascotSuit::OnCreate() {
   walker_ = Owner().Get<ActiveRagdoll::RagdollWalker>();
   for (Renderer* renderer : Owner().AllInChildren<Renderer>(Search::IncludeInactive))
     if (!dynamic_cast<ParticleRenderer*>(renderer)) renderers_.emplace_back(renderer);
+  if (faceRenderers.empty()) FindFace();
   ShowFace(false);
 }
 
@@ -129,6 +131,13 @@ void MascotSuit::SwapFur(const MaterialList& from, const MaterialList& to) const
 }
 
 // ---- The head ------------------------------------------------------------------------------------
+
+void MascotSuit::FindFace() {
+  const auto* face = Owner().InChildren<Face>(Search::IncludeInactive);
+  if (!face || !face->Owner().Parent()) return;
+  for (Renderer* part : face->Owner().Parent()->AllInChildren<Renderer>(Search::IncludeInactive))
+    faceRenderers.emplace_back(part);
+}
 
 void MascotSuit::ShowFace(bool shown) const {
   for (const auto& part : faceRenderers)

@@ -40,7 +40,7 @@ class MascotSuit : public Component,
 
   Ref<SceneObject> head;  // a ball about its own origin, without a collider
   float headRadius = 0.42f;                  // m, before its scale
-  std::vector<Ref<Renderer>> faceRenderers;  // the real face, hidden in there
+  std::vector<Ref<Renderer>> faceRenderers;  // hidden in there; none: face, hair and what else is on the real head
   float popUpSpeed = 3.2f;                   // m/s
   float popTowardCameraSpeed = 1.3f;         // m/s; behind the body nobody would see it
   float popHorizSpeed = 0.5f;                // m/s at most, anywhere
@@ -88,6 +88,7 @@ class MascotSuit : public Component,
   void Soak();
   void PopHead();
   Vec3 HeadWay() const;
+  void FindFace();
   void ShowFace(bool shown) const;
   void SwapFur(const MaterialList& from, const MaterialList& to) const;
   Vec3 Middle() const;  // the hips

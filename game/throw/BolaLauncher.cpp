@@ -117,16 +117,7 @@ void BolaLauncher::PublishWrapFxV2() const {
   const Level* level = OwnerLevel();
   published->levelWrapFxV2 = level && level->wrapFxV2;
   published->armInclusiveWrap = ResolveSingleWrapBand();
-  published->wrapFx = {.active = ResolveWrapFxV2(config.get()),
-                       .lyingMemberAxisDeg = config->wrapFxLyingMemberAxisDeg,
-                       .curledAxisEnabled = config->wrapFxCurledAxisEnabled,
-                       .curledAxisMinSpan = config->wrapFxCurledAxisMinSpan,
-                       .curledBoundClusterReject = config->wrapFxCurledBoundClusterReject,
-                       .bodyCurveSurface = config->wrapFxBodyCurveSurface,
-                       .bodyCurveBendThreshold = config->wrapFxBodyCurveBendThreshold,
-                       .bodyCurveRows = config->wrapFxBodyCurveRows,
-                       .bodyCurveHitRadiusMax = config->wrapFxBodyCurveHitRadiusMax,
-                       .bodyCurveInterval = config->wrapFxBodyCurveInterval};
+  published->wrapFx = WrapFxSettings(*config, ResolveWrapFxV2(config.get()));
 }
 
 }  // namespace Doduva::Bola

@@ -49,7 +49,7 @@ Vec3 PersonShape::GetHitMiddle() {
   }
   const auto line = TryEstimateBodyAxis();
   const auto isBent = [&](const WrapFxSettings& fx) {
-    return fx.active && fx.bodyCurveSurface && IsBodyBent(*BodyNodes(), *line, fx);
+    return fx.active && fx.wrapFxBodyCurveSurface && IsBodyBent(*BodyNodes(), *line, fx);
   };
   const bool followsBody =
       line && ((measures_.followBodyAxis && Angle(line->axis, Up) >= uprightHitBelowTiltDeg) ||
@@ -141,10 +141,10 @@ std::optional<PersonShape::AxisLine> PersonShape::TryEstimateBodyAxis() const {
     const Vec3 axis = SmoothBodyAxis((head - feet) / length);
     return AxisLine{head - axis * length, axis};
   }
-  if (const WrapFxSettings& fx = BolaLauncher::WrapFx(); fx.active && fx.curledAxisEnabled) {
+  if (const WrapFxSettings& fx = BolaLauncher::WrapFx(); fx.active && fx.wrapFxCurledAxisEnabled) {
     const Vec3 previous = axisMemory_.isValid ? axisMemory_.axis : Zero;
-    if (const auto chord =
-            Sim::BodyCurveSurfaceMath::TryEstimateChord(*nodes, minLength, fx.curledAxisMinSpan * scale, previous))
+    const float minSpan = fx.wrapFxCurledAxisMinSpan * scale;
+    if (const auto chord = Sim::BodyCurveSurfaceMath::TryEstimateChord(*nodes, minLength, minSpan, previous))
       return AxisLine{chord->origin, SmoothBodyAxis(chord->axis)};
   }
   axisMemory_.isValid = false;

@@ -232,7 +232,7 @@ Sim::CylinderSurface PersonShape::FollowPosture(const Sim::CylinderSurface& stra
 
 std::optional<Sim::CylinderSurface> PersonShape::TryBuildBodyCurveSurface(bool forHit) {
   const WrapFxSettings& fx = BolaLauncher::WrapFx();
-  if (!fx.active || !fx.bodyCurveSurface || !HasParts() || !EnsureBodyCurveSurface(fx)) return std::nullopt;
+  if (!fx.active || !fx.wrapFxBodyCurveSurface || !HasParts() || !EnsureBodyCurveSurface(fx)) return std::nullopt;
   return MeasuredSurface(forHit ? bodyCurve_.hitRadius : Radius());
 }
 
@@ -248,7 +248,8 @@ bool PersonShape::EnsureBodyCurveSurface(const WrapFxSettings& fx) {
   BodyCurveBuild& build = bodyCurve_;
   if (build.builtTime == Time::Now()) return build.valid;
   build.builtTime = Time::Now();
-  if (fx.bodyCurveInterval > 1 && build.valid && ++build.frameCounter % fx.bodyCurveInterval != 0) return true;
+  const int interval = fx.wrapFxBodyCurveInterval;
+  if (interval > 1 && build.valid && ++build.frameCounter % interval != 0) return true;
   return build.valid = BuildBodyCurveSurface(fx);
 }
 
@@ -262,14 +263,15 @@ bool PersonShape::BuildBodyCurveSurface(const WrapFxSettings& fx) {
 
 bool PersonShape::MeasureBody(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx) {
   const BodyFrame frame = BodyAxisFrame(line.origin, line.axis);
-  return MeasureBodyRows(nodes, frame, Clamp(fx.bodyCurveRows, 4, 24)) && FillBodyRows(frame, fx);
+  return MeasureBodyRows(nodes, frame, Clamp(fx.wrapFxBodyCurveRows, 4, 24)) && FillBodyRows(frame, fx);
 }
 
 bool PersonShape::IsBodyBent(const Nodes& nodes, const AxisLine& line, const WrapFxSettings& fx) const {
   constexpr float Hysteresis = 0.7f;  // once bent, it counts as straight only well below the threshold
   const float scale = BindScale();
   if (isTied || Distance(nodes.front(), nodes.back()) < measures_.minBodyAxisLength * scale) return true;
-  const float threshold = std::max(fx.bodyCurveBendThreshold * scale, 0.001f) * (bodyCurve_.engaged ? Hysteresis : 1);
+  const float threshold =
+      std::max(fx.wrapFxBodyCurveBendThreshold * scale, 0.001f) * (bodyCurve_.engaged ? Hysteresis : 1);
   return BodyCurveSurfaceMath::MaxDeviation(nodes, line.origin, line.axis) > threshold;
 }
 
@@ -334,7 +336,7 @@ bool PersonShape::FillBodyRows(const BodyFrame& frame, const WrapFxSettings& fx)
   build.refU = rowFrame.refU;
   build.height = frame.height;
   const float usual = Radius();
-  build.hitRadius = std::min(std::max(largest, usual), std::max(usual, fx.bodyCurveHitRadiusMax * scale));
+  build.hitRadius = std::min(std::max(largest, usual), std::max(usual, fx.wrapFxBodyCurveHitRadiusMax * scale));
   return true;
 }
 

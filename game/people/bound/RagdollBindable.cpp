@@ -278,7 +278,7 @@ void RagdollBindable::OnClusterCaptured() {
 bool RagdollBindable::IsLyingForClusterRecapture() {
   const auto body = TryGetClusterBodyAxis();
   return ResolveLyingForRecapture(body.has_value(), body ? Angle(body->axis, Up) : 0, isBound_,
-                                  BolaLauncher::WrapFx().lyingMemberAxisDeg);
+                                  BolaLauncher::WrapFx().wrapFxLyingMemberAxisDeg);
 }
 
 bool RagdollBindable::ResolveLyingForRecapture(bool bodyAxisResolved, float bodyAxisAngleFromUpDeg, bool isBound,

@@ -69,7 +69,7 @@ bool RagdollBindable::AcceptsClusterAxis(Vec3 axis, float toleranceDeg) const {
   if (!line) {
     const WrapFxSettings& fx = BolaLauncher::WrapFx();
     return BodyCurveSurfaceMath::ResolveUnresolvedClusterAxisAcceptance(isBound_,
-                                                                        fx.active && fx.curledBoundClusterReject);
+                                                                        fx.active && fx.wrapFxCurledBoundClusterReject);
   }
   return std::min(Angle(axis, line->axis), Angle(axis, -line->axis)) <= toleranceDeg;
 }

@@ -193,6 +193,15 @@ TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
   EXPECT_TRUE(tall.Child("Bulb")->Get<Gadget>()->target == street.Child("Switch"));
   EXPECT_FALSE(tall.AtPath("Bulb/Wire")->IsActive());
 
+  Write("Props/Shade", R"({ "Gadget": { "text": "shaded", "target": "Cloth" }, "set": { "Bulb/Bulb": { "watts": 5 } },
+    "children": [{ "name": "Cloth" }] })");
+  const auto& shaded = *Read(R"({ "children": [
+    { "name": "Dim", "template": ["Props/Lamp", "Props/Shade"], "Gadget": { "lit": "Bulb" } } ] })").Child("Dim");
+  EXPECT_EQ(shaded.Get<Gadget>()->text, "shaded");
+  EXPECT_EQ(shaded.Get<Gadget>()->count, 1);
+  EXPECT_TRUE(shaded.Get<Gadget>()->target == shaded.Child("Cloth"));
+  EXPECT_FLOAT_EQ(shaded.Child("Bulb")->Get<Bulb>()->watts, 5);
+
   Write("Props/TallLamp", R"({ "template": "Props/Lamp", "scale": 2 })");
   EXPECT_EQ(Read(R"({ "children": [{ "template": "Props/TallLamp" }] })").Children()[0]->Name(), "TallLamp");
   Logged();

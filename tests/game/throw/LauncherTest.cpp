@@ -128,8 +128,10 @@ TEST_F(LauncherTest, EveryStrokeHasAnAxisToSpinAbout) {
 
 TEST_F(LauncherTest, TheLevelDecidesOnTheFinerWrap) {
   EXPECT_EQ(BolaLauncher::ToSimParams(*config).jitterRadius, 0);
+  EXPECT_EQ(BolaLauncher::WrapFx().wrapFxLyingMemberAxisDeg, 55) << "before the first throw";
   launcher->Launch(Across);
   EXPECT_FALSE(BolaLauncher::WrapFx().active);
+  EXPECT_EQ(BolaLauncher::WrapFx().wrapFxLyingMemberAxisDeg, config->wrapFxLyingMemberAxisDeg);
   level->wrapFxV2 = true;
   level->levelFeatureKeys = {"SingleWrapBand"};
   launcher->Launch(Across);
