@@ -31,6 +31,7 @@ std::string TextOf(const fs::path& path) {
 std::vector<std::int16_t> Record(SceneObject* level, const std::string& strokes, const std::string& file) {
   World::Reset();
   Random::Seed(1);
+  Random::SetClockSeed(1);
   Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel = level;
   bool isCleared = false;
   Level::StateChanged->Add([&](Level&, Level::State state) { isCleared |= state == Level::State::Completed; });
