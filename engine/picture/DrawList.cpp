@@ -6,6 +6,7 @@
 
 #include "engine/picture/Gl.h"
 #include "engine/picture/Globals.h"
+#include "engine/picture/MeshThin.h"
 #include "engine/picture/Renderer.h"
 
 namespace Engine {
@@ -95,6 +96,14 @@ void DrawList::Add(const Renderer& renderer, Item item, int slot) {
   items_.push_back(item);
 }
 
+// What is drawn much larger than its mesh would show how coarse its shadow is.
+float DrawList::WidestScale(const Instance& instance) {
+  float widest = 0;
+  for (int axis = 0; axis < 3; ++axis)
+    widest = std::max(widest, Length(Vec3(instance.rows[0][axis], instance.rows[1][axis], instance.rows[2][axis])));
+  return widest;
+}
+
 // Passes that don't ask for materials draw all slots of a mesh, added as items since that one, in one go.
 void DrawList::AddWhole(std::size_t firstItem, int slots) {
   const std::size_t end = items_.size();
@@ -116,7 +125,11 @@ void DrawList::AddWhole(std::size_t firstItem, int slots) {
   item.first = 0;
   item.count = static_cast<int>(item.mesh->triangles.size());
   if (toCamera_) whole_.push_back(static_cast<std::uint32_t>(end));
-  if (castsWhole) casting_.push_back(static_cast<std::uint32_t>(end));
+  items_.push_back(item);
+  if (!castsWhole) return;
+  casting_.push_back(static_cast<std::uint32_t>(items_.size()));
+  if (WidestScale(instances_[item.instance]) < 2) item.mesh = &CasterOf(*item.mesh);
+  item.count = static_cast<int>(item.mesh->triangles.size());
   items_.push_back(item);
 }
 

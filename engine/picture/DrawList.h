@@ -55,6 +55,7 @@ class DrawList {
   struct Instance;
   struct Device;
   void Add(const Renderer& renderer, Item item, int slot);
+  static float WidestScale(const Instance& instance);
   void AddWhole(std::size_t firstItem, int slots);
   void NumberLooks();
   void DrawItems(const std::vector<std::uint32_t>& order, std::size_t first, std::size_t last, unsigned renderLayers,

@@ -112,6 +112,8 @@ struct Mesh::OnDevice {
   Gl::VertexArray array;
   Gl::Buffer vertices, skin, indices;
   int version = -1;
+  std::unique_ptr<Mesh> caster;  // what throws its shadow: MeshThin.h
+  int casterVersion = -1;        // of the mesh that it was made from
 };
 struct Texture::OnDevice {
   Gl::TextureName name;

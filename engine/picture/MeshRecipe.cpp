@@ -534,6 +534,7 @@ void MakeOtherwise(Mesh& into, const std::string& maker, std::string_view text) 
     into = std::move(made);
     into.RecomputeBounds();
     into.Changed();
+    MakeCaster(into);
   });
 }
 
@@ -560,6 +561,7 @@ void Mesh::Read(std::string_view text) {
   }
   RecomputeBounds();
   Changed();
+  Assets::Beside([this] { MakeCaster(*this); });
 }
 
 }  // namespace Engine

@@ -1,6 +1,11 @@
 #include "engine/picture/MeshThin.h"
 
 #include <algorithm>
+#include <array>
+#include <numeric>
+#include <tuple>
+
+#include "engine/picture/Gl.h"
 
 namespace Engine {
 
@@ -237,7 +242,43 @@ class Thinner {
   std::vector<Neighbour> round_, other_, changed_;
 };
 
+// Vertices that only colours, normals or slots keep apart become one.
+void Weld(Mesh& mesh) {
+  const auto key = [&](std::uint32_t vertex) {
+    const Vec3 at = mesh.positions[vertex];
+    const Mesh::BoneWeights bones = mesh.boneWeights.empty() ? Mesh::BoneWeights{} : mesh.boneWeights[vertex];
+    return std::tuple(at.x, at.y, at.z, std::to_array(bones.bones), std::to_array(bones.weights));
+  };
+  std::vector<std::uint32_t> order(mesh.positions.size()), into(order.size());
+  std::iota(order.begin(), order.end(), 0u);
+  std::ranges::sort(order, {}, key);
+  for (std::size_t i = 0; i < order.size(); ++i)
+    into[order[i]] = i > 0 && key(order[i]) == key(order[i - 1]) ? into[order[i - 1]] : order[i];
+  for (std::uint32_t& vertex : mesh.triangles) vertex = into[vertex];
+}
+
 }  // namespace
+
+void MakeCaster(const Mesh& mesh) {
+  constexpr std::size_t Few = 200 * 3;
+  constexpr float Finest = 0.01f;  // m; a pixel of the shadow map is as large
+  if (mesh.triangles.size() < Few || !mesh.blendShapes.empty()) return;
+  auto caster = std::make_unique<Mesh>();
+  caster->path = mesh.path;
+  caster->positions = mesh.positions;
+  caster->boneWeights = mesh.boneWeights;
+  caster->triangles = mesh.triangles;
+  Weld(*caster);
+  Thin(*caster, Finest);
+  Mesh::OnDevice& device = mesh.device.Get();
+  device.caster = std::move(caster);
+  device.casterVersion = mesh.version;
+}
+
+const Mesh& CasterOf(const Mesh& mesh) {
+  const Mesh::OnDevice& device = mesh.device.Get();
+  return device.caster && device.casterVersion == mesh.version ? *device.caster : mesh;
+}
 
 void Thin(Mesh& mesh, float metres) {
   if (!mesh.blendShapes.empty() || mesh.triangles.empty()) return;

@@ -9,4 +9,8 @@ namespace Engine {
 // Meshes with blend shapes stay whole.
 void Thin(Mesh& mesh, float metres);
 
+// A shadow shows neither colours nor seams nor what is finer than its pixels: a coarse copy throws the same one.
+void MakeCaster(const Mesh& mesh);       // takes too long for the midst of play
+const Mesh& CasterOf(const Mesh& mesh);  // the mesh itself when it has none, or has changed since
+
 }  // namespace Engine

@@ -95,5 +95,21 @@ TEST(SolidTest, AThinnedSurfaceKeepsItsShapeAndBorder) {
   EXPECT_NEAR(border, 2 * Pi * std::sqrt(1 - 0.33f * 0.33f), 0.05f);
 }
 
+TEST(SolidTest, AShadowIsThrownByAPlainerMeshUntilTheShapeChanges) {
+  Mesh post;
+  post.Read(R"({"shapes": [{"cylinder": 0.3, "height": 1, "round": 0.05, "steps": 4, "sides": 40}]})");
+  const Mesh& caster = CasterOf(post);
+  EXPECT_LT(caster.triangles.size(), post.triangles.size() / 2);
+  Mesh measured = caster;
+  measured.RecomputeBounds();
+  EXPECT_LT(Distance(measured.bounds.Size(), post.bounds.Size()), 0.03f);
+
+  const Mesh copy = post;  // may be bent before it is drawn
+  EXPECT_EQ(&CasterOf(copy), &copy);
+  for (Vec3& position : post.positions) position *= 2.0f;
+  post.Changed();
+  EXPECT_EQ(&CasterOf(post), &post);
+}
+
 }  // namespace
 }  // namespace Engine
