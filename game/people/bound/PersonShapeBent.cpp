@@ -128,7 +128,7 @@ std::optional<std::array<PersonShape::Circle, 2>> PersonShape::TryGetClusterLegR
 
 namespace {
 constexpr std::size_t PostureAngles = 32;
-constexpr float Sqrt_2 = 0.70710678f;
+constexpr float Cos45 = 0.70710678f;
 
 // From a point to the ellipse with these half axes round a centre, along a unit direction.
 float ReachOfEllipse(Vec2 direction, Vec2 center, Vec2 halfAxes) {
@@ -155,8 +155,8 @@ float ReachOfLegs(Vec2 direction, Vec2 center, Vec2 apart, float radius) {
 
 // Of one of two legs round which a rope is as thick as an ellipse there.
 float LegRadius(Vec2 halfAxes) {
-  const float corner = glm::length(halfAxes) * Sqrt_2, sideShare = halfAxes.x * Sqrt_2;
-  return Clamp((corner - sideShare) / (1 - Sqrt_2), 0.02f, std::min(halfAxes.x, halfAxes.y));
+  const float corner = glm::length(halfAxes) * Cos45, sideShare = halfAxes.x * Cos45;
+  return Clamp((corner - sideShare) / (1 - Cos45), 0.02f, std::min(halfAxes.x, halfAxes.y));
 }
 
 // Its reach all round; gives the mean.
