@@ -261,7 +261,7 @@ void Weld(Mesh& mesh) {
 
 void MakeCaster(const Mesh& mesh) {
   constexpr std::size_t Few = 200 * 3;
-  constexpr float Finest = 0.01f;  // m; a pixel of the shadow map is as large
+  constexpr float Finest = 0.005f;  // m; what is coarser throws spots onto the smooth skin that it stands for
   if (mesh.triangles.size() < Few || !mesh.blendShapes.empty()) return;
   auto caster = std::make_unique<Mesh>();
   caster->path = mesh.path;

@@ -43,7 +43,8 @@ TEST_F(BarrelRowTest, EachLightsOnlyTheNextAndNobodyEndsInAWall) {
   const struct {
     int seed, width, height;  // pixels
     float stroke;             // share of the height
-  } plays[] = {{1, 1080, 1920, 0.304f}, {2, 1080, 2340, 0.33f}, {3, 1536, 2048, 0.27f}, {4, 1920, 1080, 0.304f}};
+  } plays[] = {{1, 1080, 1920, 0.304f}, {2, 1080, 2340, 0.33f}, {3, 1536, 2048, 0.27f},
+               {4, 1920, 1080, 0.304f}, {5, 2340, 1080, 0.36f}};
   for (const auto& play : plays) {
     SCOPED_TRACE(play.seed);
     Graphics::SetScreenSize(play.width, play.height);
