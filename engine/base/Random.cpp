@@ -25,7 +25,8 @@ int RandomStream::Below(int n) {
 int RandomStream::Between(int low, int pastHigh) {
   const std::int64_t width = static_cast<std::int64_t>(pastHigh) - low;
   if (width <= 0) return low;
-  return static_cast<int>(low + static_cast<std::int64_t>((static_cast<std::uint64_t>(Bits()) * static_cast<std::uint64_t>(width)) >> 32));
+  const std::uint64_t share = static_cast<std::uint64_t>(Bits()) * static_cast<std::uint64_t>(width) >> 32;
+  return static_cast<int>(low + static_cast<std::int64_t>(share));
 }
 
 float RandomStream::Value() { return static_cast<float>(Bits() >> 8) / 16777215.0f; }

@@ -2,6 +2,6 @@
 
 namespace Doduva {
 
-COMPONENT(LevelElementFxLightOverride);
+COMPONENT(LevelElementFxLightOverride);  // waits for a level whose light is misjudged
 
 }  // namespace Doduva

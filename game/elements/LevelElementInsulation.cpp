@@ -4,7 +4,7 @@
 
 namespace Doduva {
 
-COMPONENT(LevelElementInsulation);
+COMPONENT(LevelElementInsulation);  // waits for a level where an element does nothing
 
 using Bola::BolaElementKind;
 

@@ -5,7 +5,7 @@
 
 namespace Doduva {
 
-COMPONENT(LevelSlipPatchSkin);
+COMPONENT(LevelSlipPatchSkin);  // waits for a level with slippery patches of its own
 
 std::shared_ptr<Material> LevelSlipPatchSkin::Resolve(Kind kind) const {
   const auto fits = [kind](const Entry& entry) { return entry.kind == kind && entry.material; };

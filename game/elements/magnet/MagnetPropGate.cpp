@@ -6,7 +6,7 @@
 
 namespace Doduva::Bola {
 
-COMPONENT(MagnetPropGate);
+COMPONENT(MagnetPropGate);  // waits for a level with more for magnets to pull
 
 void MagnetPropGate::OnStart() {
   const Level* level = Owner().InParents<Level>(Search::IncludeInactive);

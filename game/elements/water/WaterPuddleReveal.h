@@ -29,7 +29,9 @@ class WaterPuddleReveal {
   static float JudgeFraction(float reveal01, float softness);  // the middle of its soft edge
 
   // Rings on the water; the phase is where the first one is.
-  static float RingPhase(float t, float ringSeconds) { return ringSeconds > 0 ? std::max(t, 0.0f) / ringSeconds : Infinity; }
+  static float RingPhase(float t, float ringSeconds) {
+    return ringSeconds > 0 ? std::max(t, 0.0f) / ringSeconds : Infinity;
+  }
   static bool RingsDone(float phase, int ringCount, float spacing) {
     return phase - (ringCount < 2 ? 0 : std::max(spacing, 0.0f)) >= 1;
   }

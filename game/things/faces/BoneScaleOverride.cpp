@@ -2,7 +2,7 @@
 
 namespace Doduva::Bola {
 
-COMPONENT(BoneScaleOverride);
+COMPONENT(BoneScaleOverride);  // waits for a thing that hides limbs
 
 void BoneScaleOverride::SetBones(std::vector<Ref<SceneObject>> targets, float uniformScale) {
   bones = std::move(targets);

@@ -32,6 +32,7 @@ void BolaView::Init(Shot shot) {
   onFinished_ = std::move(shot.onFinished);
   strokeLength_ = shot.strokeLength;
   ropeBefore_ = sim_->Rope().cur;
+  shownEnds_ = {ropeBefore_.front(), ropeBefore_.back()};
   steppedAt_ = Time::Now();
   pathBuilder_ = std::make_unique<Sim::RopeRenderPathBuilder>(config_->fullBodyWrap ? 10.0f : 6.0f);
 
@@ -141,6 +142,7 @@ void BolaView::RefreshHitSurfaces() {
 
 void BolaView::StepSimulation(float dt) {
   ropeBefore_ = sim_->Rope().cur;
+  shownEnds_ = {ropeBefore_.front(), ropeBefore_.back()};
   laidBefore_ = sim_->LaidRope();
   steppedAt_ = Time::Now();
   sim_->Step(dt);
