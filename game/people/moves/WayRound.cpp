@@ -27,19 +27,13 @@ bool IsInTheWay(const RagdollBindable& person, float floorY) {
   return hips < overhead && (person.IsCaught() || (hips < lowHips && !person.controller->IsAnimDrivenPreBind()));
 }
 
-// From the nearest point of a body, as it lies, to there.
-Vec3 GapTo(const RagdollBindable& person, Vec3 place) {
-  const Vec3 feet = (Body(person, RagdollPartId::LeftFoot).Position() +
-                     Body(person, RagdollPartId::RightFoot).Position()) * 0.5f;
-  const Vec3 head = Body(person, RagdollPartId::Head).Position();
-  return Flat(place) - Emotion::EmotionMath::ClosestPointOnSegment(Flat(place), Flat(feet), Flat(head));
-}
-
 }  // namespace
 
 Vec3 WayRound::Find(const RagdollWalker& walker, Vec3 from, Vec3 direction) {
   constexpr float step = 0.3f, turn = 20, mostTurn = 140;  // m, deg
   LookRound(walker);
+  FindObstacles(from.y);
+  if (obstacles_.empty()) return direction;
   const float enough = std::min(RoomAt(from) + 0.02f, 0.0f);  // who stands too near already may go where there is more
   const auto isFree = [&](Vec3 way) { return RoomAt(from + way * step) >= enough; };
   if (isFree(direction)) return direction;
@@ -52,13 +46,24 @@ Vec3 WayRound::Find(const RagdollWalker& walker, Vec3 from, Vec3 direction) {
   return Zero;
 }
 
+void WayRound::FindObstacles(float floorY) {
+  obstacles_.clear();
+  for (const auto& person : people_) {
+    if (!person || !IsInTheWay(*person, floorY)) continue;
+    const Vec3 feet = (Body(*person, RagdollPartId::LeftFoot).Position() +
+                       Body(*person, RagdollPartId::RightFoot).Position()) * 0.5f;
+    const bool isInIce = Bola::IceCrystalPresenter::TryGetForOwner(&person->Owner());
+    obstacles_.push_back({Flat(feet), Flat(Body(*person, RagdollPartId::Head).Position()),
+                          isInIce ? RoomBesideIce : Room});
+  }
+}
+
 // Metres to whoever is nearest; below 0 it is too near.
 float WayRound::RoomAt(Vec3 place) const {
   float room = Infinity;
-  for (const auto& person : people_) {
-    if (!person || !IsInTheWay(*person, place.y)) continue;
-    const bool isInIce = Bola::IceCrystalPresenter::TryGetForOwner(&person->Owner());
-    room = std::min(room, Length(GapTo(*person, place)) - (isInIce ? RoomBesideIce : Room));
+  for (const Obstacle& one : obstacles_) {
+    const Vec3 nearest = Emotion::EmotionMath::ClosestPointOnSegment(Flat(place), one.feet, one.head);
+    room = std::min(room, Length(Flat(place) - nearest) - one.room);
   }
   return room;
 }

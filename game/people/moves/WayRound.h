@@ -20,10 +20,17 @@ class WayRound {
   Vec3 Find(const RagdollWalker& walker, Vec3 from, Vec3 direction);
 
  private:
+  struct Obstacle {
+    Vec3 feet, head;  // of somebody who is in the way, on the level
+    float room;       // m to keep from there
+  };
+
   void LookRound(const RagdollWalker& walker);
+  void FindObstacles(float floorY);
   float RoomAt(Vec3 place) const;
 
   std::vector<Ref<Bola::RagdollBindable>> people_;
+  std::vector<Obstacle> obstacles_;
   float lookAgainAt_ = 0;  // s of game time
   float side_ = 1;         // on which it passes: 1 right, −1 left; kept until the way is free again
 };
