@@ -142,7 +142,6 @@ void BolaView::RefreshHitSurfaces() {
 
 void BolaView::StepSimulation(float dt) {
   ropeBefore_ = sim_->Rope().cur;
-  shownEnds_ = {ropeBefore_.front(), ropeBefore_.back()};
   laidBefore_ = sim_->LaidRope();
   steppedAt_ = Time::Now();
   sim_->Step(dt);

@@ -107,13 +107,19 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
   Yard::Pass(Yard::Step);
   auto* bola = FindFirst<BolaView>();
   ASSERT_TRUE(bola);
-  for (int i = 0; i < 150 && !bola->IsBaked(); ++i) Yard::Pass(Yard::Step);
+  const std::vector<Vec3>& rope = bola->Owner().Get<LineRenderer>()->points;
+  for (int i = 0; i < 150 && !bola->IsBaked(); ++i) {
+    const Vec3 a = rope.front(), b = rope.back();
+    const bool isWinding = bola->Sim()->Wrap();
+    Yard::Pass(Yard::Step);
+    if (!isWinding || bola->IsBaked()) continue;
+    EXPECT_LT(std::max(Distance(a, rope.front()), Distance(b, rope.back())), 0.605f) << "a weight jumps at " << i;
+  }
   ASSERT_TRUE(bola->IsBaked());
   EXPECT_TRUE(BolaLauncher::ResolveWrapFxV2(nullptr)) << "every player gets the finer wrap";
   std::erase_if(people, [](auto* person) { return !person->IsBound(); });
   EXPECT_EQ(people.size(), stroke.bound);
 
-  const std::vector<Vec3>& rope = bola->Owner().Get<LineRenderer>()->points;
   std::vector<Vec3> before, earlier;
   const auto& parts = people.front()->controller->Parts();
   for (int i = 0; i < 100; ++i) {
