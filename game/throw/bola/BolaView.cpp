@@ -237,8 +237,10 @@ void BolaView::SlowEnds() {
 float BolaView::GrowOutOfStroke() {
   constexpr float Way = 3;             // m of the flight
   constexpr float SmallWeight = 0.4f;  // as at the ends of the drawn line
-  const float part = sim_->State() == BolaState::Flight ? SmoothStep01(sim_->TraveledDistance() / Way) : 1;
-  if (part < 1 || weightScaleMul_ < 1) ApplyWeightScale(Lerp(SmallWeight, 1.0f, part));
+  const BolaState state = sim_->State();
+  const float part = state == BolaState::Flight ? SmoothStep01(sim_->TraveledDistance() / Way) : 1;
+  const bool hasMissed = state == BolaState::MissedFall || state == BolaState::Missed;  // the weights shrink again
+  if (!hasMissed && (part < 1 || weightScaleMul_ < 1)) ApplyWeightScale(Lerp(SmallWeight, 1.0f, part));
   return Lerp(std::min(strokeLength_ / sim_->Rope().cordLength, 1.0f), 1.0f, part);
 }
 

@@ -140,6 +140,8 @@ TEST_F(BolaFlightTest, LiesOnTheFloorAndFallsWhenThatGoes) {
   ASSERT_TRUE(bola.IsBaked());
   EXPECT_GT(touches, 0);
   EXPECT_NEAR(LowestY(bola), 0.5f, 0.1f);
+  EXPECT_FLOAT_EQ(bola.Weights()[0].object->Scale().x,
+                  launcher->config->weightScale * launcher->config->missedWeightScale);
   const Vec3 rests = bola.RopeCenter();
   Pass(1);
   EXPECT_EQ(bola.RopeCenter(), rests);
