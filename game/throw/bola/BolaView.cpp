@@ -12,6 +12,8 @@
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaShotContext.h"
 #include "game/throw/bola/BolaLook.h"
+#include "game/throw/bola/FlightContacts.h"
+#include "game/throw/bola/MissedFall.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/targets/WrapTargetGate.h"
 
@@ -25,6 +27,7 @@ BolaView::~BolaView() = default;
 void BolaView::Init(Shot shot) {
   config_ = shot.config ? std::move(shot.config) : std::make_shared<const BolaConfig>();
   sim_ = std::move(shot.simulation);
+  fall_ = std::make_unique<MissedFall>(*sim_, *config_);
   shotContext_ = std::move(shot.context);
   targetsById_ = std::move(shot.targets);
   ropeBoundMaterial_ = std::move(shot.ropeBound);
@@ -52,6 +55,8 @@ int BolaView::ShotId() {
   if (shotId_ == 0) shotId_ = next++;
   return shotId_;
 }
+
+bool BolaView::IsBaked() const { return baked_ || (fall_ && fall_->IsLying()); }
 
 bool BolaView::IsFlying() const { return !hitOccurred_ && sim_->State() == BolaState::Flight; }
 
@@ -89,43 +94,50 @@ void BolaView::OnPhysicsStep() {
   if (!sim_) return;
   if (baked_) {
     if (tailSimActive_) StepBoundTailSim();
-    else if (HasLostFloor()) ReleaseFromLostFloor();
+    return;
+  }
+  if (fall_->IsLying()) {
+    if (fall_->HasLostFloor()) fall_->LeaveFloor();
     return;
   }
 
   const Vec3 from = RopeCenter();
   RefreshHitSurfaces();
   sim_->RefreshWrapSurface();
-  if (sim_->State() == BolaState::MissedFall) {
-    RefreshMissedFallFloor();
-    if (ShouldCullFallingBola()) return Destroy(&Owner());
-    StepSimulation(Time::Step());
-    NotifyMissedFallFloorContact();
-  } else {
-    StepSimulation(Time::Step());
+  const bool isFalling = RetiredOnField();
+  if (isFalling) {
+    fall_->MeasureFloor(config_->weightScale * weightScaleMul_ * 0.5f);
+    if (fall_->IsOutOfPlay()) return Destroy(&Owner());
   }
+  StepSimulation(Time::Step());
+  if (isFalling && sim_->MissedFallContactThisStep())
+    MissedFallFloorContact(*this, sim_->MissedFallContactPoint(), sim_->MissedFallContactSpeed());
 
   if (sim_->State() == BolaState::Flight) {
     const Vec3 to = RopeCenter();
-    TryObstacleHit(from, to);
-    TryEnvHit(from, to);
+    FlightContacts::Sweep(*this, *sim_, from, to);
     Emotion::EmotionPerceptionHub::NotifyBolaSweep(*this, from, to);
     ElementFieldHub::NotifyFlightSweep(*this, from, to, element_);
   }
-  TryFinishMissedFall();
+  EndMissedFall();
   DispatchProgress();
 }
 
-void BolaView::TestStep(float dt) {
-  RefreshHitSurfaces();
-  sim_->RefreshWrapSurface();
-  const bool isFalling = sim_->State() == BolaState::MissedFall;
-  if (isFalling) RefreshMissedFallFloor();
-  sim_->Step(dt);
-  if (isFalling) NotifyMissedFallFloorContact();
-  TryFinishMissedFall();
-  DispatchProgress();
-  if (!baked_) RefreshRender();
+void BolaView::EndMissedFall() {
+  const MissedFall::End end = fall_->TakeEnd();
+  if (end == MissedFall::End::None) return;
+  if (end == MissedFall::End::Nowhere) return VanishAfterMiss();
+  RefreshRender();
+  EndWeightTrails();
+}
+
+int BolaView::ReleaseMissedBolasOnFloor(Collider* floor) {
+  if (!floor) return 0;
+  std::vector<BolaView*> bolas;
+  FindAll(bolas);
+  return static_cast<int>(std::count_if(bolas.begin(), bolas.end(), [&](const BolaView* bola) {
+    return bola->fall_ && bola->fall_->HasFloor(*floor) && bola->fall_->LeaveFloor();
+  }));
 }
 
 // The flying rope sees each target where it is now, and none that has gone.
@@ -152,8 +164,9 @@ void BolaView::StepSimulation(float dt) {
 void BolaView::OnFrame() {
   TickWeightEmission();
   TickRopeBlink();
-  TickMissedWeightShrink();
-  if (!sim_ || baked_) return;
+  if (!sim_) return;
+  if (const std::optional<float> scale = fall_->TickWeightScale()) ApplyWeightScale(*scale);
+  if (IsBaked()) return;
   ShowBetweenSteps();
 }
 

@@ -48,6 +48,7 @@ class BolaLook;
 class BolaShotContext;
 class IRopedPerson;
 class IStaticBindAnchor;
+class MissedFall;
 
 class BolaView : public Component {
  public:
@@ -68,7 +69,7 @@ class BolaView : public Component {
   const Sim::BolaSimulation* Sim() const { return sim_.get(); }
   const std::shared_ptr<const BolaConfig>& Config() const { return config_; }
   int ShotId();  // counted through the program's run, from 1; something that reacts once a shot goes by it
-  bool IsBaked() const { return baked_; }  // lies where it is bound, or still on the floor
+  bool IsBaked() const;          // lies where it is bound, or still on the floor
   bool RetiredOnField() const;   // missed, and falling
   Vec3 RopeCenter() const;       // midway between the weights
   Members BoundMembers() const;  // good until the next call for any bola of the throw
@@ -97,7 +98,7 @@ class BolaView : public Component {
   static Vec3 ProjectOntoClusterSurface(const Sim::CylinderSurface& surface, Vec3 world, float ropeRadius,
                                         float maxInward, float maxOutward);
 
-  // ---- Missed (BolaViewFall.cpp) -------------------------------------------------------------------
+  // ---- Missed --------------------------------------------------------------------------------------
 
   Event<BolaView&, Vec3, float> MissedFallFloorContact;  // where the falling rope touches the floor, and how fast (m/s)
   static int ReleaseMissedBolasOnFloor(Collider* floor); // it goes away: what lies on it falls again; returns how many
@@ -134,23 +135,6 @@ class BolaView : public Component {
   static bool HasAliveMember(Members members);
   static bool PassSharedCooldown(float& lastTime, float minInterval);  // real seconds
   static Vec3 OutwardOffset(Vec3 center, Vec3 point, float amount);    // so long, from the centre toward the point
-  static bool IsEnvBounceSurface(const Collider* collider);            // scenery that can be seen, or says so
-
-  struct Floor {
-    float y = -Infinity;  // −infinity: none
-    Collider* collider = nullptr;
-  };
-  static Floor MeasureTailFloorY(Vec3 from, float distance = 30);
-  static bool IsInsideStickyFloorFootprint(Vec3 point, const Bounds& floor, float margin);
-  static float ResolveMissedFallFloorY(float probed, float remembered, bool sticky, bool insideFootprint = true);
-  static bool ShouldCullFallenBelowFloor(float lastKnownFloorY, float weightAY, float weightBY, float depth);
-  static bool ShouldCullFallingBola(bool hasFloor, Vec3 viewportA, Vec3 viewportB, float margin);
-  static bool IsFallingPointOffscreen(Vec3 viewport, float margin);
-  static bool ShouldBakeMissedFall(bool hasFloor, float probedFloorY, float ropeLowestY, float tolerance);
-  enum class MissedFloorLossAction : int { None = 0, Remeasure = 1, Resume = 2 };
-  static MissedFloorLossAction ResolveFloorLoss(Sim::BolaState state, bool baked, bool restingOnLostFloor);
-
-  void TestStep(float dt);  // one physics step without the engine; it meets targets alone
 
   BolaView();
   ~BolaView() override;
@@ -160,17 +144,13 @@ class BolaView : public Component {
   void OnDestroy() override;
 
  private:
-  static constexpr int EnvFloorRemeasureInterval = 10;         // physics steps
-  static constexpr float StickyFloorFootprintMargin = 0.5f;    // m round a floor that still count as above it
-  static constexpr float EnvFloorGraceHoverMargin = 0.01f;     // m
-  static constexpr float MissedFallBakeProbeDistance = 30;     // m
-  static constexpr float MissedFallBakeTolerance = 1;          // m that a rope at rest may lie above the floor
   static constexpr float VerticalLoopCatchBlendTime = 0.2f;    // s in which caught points slide onto their limb
   static constexpr float GoneAfterMiss = 0.2f;                 // s
 
   // ---- BolaView.cpp
   void RefreshHitSurfaces();
   void StepSimulation(float dt);
+  void EndMissedFall();
   void RefreshRender();
   void Render(std::array<float, 2> laid);
   void ShowBetweenSteps();
@@ -227,28 +207,13 @@ class BolaView : public Component {
   void UpdateClusterFollow();
   void UpdateClusterRefit();
 
-  // ---- BolaViewContacts.cpp
-  void TryObstacleHit(Vec3 from, Vec3 to);
-  void TryEnvHit(Vec3 from, Vec3 to);
-
-  // ---- BolaViewFall.cpp
-  void RefreshMissedFallFloor();
-  void ForgetMissedFallFloor();
-  bool ShouldCullFallingBola() const;
-  void NotifyMissedFallFloorContact();
-  void TryFinishMissedFall();
-  void TickMissedWeightShrink();
-  void ApplyWeightScale(float multiplier);
-  float LowestRopeY() const;
-  bool HasLostFloor() const;
-  bool ReleaseFromLostFloor();  // false when it neither falls nor lies there
-
   // ---- BolaViewLooks.cpp
   void CreateRope(std::shared_ptr<Material> material);
   Weight CreateWeight(const char* name);
   Ref<TrailRenderer> AddWeightTrail(SceneObject& weight);
   static std::shared_ptr<Material> FallbackTrailMaterial();
   void EndWeightTrails();
+  void ApplyWeightScale(float multiplier);
   void SetWeightMaterial(std::shared_ptr<Material> material);
   void SetRopeMaterial(std::shared_ptr<Material> material);  // nothing for null
   static Color CaptureBaseColor(const Material* material);
@@ -268,6 +233,7 @@ class BolaView : public Component {
 
   std::shared_ptr<const BolaConfig> config_;
   std::unique_ptr<Sim::BolaSimulation> sim_;
+  std::unique_ptr<MissedFall> fall_;
   std::unique_ptr<Sim::RopeRenderPathBuilder>
       pathBuilder_;                    // what is drawn; after the bind the coil is laid out in its buffer
   std::vector<Vec3> ropeBefore_;       // the rope before the last physics step, at its time; empty otherwise
@@ -320,15 +286,6 @@ class BolaView : public Component {
   bool clusterRefitActive_ = false;
   std::vector<Vec3> clusterRefitFrom_, clusterRefitTo_;
   float clusterRefitStartTime_ = 0, clusterRefitDuration_ = 0;
-
-  // ---- Missed
-  bool missedFallActive_ = false;
-  float missedShrinkT_ = -1;     // 0..1; −1: the weights don't shrink at present
-  Ref<Collider> missedFallFloorCollider_;
-  int missedFallFloorAge_ = 0;   // physics steps until it is measured again
-  float missedFallStickyFloorY_ = -Infinity;  // in use
-  std::optional<Bounds> missedFallStickyFloorBounds_;  // of the last one found
-  float missedFallLastKnownFloorY_ = -Infinity;
 
   // ---- Looks
   Color weightBaseColor_;

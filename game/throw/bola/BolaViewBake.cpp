@@ -4,6 +4,7 @@
 // The path's buffer holds what is drawn: loose end A, coil, loose end B.
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
+#include "game/levels/floor/FloorProbe.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
@@ -102,9 +103,12 @@ void BolaView::StepBoundTailSim() {
 
 // The body may roll down a slope or off a roof, and its rope with it.
 void BolaView::MeasureBoundTailFloor() {
+  constexpr int interval = 10;                  // physics steps
+  constexpr float above = 0.3f, distance = 30;  // m: nobody falls up onto the wall beside him
   if (tailFloorAge_-- > 0) return;
-  tailFloorAge_ = EnvFloorRemeasureInterval;
-  tailFloorY_ = MeasureTailFloorY((lastAnchorA_ + lastAnchorB_) * 0.5f).y;
+  tailFloorAge_ = interval;
+  const Vec3 middle = (lastAnchorA_ + lastAnchorB_) * 0.5f;
+  tailFloorY_ = FloorProbe::TryMeasureFloorY(middle + Up * above, distance).value_or(-Infinity);
 }
 
 // ---- What is drawn -----------------------------------------------------------------------------------------

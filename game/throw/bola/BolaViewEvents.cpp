@@ -23,6 +23,7 @@
 #include "game/throw/BolaShotContext.h"
 #include "game/throw/bola/BolaLook.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bola/MissedFall.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/targets/IRopedPerson.h"
 #include "game/throw/targets/IWrapCoverageReceiver.h"
@@ -225,8 +226,7 @@ void BolaView::HandleMissed() {
   if (onFinished_) onFinished_(*this);
 
   if (sim_->State() != BolaState::MissedFall) return VanishAfterMiss();
-  missedShrinkT_ = 0;
-  missedFallActive_ = true;
+  fall_->Begin();
 }
 
 void BolaView::VanishAfterMiss() { Destroy(&Owner(), GoneAfterMiss); }

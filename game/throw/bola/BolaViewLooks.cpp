@@ -66,6 +66,15 @@ void BolaView::EndWeightTrails() {
     if (weight.trail) weight.trail->emitting = false;
 }
 
+void BolaView::ApplyWeightScale(float multiplier) {
+  weightScaleMul_ = multiplier;
+  const float scale = config_->weightScale * multiplier;
+  for (const Weight& weight : weights_) {
+    if (weight.object) weight.object->SetLocalScale(scale);
+    if (weight.trail) weight.trail->Owner().SetLocalScale(scale > 1e-4f ? 1 / scale : 1.0f);  // as wide as before
+  }
+}
+
 // ---- Materials ------------------------------------------------------------------------------------------------
 
 void BolaView::ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,

@@ -6,6 +6,7 @@
 #include "game/levels/Level.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaEnvSurfaceProxy.h"
+#include "game/throw/bola/MissedFall.h"
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
 #include "tests/game/sound/Heard.h"
 #include "tests/game/throw/Yard.h"
@@ -226,22 +227,22 @@ TEST_F(BolaFlightTest, VanishesAfterAMissWithoutPhysics) {
 
 TEST(MissedFallTest, Rules) {
   const Bounds floor{{0, 0, 0}, {2, 0.5f, 1}};
-  EXPECT_TRUE(BolaView::IsInsideStickyFloorFootprint({2.4f, 50, -1.4f}, floor, 0.5f)) << "height doesn't count";
-  EXPECT_FALSE(BolaView::IsInsideStickyFloorFootprint({2.6f, 0, 0}, floor, 0.5f));
+  EXPECT_TRUE(MissedFall::IsInsideStickyFloorFootprint({2.4f, 50, -1.4f}, floor, 0.5f)) << "height doesn't count";
+  EXPECT_FALSE(MissedFall::IsInsideStickyFloorFootprint({2.6f, 0, 0}, floor, 0.5f));
 
-  EXPECT_EQ(BolaView::ResolveMissedFallFloorY(1, 3, true, true), 1);
-  EXPECT_EQ(BolaView::ResolveMissedFallFloorY(-Infinity, 3, true, true), 3) << "off its edge with one end still above";
-  EXPECT_EQ(BolaView::ResolveMissedFallFloorY(-Infinity, 3, true, false), -Infinity);
-  EXPECT_EQ(BolaView::ResolveMissedFallFloorY(-Infinity, 3, false, true), -Infinity);
+  EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(1, 3, true, true), 1);
+  EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(-Infinity, 3, true, true), 3) << "off its edge with one end still above";
+  EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(-Infinity, 3, true, false), -Infinity);
+  EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(-Infinity, 3, false, true), -Infinity);
 
   const Vec3 above{0.5f, 1.5f, 5}, below{0.5f, -0.2f, 5}, behind{0.5f, 0.5f, -1};
-  EXPECT_TRUE(BolaView::ShouldCullFallingBola(false, below, behind, 0.15f));
-  EXPECT_FALSE(BolaView::ShouldCullFallingBola(false, below, above, 0.15f)) << "it will come into the picture";
-  EXPECT_FALSE(BolaView::ShouldCullFallingBola(true, below, below, 0.15f));
-  EXPECT_FALSE(BolaView::ShouldCullFallingBola(false, below, below, -1));
+  EXPECT_TRUE(MissedFall::ShouldCullFallingBola(false, below, behind, 0.15f));
+  EXPECT_FALSE(MissedFall::ShouldCullFallingBola(false, below, above, 0.15f)) << "it will come into the picture";
+  EXPECT_FALSE(MissedFall::ShouldCullFallingBola(true, below, below, 0.15f));
+  EXPECT_FALSE(MissedFall::ShouldCullFallingBola(false, below, below, -1));
 
-  EXPECT_TRUE(BolaView::ShouldBakeMissedFall(true, 0, 0.9f, 1));
-  EXPECT_FALSE(BolaView::ShouldBakeMissedFall(true, 0, 1.1f, 1)) << "it hangs in the air";
+  EXPECT_TRUE(MissedFall::ShouldBakeMissedFall(true, 0, 0.9f, 1));
+  EXPECT_FALSE(MissedFall::ShouldBakeMissedFall(true, 0, 1.1f, 1)) << "it hangs in the air";
 }
 
 }  // namespace
