@@ -108,6 +108,7 @@ Routine GameManager::StartGame() {
   while (BuildLevel()) {
     StartLevel();
     co_await PlayLevel();
+    if (currentLevel && currentLevel->CurrentState() != Level::State::Playing) ShowRetry(false);
     const bool isRebuilt = rebuildAfterRange_ || !currentLevel;
     if (!isRebuilt && currentLevel->CurrentState() == Level::State::Completed) co_await ClearLevel();
     else if (!isRebuilt && currentLevel->CurrentState() == Level::State::Failed) co_await FailLevel();
@@ -205,6 +206,12 @@ void GameManager::StartLevel() {
   if (auto* testKit = Main::CpiTestKit()) testKit->OnLevelStart();
   if (auto* service = Main::SystemService()) service->OnLevelStart(currentLevelName, true, false, false);
   rebuildAfterRange_ = false;
+  ShowRetry(true);
+}
+
+// While a level is celebrated or mourned there is nothing to try again.
+void GameManager::ShowRetry(bool shown) {
+  if (retryButton) retryButton->Owner().SetActive(shown);
 }
 
 Routine GameManager::PlayLevel() {

@@ -75,6 +75,7 @@ class GameManager : public Component, public UserInput::IReceiver {
   SceneObject* LoadTemplate();
   void DestroyLevel();
   void StartLevel();
+  void ShowRetry(bool shown);
   void CountClear(Level& level);
   Routine PlayLevel();  // until it has ended, or shall be built again
   Routine ClearLevel();

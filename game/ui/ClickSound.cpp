@@ -9,7 +9,9 @@ namespace Doduva {
 COMPONENT(ClickSound);
 
 void ClickSound::OnStart() {
-  if (Button* button = Owner().Get<Button>()) button->Clicked.Add(this, [this] { SeManager::Instance().Play(clip); });
+  const auto play = [this] { SeManager::Instance().Play(clip); };
+  if (Button* button = Owner().Get<Button>()) button->Clicked.Add(this, play);
+  if (Toggle* toggle = Owner().Get<Toggle>()) toggle->Changed.Add(this, [play](bool) { play(); });
 }
 
 }  // namespace Doduva

@@ -1,4 +1,4 @@
-// A button that is heard when it is pressed.
+// A button or switch that is heard when it is pressed.
 #pragma once
 
 #include <memory>

@@ -16,6 +16,7 @@ COMPONENT(FirstStrokeHint);
 
 namespace {
 constexpr float FadeSeconds = 0.25f;  // at both ends of a drag
+constexpr float PhoneAspect = 9.0f / 16;
 constexpr float Slant = 0.015f;       // share of the screen's height that the stroke rises to each side
 }  // namespace
 
@@ -58,8 +59,9 @@ void FirstStrokeHint::Draw() {
   const Bola::Sim::CylinderSurface body = target->GetHitSurface();
   const Vec3 middle = camera ? camera->WorldToScreen(body.AxisPointAt(body.height * height)) : Vec3();
   if (middle.z <= 0) return Hide();
-  const Vec2 along = Vec2(camera->WorldToScreen(body.AxisPointAt(body.height)) - middle),
-             screen = Graphics::ScreenSize();
+  const Vec2 along = Vec2(camera->WorldToScreen(body.AxisPointAt(body.height)) - middle);
+  Vec2 screen = Graphics::ScreenSize();
+  screen.x = std::min(screen.x, screen.y * PhoneAspect);  // people are no wider on wide screens
   const bool lies = std::abs(along.x) > std::abs(along.y);
   const Vec2 arm = lies ? Vec2(screen.y * Slant, -screen.x * reach) : Vec2(screen.x * reach, screen.y * Slant);
   from_ = Vec2(middle) - arm;

@@ -155,6 +155,14 @@ Wave Unfold(Dice& dice) {
   return wave;
 }
 
+// "Ta-da-da-daaa!": a present.
+Wave Fanfare(Dice&) {
+  Wave wave = Bars({523, 659, 784}, 0.085f);
+  for (const float note : {784.0f, 1047.0f, 1319.0f}) Mix(wave, Bars({note, note}, 0.11f), 0.3f, 0.6f);
+  Mix(wave, Strike({{2093, 0.5f, 0.5f}, {3136, 0.3f, 0.2f}}, 1, 0.002f), 0.41f, 0.5f);
+  return wave;
+}
+
 // ---- Fire, water, wind and the rest --------------------------------------------------------------
 
 // "Boomf", with pieces that come down.
@@ -399,6 +407,7 @@ std::vector<Thing> Things() {
       {"Props/Clay", Clay, -22, 3},
       {"Props/Wood", Wood, -22, 3},
       {"Props/Burst", Burst, -20},
+      {"Menu/Fanfare", Fanfare, -21},
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;

@@ -1,5 +1,7 @@
 #include "game/ui/hud/HudWidgets.h"
 
+#include "engine/sound/Sound.h"
+#include "game/ui/ClickSound.h"
 #include "game/ui/hud/UiSpriteFactory.h"
 
 namespace Doduva::UI {
@@ -36,6 +38,11 @@ Text& HudWidgets::NewText(std::string name, SceneObject& parent, float size, Col
   text.align = align;
   text.catchesTaps = false;
   return text;
+}
+
+Button& HudWidgets::MakeButton(SceneObject& object) {
+  object.Add<ClickSound>().clip = Assets::Load<AudioClip>("Sounds/Menu/Click");
+  return object.Add<Button>();
 }
 
 void HudWidgets::AddOutline(Text& text, Color color, float distance) {

@@ -37,7 +37,8 @@ class HudWidgets {
                 TextAlign align = TextAlign::MiddleCenter) const;
   static void AddOutline(Text& text, Color color, float distance);
   static UiRect& Center(UiRect& area, Vec2 size, Vec2 position);  // from its parent's lower left corner
-  static Button& MakeButton(SceneObject& object) { return object.Add<Button>(); }
+  static Button& MakeButton(SceneObject& object);                 // it clicks
+  static Button& MakeQuietButton(SceneObject& object) { return object.Add<Button>(); }  // what it does is heard
 
   // A rounded pill over its parent, with a border and a drop shadow.
   struct Pill {

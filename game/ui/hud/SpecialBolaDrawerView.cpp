@@ -118,7 +118,7 @@ void SpecialBolaDrawerView::ApplyDrawerProgress(float progress) {
 
 void SpecialBolaDrawerView::ApplyScrollHint(float progress, float viewportWidth, float contentWidth) {
   constexpr float AtTheEnd = 0.99f;
-  const bool isLonger = viewportWidth > 0 && contentWidth > viewportWidth;
+  const bool isLonger = viewportWidth > 0 && contentWidth > Rules::DrawerViewportWidth(Cluster);  // also when open
   const float place = isLonger ? scroll_->NormalizedPosition().x : 0, alpha = Rules::DrawerCushionAlpha(progress);
 
   scrollTrack_->Owner().SetActive(isLonger);

@@ -136,7 +136,7 @@ void SpecialBolaHud::ApplyState() {
   view.pictures.ChooseIcons(Main::CurrentLevelTable());
   view.ApplyBack(Rules::OfferBackVisible(inRange, isOffer));
   view.ApplyCapturePlacement(inRange);
-  view.shop.ApplyOfferTitle(inRange && isOffer, shop.Offered().get());
+  view.offer.Apply(inRange && isOffer, shop.Offered().get());
   motion.PopCapture(view.ApplyCapture(Rules::CapturePillVisible(ammoGate_, isOffer), Ammo::GetBalance(Progress())));
   ApplyChipAndWatch();
   shop.ApplyShop(inRange);
@@ -193,9 +193,13 @@ float SpecialBolaHud::BottomReserve() {
   return SafeAreaMath::BottomInsetCanvasPx() + Rules::BannerReserveCanvasPx(width, dpi);
 }
 
-float SpecialBolaHud::ShopTop01() const {
-  return (Rules::CapturePillRangeBottomY(BottomReserve()) + SpecialBolaHudView::PillHeight) /
-         Owner().Get<UiRect>()->Size().y;
+Rect SpecialBolaHud::RangeRoom01() const {
+  constexpr float Lawn = 0.12f;  // before their feet, where nothing covers it
+  const Vec2 screen = Owner().Get<UiRect>()->Size();
+  if (Rules::ShopCenterX(screen.x) > 0) return {{0, Lawn}, {1 - Rules::ReferenceWidth / screen.x, 1 - Lawn}};
+  const float sign = shop.Offered() ? BolaOfferView::Height : SpecialBolaHudView::PillHeight;
+  const float top = (Rules::CapturePillRangeBottomY(BottomReserve()) + sign) / screen.y;
+  return {{0, top}, {1, 1 - top}};
 }
 
 Vec2 SpecialBolaHud::BackCorner01() const {

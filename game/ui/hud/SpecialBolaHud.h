@@ -62,7 +62,7 @@ class SpecialBolaHud : public Component {
   static ShootingRangeController* FindRange();
   static void Play(const Clip& clip, float volume);
 
-  float ShopTop01() const;    // share of the screen's height that the shop covers, with the currency above it
+  Rect RangeRoom01() const;   // what the shop leaves to the range's targets, in shares of the screen
   Vec2 BackCorner01() const;  // lower right corner of the way back from there, in shares of the screen
 
   void OnFrame() override;

@@ -192,6 +192,11 @@ float SpecialBolaHudMath::ShopCarouselNextStartShift(float shiftNow, int directi
   return std::clamp(shiftNow + (direction < 0 ? -1.0f : 1.0f), -ShopCarouselMaxShift, ShopCarouselMaxShift);
 }
 
+float SpecialBolaHudMath::OfferCardScale(float seconds) {
+  const float beat = 1 + OfferCardBeat * std::sin(2 * Pi * seconds);
+  return OfferCardSize * beat * Eased(Ease::OutBack, Clamp01(seconds / OfferCardPopSeconds));
+}
+
 float SpecialBolaHudMath::ShopCarouselScale(float visualPosition) {
   return 1 - (1 - ShopCardSideScale) * std::min(std::abs(visualPosition), 1.0f);
 }

@@ -51,6 +51,7 @@ struct SpecialBolaShopCardState {
   int price = 0;           // to unlock it
   bool present = false;    // there is an element in this place
   int carouselOffset = 0;  // places from the middle one, −2..2
+  float scale = 1;         // larger than its place is
 };
 
 class SpecialBolaHudMath {
@@ -73,10 +74,15 @@ class SpecialBolaHudMath {
   static constexpr float RetryTopYDefault = -100, RetryTopYWithHud = -219;
   static constexpr float ChipBottomMargin = 172, ChipClusterLeftX = 39;
   static constexpr float PillTopMargin = 155, CapturePillLeftX = 39, BackPillLeftX = 36;
+  static constexpr float WideShopWidth = 1900;  // with this it has room beside the targets
   static constexpr float CapturePillShopGap = 44, CapturePillRangeCenterX = 20;
   static constexpr float WatchPillTextLeft = 100, WatchPillRightPadding = 34;
 
   static constexpr float RetryTopY(bool hudVisible) { return hudVisible ? RetryTopYWithHud : RetryTopYDefault; }
+  // From the middle. On wide screens the shop stands at the right, with the range's targets beside it.
+  static constexpr float ShopCenterX(float canvasWidth) {
+    return canvasWidth < WideShopWidth ? 0 : (canvasWidth - ReferenceWidth) / 2;
+  }
   static constexpr float ShopBarBottomY(float reserve) { return reserve + ShopBottomMargin; }
   static constexpr float ChipClusterBottomY(float reserve) { return reserve + ChipBottomMargin; }
   static constexpr float CapturePillRangeBottomY(float reserve) {
@@ -168,10 +174,12 @@ class SpecialBolaHudMath {
   static constexpr float ShopWideHeight = 122, ShopCardRowCenterY = 430, ShopBarHeight = 527;
   static constexpr float ShopButtonDimAlpha = 0.45f;
   static constexpr int OfferCardCount = 1;
+  static constexpr float OfferCardSize = 1.45f, OfferCardPopSeconds = 0.45f, OfferCardBeat = 0.035f;
   static constexpr const char* OfferTitleText = "NEW BOLA!";
 
   static Action ResolvePrimaryAction(bool locked, bool unlimited);
   static Action ResolveSecondaryAction(bool locked, bool unlimited, int unlimitedCost);
+  static float OfferCardScale(float seconds);  // since the offer began: it pops up and goes on beating
   static constexpr Action ResolveOfferAction(bool primary) { return primary ? Action::Equip : Action::Later; }
   static constexpr int OfferChoiceOf(Action action) {
     return action == Action::Equip ? 1 : action == Action::Later ? 2 : 0;

@@ -12,7 +12,7 @@ using Colors = HudColors;
 namespace {
 constexpr float PillMinWidth = 330;
 constexpr float CaptureIconSize = 112, CaptureIconX = 16, CaptureTextLeft = 96, CaptureTextRight = 40;
-constexpr float ChipRing = 198, ChipRingWidth = 9.5f, ChipIcon = 97, ChipGlow = 244;
+constexpr float ChipRing = 198, ChipRingWidth = 9.5f, ChipIcon = 122, ChipGlow = 244;
 constexpr float AmmoPillHeight = 66, AmmoPillMinWidth = 94, AmmoPillPadding = 44;
 constexpr float WatchPillHeight = 122, WatchPillGap = 70, DimAlpha = Rules::ShopButtonDimAlpha;
 constexpr float RoundButton = Rules::StoreButtonDiameter, RoundButtonRing = 8, RoundButtonIcon = 84;
@@ -32,6 +32,7 @@ void SpecialBolaHudView::Build(SceneObject& parent, std::shared_ptr<Font> font, 
   BuildStoreButton();
   BuildWatchPill(given.movie);
   BuildBackPill(given.back);
+  offer.Build(root_->Owner(), widgets_);
   shop.Build(root_->Owner(), widgets_, given.movie);
 }
 
@@ -73,7 +74,7 @@ void SpecialBolaHudView::BuildStoreButton() {
   disc.fill->color = Colors::StorePanel;
   disc.icon->sprite = UiSpriteFactory::Cart(192);
   storeGroup_ = &storeRect_->Owner().Add<CanvasGroup>();
-  storeButton_ = &HudWidgets::MakeButton(storeRect_->Owner());
+  storeButton_ = &HudWidgets::MakeQuietButton(storeRect_->Owner());
 }
 
 void SpecialBolaHudView::BuildWatchPill(const Picture& movie) {
@@ -111,7 +112,9 @@ void SpecialBolaHudView::ApplyLayout(float bannerReserve, float topInset) {
   watchPill_->position = {Rules::ChipClusterLeftX, chipY + ChipRing + WatchPillGap};
   storeRect_->position.y = chipY + ChipRing / 2;
   backPill_->position = {Rules::BackPillLeftX, Rules::PillTopY(topInset)};
-  shop.ApplyLayout(bannerReserve);
+  shopCenterX_ = Rules::ShopCenterX(root_->Size().x);
+  shop.ApplyLayout(bannerReserve, shopCenterX_);
+  offer.ApplyLayout(bannerReserve, shopCenterX_);
   LayoutCapturePill();
 }
 
@@ -123,7 +126,8 @@ void SpecialBolaHudView::LayoutCapturePill() {
   const Vec2 size = capturePill_->size;
   if (captureInRange_)
     capturePill_->Place({0.5f, 0}, {0.5f, 0},
-                        {Rules::CapturePillRangeCenterX, Rules::CapturePillRangeBottomY(bannerReserve_)}, size);
+                        {shopCenterX_ + Rules::CapturePillRangeCenterX, Rules::CapturePillRangeBottomY(bannerReserve_)},
+                        size);
   else
     capturePill_->Place({0, 1}, {0, 1}, {Rules::CapturePillLeftX, Rules::PillTopY(topInset_)}, size);
 }

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "game/Names.h"
+#include "game/ui/hud/BolaOfferView.h"
 #include "game/ui/hud/ElementPicture.h"
 #include "game/ui/hud/HudWidgets.h"
 #include "game/ui/hud/SpecialBolaDrawerView.h"
@@ -32,6 +33,7 @@ class SpecialBolaHudView {
 
   SpecialBolaDrawerView drawer;
   SpecialBolaShopView shop;
+  BolaOfferView offer;
   ElementPicture pictures;
 
   Event<>& ChipClicked() { return chipButton_->Clicked; }
@@ -66,7 +68,7 @@ class SpecialBolaHudView {
 
   HudWidgets widgets_;
   Ref<UiRect> root_;
-  float bannerReserve_ = 0, topInset_ = 0;
+  float bannerReserve_ = 0, topInset_ = 0, shopCenterX_ = 0;
 
   Ref<UiRect> capturePill_;
   Ref<Image> captureIcon_;

@@ -50,6 +50,7 @@ void SpecialBolaShop::ApplyShop(bool inRange) {
   const bool isNew = !std::exchange(wasInRange_, inRange);
   if (!inRange) return;
   if (isNew) Enter();
+  visitSeconds_ += Time::RealDelta();
   carouselProgress_ = Rules::StepShopCarouselProgress(carouselProgress_, Time::RealDelta());
   ApplyCards();
   ApplyButtons();
@@ -59,6 +60,7 @@ void SpecialBolaShop::Enter() {
   center_ = offered_ ? 0 : IndexOf(pinned_.value_or(Ammo::ArmedKind()));
   pinned_.reset();
   carouselProgress_ = 1;
+  visitSeconds_ = 0;
   ApplyRangeElement();
   auto* service = Main::SystemService();
   if (!offered_ && service) service->LoadRewarded();
@@ -81,6 +83,7 @@ void SpecialBolaShop::ApplyCards() {
       card.locked = !offered_ && !Ammo::IsUnlocked(progress, card.kind);
       card.price = element->unlockCost;
       card.selected = card.carouselOffset == 0;
+      if (offered_) card.scale = Rules::OfferCardScale(visitSeconds_);
     }
     view.ApplyShopCard(slot, card, element.get(), hud_.view.pictures, static_cast<float>(card.carouselOffset) + shift,
                        hud_.IsEquipMode(), !offered_);

@@ -53,6 +53,7 @@ class SpecialBolaShop {
   int center_ = 0;              // the card in front
   float carouselProgress_ = 1;  // 1: it rests
   float carouselShift_ = 0;     // places from which the last step came
+  float visitSeconds_ = 0;      // in real time
   Element offered_;
   int offerChoice_ = 0;
 };

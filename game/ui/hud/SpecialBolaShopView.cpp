@@ -1,6 +1,5 @@
 #include "game/ui/hud/SpecialBolaShopView.h"
 
-#include "game/ui/LetterPop.h"
 #include "game/ui/hud/UiSpriteFactory.h"
 
 namespace Doduva::UI {
@@ -11,15 +10,14 @@ using Colors = HudColors;
 
 namespace {
 constexpr float SideMargin = 90, WideHeight = Rules::ShopWideHeight;
-constexpr float CardDiameter = Rules::ShopCardDiameter, CardGap = 24, CardRing = 7, CardIcon = 89, CardShadowDrop = 9;
+constexpr float CardDiameter = Rules::ShopCardDiameter, CardGap = 24, CardRing = 7, CardIcon = 112, CardShadowDrop = 9;
 constexpr float QuietRing = 0.55f, TapAlpha = 0.5f;
 constexpr float BadgeHeight = 56, BadgeMinWidth = 76, BadgePadding = 40, BadgeLock = 36;
 constexpr float PriceHeight = 56, PriceMinWidth = 120, PriceIcon = 42, PriceIconX = 9, PriceTextLeft = 51,
                 PricePadding = 44 + PriceIcon;
 constexpr float ArrowSize = 122, ArrowDiameter = 104, ArrowRing = 7, ArrowDimAlpha = 0.42f;
 constexpr float ChipHeight = 62, ChipIcon = 46, ChipLeft = 10, ChipTextLeft = 64, ChipRight = 22, ChipGap = 22;
-constexpr float AdIcon = 62, AdGap = 22, AdTopY = 25, AdBottomY = -21, AdLineHeight = 56;
-constexpr float TitleWidth = 900, NameHeight = 70, TitleHeight = 90, TitleGap = 8;
+constexpr float AdIcon = 62, AdGap = 22, AdTopY = 28, AdBottomY = -19, AdLineHeight = 56;
 constexpr Color QuietLabel = Hex(0xdce2ff);
 
 UiRect& StretchAcross(UiRect& area, float y, float height) {
@@ -39,7 +37,6 @@ void SpecialBolaShopView::Build(SceneObject& root, const HudWidgets& widgets, co
   for (const int slot : {0, 4, 1, 3, 2}) BuildCard(slot, widgets);  // the middle one lies on top
   BuildArrow(-1, widgets);
   BuildArrow(1, widgets);
-  BuildOfferTitle(root, widgets);
 }
 
 void SpecialBolaShopView::BuildCard(int slot, const HudWidgets& widgets) {
@@ -64,13 +61,13 @@ void SpecialBolaShopView::BuildCard(int slot, const HudWidgets& widgets) {
   HudWidgets::NewImage("Icon", price, UiSpriteFactory::EnemyFaceCross(128, true))
       .Area()
       .Place({0, 0.5f}, {0, 0.5f}, {PriceIconX, 0}, Vec2(PriceIcon));
-  card.priceText = &widgets.NewText("Value", price, 30, Colors::PriceInk);
+  card.priceText = &widgets.NewText("Value", price, 36, Colors::PriceInk);
   card.priceText->Area().Stretch(PriceTextLeft);
 
-  card.label = &widgets.NewText("Label", object, 28, Colors::White, TextAlign::UpperCenter);
+  card.label = &widgets.NewText("Label", object, 34, Colors::White, TextAlign::UpperCenter);
   card.label->Area().Place({0.5f, 0}, {0.5f, 1}, {0, -Rules::ShopCardNameGap}, {230, Rules::ShopCardLabelHeight});
   HudWidgets::AddOutline(*card.label, Colors::Ink, 3);
-  card.button = &HudWidgets::MakeButton(object);
+  card.button = &HudWidgets::MakeQuietButton(object);
 }
 
 void SpecialBolaShopView::BuildArrow(int direction, const HudWidgets& widgets) {
@@ -84,7 +81,7 @@ void SpecialBolaShopView::BuildArrow(int direction, const HudWidgets& widgets) {
   Text& glyph = widgets.NewText("Glyph", disc, 53, Colors::White);
   glyph.text = std::string(1, direction < 0 ? '<' : '>');
   glyph.Area().Stretch();
-  ArrowOf(direction) = {&object, &object.Add<CanvasGroup>(), &HudWidgets::MakeButton(object)};
+  ArrowOf(direction) = {&object, &object.Add<CanvasGroup>(), &HudWidgets::MakeQuietButton(object)};
 }
 
 void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widgets,
@@ -98,7 +95,7 @@ void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widget
   SceneObject& object = button.rect->Owner();
   button.group = &object.Add<CanvasGroup>();
   button.layers = HudWidgets::AddPillLayers(object, Colors::Ink, Colors::White, Colors::Ink);
-  button.label = &widgets.NewText("Label", object, 46, Colors::White);
+  button.label = &widgets.NewText("Label", object, 56, Colors::White);
   button.label->Area().Place(Vec2(0.5f), {0, 0.5f}, {}, {0, WideHeight});
 
   button.price.rect = &HudWidgets::NewRect("PriceChip", object).Place(Vec2(0.5f), {0, 0.5f}, {}, {0, ChipHeight});
@@ -107,7 +104,7 @@ void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widget
   HudWidgets::NewImage("Icon", chip, UiSpriteFactory::EnemyFaceCross(128, true))
       .Area()
       .Place({0, 0.5f}, {0, 0.5f}, {ChipLeft, 0}, Vec2(ChipIcon));
-  button.price.text = &widgets.NewText("Value", chip, 33, Colors::PriceInk, TextAlign::MiddleLeft);
+  button.price.text = &widgets.NewText("Value", chip, 40, Colors::PriceInk, TextAlign::MiddleLeft);
   button.price.text->Area().Place({0, 0.5f}, {0, 0.5f}, {ChipTextLeft, 0}, {0, ChipHeight});
 
   AdLabel& ad = button.ad;
@@ -115,42 +112,18 @@ void SpecialBolaShopView::BuildWideButton(bool primary, const HudWidgets& widget
   ad.icon = &HudWidgets::NewImage("AdIcon", ad.rect->Owner(), movie);
   ad.icon->keepAspect = true;
   ad.icon->Area().Place(Vec2(0.5f), {0, 0.5f}, {}, Vec2(AdIcon));
-  ad.top = &widgets.NewText("AdTop", ad.rect->Owner(), 26, Colors::White);
+  ad.top = &widgets.NewText("AdTop", ad.rect->Owner(), 30, Colors::White);
   ad.top->text = Rules::SpreadLetters("WATCH AD");
-  ad.bottom = &widgets.NewText("AdBottom", ad.rect->Owner(), 42, Colors::White);
+  ad.bottom = &widgets.NewText("AdBottom", ad.rect->Owner(), 50, Colors::White);
   for (Text* line : {ad.top.get(), ad.bottom.get()}) line->Area().Place(Vec2(0.5f), Vec2(0.5f), {}, {0, AdLineHeight});
   button.button = &HudWidgets::MakeButton(object);
 }
 
-void SpecialBolaShopView::BuildOfferTitle(SceneObject& root, const HudWidgets& widgets) {
-  offerTitle_ = &HudWidgets::NewRect("OfferTitle", root)
-                     .Place({0.5f, 0}, {0.5f, 0}, {}, {TitleWidth, NameHeight + TitleGap + TitleHeight});
-  const auto line = [&](std::string name, float size, float y, float height) {
-    Text& text = widgets.NewText(std::move(name), offerTitle_->Owner(), size, Colors::White);
-    text.Area().Place({0.5f, 0}, {0.5f, 0}, {0, y}, {TitleWidth, height});
-    return &text;
-  };
-  offerName_ = line("Name", 54, 0, NameHeight);
-  Text& title = *line("Title", 88, NameHeight + TitleGap, TitleHeight);
-  title.text = Rules::OfferTitleText;
-  auto& letters = title.Owner().Add<LetterPop>();
-  letters.colors = {Colors::PriceGold, Colors::Cream};
-  letters.bow = 16;
-  for (Text* text : {offerName_.get(), &title}) HudWidgets::AddOutline(*text, Colors::Ink, 6);
-  ApplyOfferTitle(false, nullptr);
-}
-
-void SpecialBolaShopView::ApplyLayout(float bannerReserve) {
-  bar_->position.y = Rules::ShopBarBottomY(bannerReserve);
-  offerTitle_->position.y = Rules::CapturePillRangeBottomY(bannerReserve);
+void SpecialBolaShopView::ApplyLayout(float bannerReserve, float centerX) {
+  bar_->position = {centerX, Rules::ShopBarBottomY(bannerReserve)};
 }
 
 // ---- Cards ---------------------------------------------------------------------------------------------
-
-void SpecialBolaShopView::ApplyOfferTitle(bool visible, const Element* element) {
-  offerTitle_->Owner().SetActive(visible);
-  if (visible) HudWidgets::SetText(*offerName_, ElementPicture::ResolveName(element));
-}
 
 void SpecialBolaShopView::SetShopArrowsVisible(bool visible) {
   for (const Arrow& arrow : {left_, right_}) arrow.object->SetActive(visible);
@@ -171,7 +144,7 @@ void SpecialBolaShopView::ApplyShopCard(int slot, const SpecialBolaShopCardState
   card.rect->Owner().SetActive(isShown);
   if (!isShown) return;
   card.rect->position.x = visualPosition * Rules::ShopCarouselSlotWidth(CardDiameter, CardGap);
-  const float scale = Rules::ShopCarouselScale(visualPosition);
+  const float scale = Rules::ShopCarouselScale(visualPosition) * state.scale;
   card.rect->Owner().SetLocalScale({scale, scale, 1});
   card.group->alpha = Rules::ShopCarouselAlpha(visualPosition);
   card.group->blocksTaps = card.group->alpha > TapAlpha;

@@ -1,5 +1,5 @@
 // The shop at the lower edge of the try-out range: a carousel of elements above two wide buttons. After a clear it
-// shows the one element that is offered, with its name above.
+// shows the one element that is offered.
 #pragma once
 
 #include <array>
@@ -18,14 +18,13 @@ class SpecialBolaShopView {
   static constexpr int ShopCardSlots = SpecialBolaHudMath::ShopCarouselSlotCount;
 
   void Build(SceneObject& root, const HudWidgets& widgets, const std::shared_ptr<Sprite>& movie);
-  void ApplyLayout(float bannerReserve);
+  void ApplyLayout(float bannerReserve, float centerX);
 
   Event<>& CardClicked(int slot) { return cards_[static_cast<std::size_t>(slot)].button->Clicked; }
   Event<>& ArrowClicked(int direction) { return ArrowOf(direction).button->Clicked; }
   Event<>& ButtonClicked(bool primary) { return ButtonOf(primary).button->Clicked; }
 
   void ApplyShop(bool visible) { bar_->Owner().SetActive(visible); }
-  void ApplyOfferTitle(bool visible, const Element* element);
   void SetShopArrowsVisible(bool visible);
   void ApplyShopArrows(bool leftEnabled, bool rightEnabled);
 
@@ -71,7 +70,6 @@ class SpecialBolaShopView {
   void BuildCard(int slot, const HudWidgets& widgets);
   void BuildArrow(int direction, const HudWidgets& widgets);
   void BuildWideButton(bool primary, const HudWidgets& widgets, const std::shared_ptr<Sprite>& movie);
-  void BuildOfferTitle(SceneObject& root, const HudWidgets& widgets);
   static void ApplyBadge(const Card& card, const SpecialBolaShopCardState& state, bool suppressUnlimited);
   static void LayoutWideButton(const WideButton& button, bool showPrice);
   static void LayoutAdCluster(const AdLabel& ad);
@@ -79,8 +77,7 @@ class SpecialBolaShopView {
   Arrow& ArrowOf(int direction) { return direction < 0 ? left_ : right_; }
   WideButton& ButtonOf(bool primary) { return primary ? primary_ : secondary_; }
 
-  Ref<UiRect> bar_, offerTitle_;
-  Ref<Text> offerName_;
+  Ref<UiRect> bar_;
   std::array<Card, ShopCardSlots> cards_;
   Arrow left_, right_;
   WideButton primary_, secondary_;

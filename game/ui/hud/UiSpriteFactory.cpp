@@ -92,6 +92,18 @@ Picture UiSpriteFactory::RoundedRect(int radius, bool topOnly) {
       corner);
 }
 
+Picture UiSpriteFactory::Rays(int size, int count) {
+  const int n = std::clamp(size, 16, 512);
+  const float half = static_cast<float>(n) / 2;
+  return White(fmt::format("rays_{}_{}", n, count), n, n, [=](Vec2 at) {
+    const Vec2 way = at - half;
+    const float radius = Length(way), phase = std::atan2(way.y, way.x) / (2 * Pi) * static_cast<float>(count);
+    const float arc = 2 * Pi * radius / static_cast<float>(count);  // pixels from ray to ray
+    const float inside = (0.25f - std::abs(phase - std::round(phase))) * arc;
+    return Coverage(inside) * std::pow(Clamp01(1 - radius / half), 0.7f);
+  });
+}
+
 Picture UiSpriteFactory::TriangleUp(int width, int height) {
   const int w = std::clamp(width, 8, 256), h = std::clamp(height, 8, 256);
   const Vec2 size(w, h);

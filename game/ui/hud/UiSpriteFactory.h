@@ -16,6 +16,7 @@ class UiSpriteFactory {
   static Picture Circle(int size);
   static Picture DashedCircle(int size, float thickness, int dashes);
   static Picture RoundedRect(int radius, bool topOnly = false);  // for Image::Fill::Sliced
+  static Picture Rays(int size, int count);                      // from the middle, fading outwards
   static Picture TriangleUp(int width, int height);
   static Picture Padlock(int size);
   static Picture Cart(int size);

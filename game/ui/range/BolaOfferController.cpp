@@ -2,6 +2,7 @@
 
 #include "engine/core/EnumNames.h"
 #include "engine/core/Log.h"
+#include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ammo/BolaAmmoRuntime.h"
 #include "game/flow/GameManager.h"
@@ -11,6 +12,7 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/LevelTable.h"
+#include "game/sound/SeManager.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/ui/UIControl.h"
@@ -129,6 +131,7 @@ Routine BolaOfferController::CoRunPostClear() {
 // The element is thrown in the range until the player has chosen.
 Routine BolaOfferController::CoShow(Element element, Places places, int& choice) {
   isShowing_ = true;
+  SeManager::Instance().Play(fanfare);
   places.hud->shop.BeginOfferSession(element);
   co_await places.range->CoVisit(*places.host, places.host->Owner().Parent(), ShootingRangeRestoreMode::Freeze);
   choice = places.hud->shop.ConsumeOfferChoice();

@@ -10,6 +10,9 @@
 #include "game/flow/CycleServices.h"
 #include "game/ui/range/BolaOfferMath.h"
 
+namespace Engine {
+class AudioClip;
+}
 namespace Doduva {
 class LevelTable;
 class PlayData;
@@ -30,7 +33,8 @@ class BolaOfferController : public Component, public IElementOffer {
   using Element = std::shared_ptr<Bola::BolaElementDefinition>;
 
   std::shared_ptr<Bola::BolaConfig> config;  // the launcher's unless set
-  FIELDS(config)
+  std::shared_ptr<AudioClip> fanfare;
+  FIELDS(config, fanfare)
 
   bool IsShowing() const { return isShowing_; }  // an offer, or the preview of one
   void RestoreArmed() override;

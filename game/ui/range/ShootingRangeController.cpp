@@ -71,7 +71,8 @@ Routine ShootingRangeController::CoVisit(Level& hostLevel, SceneObject* levelCon
   const auto* launcher = hostLevel.Owner().InChildren<BolaLauncher>();
   const std::shared_ptr<Bola::BolaConfig> tuning = launcher ? launcher->config : nullptr;
   CameraControl* camera = CameraControl::Instance();
-  if (retryButtonObject) retryButtonObject->SetActive(false);
+  const bool canRetry = retryButtonObject && retryButtonObject->IsActive();  // not between two levels
+  if (canRetry) retryButtonObject->SetActive(false);
 
   const bool isRebuilt = restoreMode == ShootingRangeRestoreMode::Rebuild;
   ShootingRangeFreeze freeze;
@@ -89,7 +90,7 @@ Routine ShootingRangeController::CoVisit(Level& hostLevel, SceneObject* levelCon
 
   if (rangeLevel_) DestroyNow(&rangeLevel_->Owner());
   if (!isRebuilt) freeze.Thaw(camera);
-  if (retryButtonObject) retryButtonObject->SetActive(true);
+  if (canRetry && retryButtonObject) retryButtonObject->SetActive(true);
   exitRequested_ = sessionRunning_ = false;
   lastBolaFinishedAt_ = Time::RealNow();
 }

@@ -1,4 +1,5 @@
-// Looks into the try-out range so that its targets stand above the shop, from head to foot, on every screen.
+// Looks into the try-out range so that its targets stand above the shop, or beside it, from head to foot, on every
+// screen.
 #pragma once
 
 #include "game/Names.h"

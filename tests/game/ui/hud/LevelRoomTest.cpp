@@ -73,6 +73,28 @@ TEST_P(LevelRoomTest, NobodyHidesBehindTheControls) {
   ExpectRoom("the range");
 }
 
+struct RangeRoomTest : testing::Test, Engine::TempFolder, NewWorld {};
+
+TEST_F(RangeRoomTest, OnWideScreensItsTargetsStandTallBesideTheShop) {
+  Graphics::SetScreenSize(1920, 1080);
+  LevelRun::PlayLevel("Levels/Level_001_Yard");
+  Pass(0.1f);
+  Main::PlayData()->unlockedElementKinds = {1};
+  Pass(0.1f);
+  ASSERT_TRUE(FindFirst<ShootingRangeController>()->RequestEnter());
+  Pass(0.1f);
+  ExpectRoom("the range");
+  std::vector<Bola::IBindable*> targets;
+  FindAll(targets);
+  for (Bola::IBindable* target : targets) {
+    const Bola::Sim::CylinderSurface body = target->GetHitSurface();
+    const Vec3 feet = Camera::Main()->WorldToScreen(body.AxisPointAt(0)),
+               head = Camera::Main()->WorldToScreen(body.AxisPointAt(body.height));
+    EXPECT_GT(head.y - feet.y, 1080 * 0.25f);
+    EXPECT_GT(feet.x, 0);
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Phones, LevelRoomTest,
                          testing::Values(Screen{1080, 2340, 90, 60}, Screen{1080, 1920, 0, 0},
                                          Screen{1200, 1600, 0, 0}));

@@ -40,7 +40,10 @@ TEST_F(SpecialBolaHudTest, TheDrawerArmsAndSlowsTheGame) {
   Pass(0.4f);
   EXPECT_EQ(hud().CurrentState(), HudState::Hidden);
   EXPECT_EQ(Time::Scale(), 1);
-  EXPECT_EQ(RetryY(), -100);
+  EXPECT_FALSE(FindObject("RetryButton")) << "there is nothing to try again";
+  Pass(3);
+  EXPECT_EQ(hud().CurrentState(), HudState::Armed);
+  EXPECT_TRUE(FindObject("RetryButton"));
 }
 
 TEST_F(SpecialBolaHudTest, AnAdvertRefillsWhatWasThrown) {
