@@ -6,6 +6,7 @@
 #include "game/elements/wind/WindTornadoFxScaleAnimator.h"
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/throw/targets/IBindable.h"
 
@@ -17,6 +18,7 @@ void WindGroundField::OnSetup(const Element& element) {
   element_ = element;
   field_.Configure(element, nullptr, nullptr, true);
   field_.BeginLoopSe();
+  level_ = Owner().InParents<Level>();
 
   const float scale = std::max(element->windFxScale, 0.01f);
   Owner().SetLocalScale(Owner().LocalScale() * scale);
@@ -35,13 +37,17 @@ void WindGroundField::KeepWrappedInPlace(std::span<const Ref<IBindable>> members
 // With the physics, so that it lifts alike at any frame rate and in slow motion.
 void WindGroundField::OnPhysicsStep() {
   if (!element_) return;
+  if (IsLevelOver()) return Fold();
   const float dt = Time::Delta();
   elapsed_ += dt;
   field_.Tick(Owner().Position(), dt, WindTornadoMath::Ramp01(elapsed_, element_->windSpinUpSeconds));
 }
 
+bool WindGroundField::IsLevelOver() const { return level_ && level_->CurrentState() != Level::State::Playing; }
+
 void WindGroundField::OnFold() {
-  field_.Blowaway(Owner().Position());
+  if (IsLevelOver()) field_.LetGo();
+  else field_.Blowaway(Owner().Position());
   field_.StopLoopSe();
   if (look_) look_->BeginVanish();
 }

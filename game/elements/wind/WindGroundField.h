@@ -1,5 +1,5 @@
 // A tornado that stands where a bola of wind has missed, or has bound nothing but things. At its end it throws off all
-// that it has swept up.
+// that it has swept up. When the level is over it lets them drop instead, for the player to see whom he has bound.
 #pragma once
 
 #include <span>
@@ -7,6 +7,9 @@
 #include "game/elements/ground/ElementGroundField.h"
 #include "game/elements/wind/WindTornadoField.h"
 
+namespace Doduva {
+class Level;
+}
 namespace Doduva::Bola {
 
 class IBindable;
@@ -35,9 +38,12 @@ class WindGroundField : public ElementGroundField {
   bool Affect(RagdollBindable& /*person*/, Vec3 /*point*/, int /*eventId*/) override { return false; }
 
  private:
+  bool IsLevelOver() const;
+
   Element element_;
   WindTornadoField field_;
   float elapsed_ = 0;  // s
+  Ref<Level> level_;
   Ref<WindTornadoLook> look_;
 };
 

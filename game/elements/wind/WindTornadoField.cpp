@@ -183,12 +183,11 @@ void WindTornadoField::Blowaway(Vec3 center) {
   constexpr float bundleTumbleShare = 0.25f;
   if (!element_) return;
   const float tumble = element_->windBlowTumbleDeg * DegToRad;
+  LetGo();
 
   for (const auto& [person, controller] : victims_) {
     const auto velocity = person ? BlowVelocity(person->ClusterCenterOfMass(), center) : std::nullopt;
     if (!velocity) continue;
-    person->SuppressStandingSupport();
-    person->Owner().GetOrAdd<RollsOver>();
     if (controller) controller->LaunchBody(*velocity);
     if (Rigidbody* anchor = person->ClusterAnchorBody())
       anchor->AddTorque(Random::OnUnitSphere() * tumble, Push::VelocityChange);
@@ -208,6 +207,14 @@ void WindTornadoField::Blowaway(Vec3 center) {
     if (!velocity) continue;
     prop.body->Wake();
     prop.body->AddForce(*velocity, Push::VelocityChange);
+  }
+}
+
+void WindTornadoField::LetGo() {
+  for (const VictimEntry& victim : victims_) {
+    if (!victim.bindable) continue;
+    victim.bindable->SuppressStandingSupport();
+    victim.bindable->Owner().GetOrAdd<RollsOver>();
   }
   RestorePropAngularLimits();
 }

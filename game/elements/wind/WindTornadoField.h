@@ -40,10 +40,10 @@ class WindTornadoField {
 
   void Tick(Vec3 center, float dt, float ramp01);  // 0..1 of its strength
   void Blowaway(Vec3 center);
+  void LetGo();  // all drop where they are
   void TickAfterBlowaway(float dt);  // until thrown bundles slow down as ever
   bool HasPendingDamping() const { return !dampedClusters_.empty(); }
   void RestoreClusterDamping();
-  void RestorePropAngularLimits();
 
   // One loop is heard, however many tornadoes turn.
   void BeginLoopSe();
@@ -75,6 +75,7 @@ class WindTornadoField {
   void RegisterProp(const Collider& collider);
   void ApplyForces(Vec3 center, float dt, float ramp01);
   Vec3 Acceleration(Vec3 position, Vec3 velocity, Vec3 center, float ramp01) const;
+  void RestorePropAngularLimits();
   std::optional<Vec3> BlowVelocity(Vec3 position, Vec3 center) const;  // none out of reach
 
   Element element_;

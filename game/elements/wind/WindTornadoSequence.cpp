@@ -9,6 +9,7 @@
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
 #include "game/elements/wind/WindWhirlVisual.h"
+#include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -32,6 +33,7 @@ void WindTornadoSequence::StartTornado(RagdollBindable* person, BindCluster* bun
   field_.BeginLoopSe();
   SpawnLoopFx();
   phase_ = Phase::SpinUp;
+  level_ = Owner().InParents<Level>();
 }
 
 // ---- While it turns ------------------------------------------------------------------------------
@@ -42,6 +44,10 @@ void WindTornadoSequence::OnPhysicsStep() {
   if (phase_ == Phase::Waiting) return;
   if (phase_ == Phase::Done) return field_.TickAfterBlowaway(dt);
 
+  if (level_ && level_->CurrentState() != Level::State::Playing) {
+    field_.LetGo();
+    return End();
+  }
   elapsed_ += dt;
   const float ramp = Math::Ramp01(elapsed_, element_->windSpinUpSeconds);
   const Vec3 center = TryGetCenter().value_or(Owner().Position());

@@ -1,5 +1,5 @@
 // A tornado in whose middle people hang whom a bola of wind has bound: it gathers speed, turns, and throws all of them
-// off.
+// off. When the level is over they drop, for the player to see whom he has bound.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -7,6 +7,9 @@
 #include "game/elements/wind/ITornadoFxSource.h"
 #include "game/elements/wind/WindTornadoField.h"
 
+namespace Doduva {
+class Level;
+}
 namespace Doduva::Bola {
 
 class WindTornadoLook;
@@ -44,6 +47,7 @@ class WindTornadoSequence : public Component, public ITornadoFxSource {
   void Finish(Vec3 center);
 
   const char* waitingName_;
+  Ref<Level> level_;
   WindTornadoField field_;
   Phase phase_ = Phase::Waiting;
   float elapsed_ = 0, tornadoElapsed_ = 0;  // s since the start, and at full speed

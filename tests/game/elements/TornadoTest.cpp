@@ -15,6 +15,7 @@
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
 #include "game/elements/wind/WindTornadoMeshes.h"
+#include "game/levels/Level.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -132,7 +133,7 @@ TEST_F(Tornado, PassesOverWhoIsGoneAndWhoIsTiedToAPillar) {
   Destroy(&box.Owner());
   Pass(Step);
   field.Blowaway(Up);
-  field.RestorePropAngularLimits();
+  field.LetGo();
   Turn(Step);
   EXPECT_EQ(field.SweptCount(), 0);
 }
@@ -201,6 +202,22 @@ TEST_F(BoundByWind, TurnsIntoATornadoOnceAndFliesOff) {
   EXPECT_FALSE(whirl());
   Cue(2);
   EXPECT_STREQ(Phase(), "Done") << "once in a life";
+}
+
+TEST_F(BoundByWind, LetsAllDropWhenTheLevelIsOver) {
+  auto& level = (new SceneObject("Level"))->Add<Level>();
+  person.Owner().SetParent(&level.Owner());
+  Rigidbody& box = AddBox({0, 0.2f, 2});
+  Wind(person, 0.3f, 1.2f);
+  Cue(1);
+  EndBind(person, 0.3f);
+  Pass(1.5f);
+  ASSERT_GT(box.Position().y, 1);
+  level.ForceComplete();
+  Pass(1);
+  EXPECT_STREQ(Phase(), "Done");
+  EXPECT_LT(box.Position().y, 0.5f);
+  EXPECT_LT(HeightOf(person, PartId::Hips), 0.7f);
 }
 
 TEST_F(BoundByWind, StaysPutWhereItCannot) {

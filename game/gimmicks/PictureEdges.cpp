@@ -1,0 +1,43 @@
+#include "game/gimmicks/PictureEdges.h"
+
+#include "engine/core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/picture/Camera.h"
+
+namespace Doduva {
+
+COMPONENT(PictureEdges);
+
+void PictureEdges::OnStart() {
+  constexpr float body = 0.3f;  // m inside the edge, so that one sees more than a foot
+  const Camera* camera = Camera::Main();
+  if (!camera) return;
+  const Vec3 eye = camera->Owner().Position(), look = camera->Owner().Forward();
+  const Vec3 ahead = Normalize(Flat(look)), right = Cross(Up, ahead);
+  const float up = camera->fieldOfView * 0.5f * DegToRad, down = up + std::asin(Clamp(-look.y, -1.0f, 1.0f));
+  const float aside = std::tan(up) * camera->Aspect() * Length(Flat(look));
+  const float height = eye.y - Owner().Position().y;
+  const float nearest = Clamp(height / std::max(std::tan(down), 0.1f), 1.0f, farthest - 1) + body;
+
+  for (const float side : {-1.0f, 1.0f}) {
+    const Vec3 edge = Normalize(ahead + right * (aside * side)), inward = Cross(edge, Up) * side;
+    Build(eye + edge * (farthest * 0.5f) + inward * body, inward, farthest + 4);
+  }
+  const float width = 2 * aside * farthest + 4;
+  Build(eye + ahead * nearest, ahead, width);
+  Build(eye + ahead * farthest, -ahead, width);
+}
+
+// Its inner face goes through the middle.
+void PictureEdges::Build(Vec3 middle, Vec3 inward, float length) {
+  constexpr float thickness = 1, height = 40;  // m
+  auto& wall = *new SceneObject("Edge");
+  wall.SetParent(&Owner());
+  wall.SetPose(middle - inward * (thickness * 0.5f), LookRotation(inward));
+  if (const int passedByBolas = Layers::Named("Debris"); passedByBolas >= 0) wall.SetLayer(passedByBolas);
+  auto& box = wall.Add<BoxCollider>();
+  box.SetSize({length, height, thickness});
+  box.SetExcludedLayers(~Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
+}
+
+}  // namespace Doduva

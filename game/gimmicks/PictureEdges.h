@@ -1,0 +1,23 @@
+// Walls along the edges of the picture that nobody sees and only people meet: whoever is blown up or whirled away
+// bounces off them and comes down where the player sees it, on any screen.
+#pragma once
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+
+namespace Doduva {
+
+class PictureEdges : public Component {
+ public:
+  static constexpr bool Single = true;
+
+  float farthest = 14;  // m from the camera, where the scene ends
+  FIELDS(farthest)
+
+  void OnStart() override;
+
+ private:
+  void Build(Vec3 middle, Vec3 inward, float length);
+};
+
+}  // namespace Doduva

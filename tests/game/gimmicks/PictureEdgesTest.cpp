@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/picture/Camera.h"
+#include "game/gimmicks/PictureEdges.h"
+#include "tests/engine/core/NewWorld.h"
+
+namespace Doduva {
+namespace {
+
+struct PictureEdgesTest : testing::Test, NewWorld {};
+
+TEST_F(PictureEdgesTest, KeepPeopleInThePictureAndNothingElse) {
+  auto& camera = (new SceneObject("Camera"))->Add<Camera>();
+  camera.Owner().SetPose({1, 2.5f, -10}, Euler(8, 20, 0));
+  (new SceneObject("Level"))->Add<PictureEdges>();
+  Pass(0.1f);
+
+  for (const char* layer : {"Ragdoll", "Default"}) {
+    const bool isPerson = layer == std::string_view("Ragdoll");
+    for (const Vec3 way : {Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 0, 1), Vec3(0, 0, -1)}) {
+      auto& thrown = *new SceneObject("Thrown");
+      thrown.SetLayer(isPerson ? Layers::Named(layer) : Layers::Default);
+      thrown.SetPosition(camera.Owner().Position() + Flat(camera.Owner().Forward()) * 7.0f);
+      thrown.Add<SphereCollider>().SetRadius(0.2f);
+      auto& body = thrown.Add<Rigidbody>();
+      body.SetUseGravity(false);
+      body.SetVelocity(camera.Owner().Rotation() * way * 15.0f);
+      Pass(1.5f);
+      const Vec3 seen = camera.WorldToViewport(thrown.Position());
+      const bool isInside = seen.x > 0 && seen.x < 1 && seen.z > 1 && seen.z < 15;
+      EXPECT_EQ(isInside, isPerson) << ToText(way) << " " << ToText(seen);
+      DestroyNow(&thrown);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Doduva
