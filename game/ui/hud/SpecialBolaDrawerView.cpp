@@ -105,11 +105,12 @@ void SpecialBolaDrawerView::ApplyDrawerProgress(float progress) {
   viewport_->size.x = std::max(0.0f, cushion_->size.x - Middle - Rules::DrawerViewportRightInset);
   content_->size.x = std::max(viewport_->size.x, tiles);
 
-  int slot = 0;
+  const float chip = -content_->position.x;                                             // scrolled on by so much
+  int slot = -static_cast<int>(std::lround(chip / (TileDiameter + Rules::DrawerGap)));  // from the first in sight
   for (const Tile& tile : tiles_) {
     if (!isShown(tile)) continue;
-    const float way = Rules::DrawerTileProgress(progress, slot++, shown);
-    tile.rect->position.x = tile.targetX * Rules::EaseOutCubic(way);  // out of the chip
+    const float way = Rules::DrawerTileProgress(progress, std::max(slot++, 0), shown);
+    tile.rect->position.x = Lerp(chip, tile.targetX, Rules::EaseOutCubic(way));
     tile.group->alpha = way;
   }
   ApplyScrollHint(progress, viewport_->size.x, content_->size.x);

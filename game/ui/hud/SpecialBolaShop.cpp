@@ -95,9 +95,11 @@ void SpecialBolaShop::ApplyCards() {
 void SpecialBolaShop::ApplyButtons() {
   SpecialBolaShopView& view = hud_.view.shop;
   const Element element = Selected();
-  if (offered_) {
+  if (offered_) {  // who still taps at the cleared level chooses nothing
+    const bool canChoose = visitSeconds_ >= Rules::OfferCardPopSeconds;
     for (const bool primary : {true, false})
-      view.ApplyShopButton(primary, Rules::ResolveOfferAction(primary), element.get(), 0, true);
+      view.ApplyShopButton(primary, canChoose ? Rules::ResolveOfferAction(primary) : Action::None, element.get(), 0,
+                           true);
     return;
   }
   const PlayData& progress = hud_.Progress();

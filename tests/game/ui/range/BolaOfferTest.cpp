@@ -45,6 +45,8 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   EXPECT_EQ(FindObject("OfferTitle")->InChildren<Text>()->text, "FIRE");
   EXPECT_FALSE(FindObject("BackPill") || FindObject("ShopArrowLeft") || FindObject("CapturePill"));
   EXPECT_EQ(Throw()->Element()->kind, Kind::Fire);
+  EXPECT_FALSE(FindObject("ShopPrimary")) << "the finger may still be busy with the level";
+  Pass(0.4f);
   Tap("ShopPrimary");
   Pass(0.1f);
   EXPECT_FALSE(offers().IsShowing());
@@ -58,6 +60,7 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   EXPECT_FALSE(offers().IsShowing()) << "wind isn't in the catalog";
   ClearAt(21);
   ASSERT_TRUE(offers().IsShowing());
+  Pass(0.4f);
   Tap("ShopSecondary");
   Pass(0.1f);
   EXPECT_EQ(Ammo::ArmedKind(), Kind::Fire) << "ice waits in the drawer";
@@ -112,6 +115,7 @@ TEST_F(BolaOfferTest, APreviewGrantsNothing) {
     Pass(0.1f);
     ASSERT_TRUE(offers().IsShowing());
     EXPECT_EQ(FindObject("OfferTitle")->InChildren<Text>()->text, name);
+    Pass(0.5f);
     Tap("ShopPrimary");
     Pass(0.1f);
   }
