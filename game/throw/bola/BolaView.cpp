@@ -5,6 +5,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaLookFeature.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/rope/BolaSimulation.h"
@@ -14,6 +15,7 @@
 #include "game/throw/bola/BolaLook.h"
 #include "game/throw/bola/FlightContacts.h"
 #include "game/throw/bola/MissedFall.h"
+#include "game/throw/bola/RopeInMotion.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/targets/WrapTargetGate.h"
 
@@ -33,18 +35,14 @@ void BolaView::Init(Shot shot) {
   ropeBoundMaterial_ = std::move(shot.ropeBound);
   rapidFireFxGuard_ = shot.rapidFire;
   onFinished_ = std::move(shot.onFinished);
-  strokeLength_ = shot.strokeLength;
-  ropeBefore_ = sim_->Rope().cur;
-  shownEnds_ = {ropeBefore_.front(), ropeBefore_.back()};
-  steppedAt_ = Time::Now();
   pathBuilder_ = std::make_unique<Sim::RopeRenderPathBuilder>(config_->fullBodyWrap ? 10.0f : 6.0f);
+  motion_ = std::make_unique<RopeInMotion>(*sim_, *pathBuilder_, shot.strokeLength);
 
   CreateRope(std::move(shot.rope));
-  weights_ = {CreateWeight("WeightA"), CreateWeight("WeightB")};
-  SetWeightMaterial(std::move(shot.weight));
+  weights_ = std::make_unique<BolaWeights>(Owner(), *config_);
+  weights_->SetMaterial(std::move(shot.weight));
   ListenToSimulation();
   RefreshRender();
-  DrawEmissionPhase();
   PlaySpinSe();
 }
 
@@ -88,6 +86,45 @@ std::optional<Vec3> BolaView::TryGetCoilCenter() {
   return Sim::CoilCenterMath::Average(std::span(samples).first(taken));
 }
 
+// ---- What it is made of ----------------------------------------------------------------------------
+
+void BolaView::CreateRope(std::shared_ptr<Material> material) {
+  LineRenderer& rope = Owner().Add<LineRenderer>();
+  rope.width = config_->renderWidth;
+  rope.cornerVertices = rope.capVertices = 4;
+  rope.texture = LineTexture::Tile;
+  rope.castShadows = rope.receiveShadows = false;
+  ropeRenderer_ = &rope;
+  ropePaint_.Begin(rope, *config_);
+  ropePaint_.SetMaterial(std::move(material));
+}
+
+void BolaView::ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
+                                   std::shared_ptr<Material> weight) {
+  ropeBoundMaterial_ = ropeBound;
+  ropePaint_.SetMaterial(hitOccurred_ && ropeBound ? ropeBound : rope);
+  if (weight) weights_->SetMaterial(std::move(weight));
+  DressForElement();
+}
+
+void BolaView::SetElement(std::shared_ptr<BolaElementDefinition> element) {
+  element_ = std::move(element);
+  look_ = element_ ? BolaLookFeature::MakeFor(*this, element_) : nullptr;
+  if (weights_) weights_->SetLook(look_.get());
+  if (!look_) return;
+  DressForElement();
+  look_->OnThrown(*this);
+  look_->AddWeightEffects(*this);
+}
+
+void BolaView::DressForElement() {
+  if (!look_) return;
+  ropePaint_.SetMaterial(look_->RopeMaterial(hitOccurred_));
+  ropeRenderer_->width = config_->renderWidth * look_->RopeWidthScale();
+  if (std::shared_ptr<Material> weight = look_->WeightMaterial(hitOccurred_)) weights_->SetMaterial(std::move(weight));
+  look_->OnDressed(*this);
+}
+
 // ---- Every physics step ----------------------------------------------------------------------------
 
 void BolaView::OnPhysicsStep() {
@@ -106,10 +143,11 @@ void BolaView::OnPhysicsStep() {
   sim_->RefreshWrapSurface();
   const bool isFalling = RetiredOnField();
   if (isFalling) {
-    fall_->MeasureFloor(config_->weightScale * weightScaleMul_ * 0.5f);
+    fall_->MeasureFloor(weights_->Radius());
     if (fall_->IsOutOfPlay()) return Destroy(&Owner());
   }
-  StepSimulation(Time::Step());
+  motion_->BeforeStep();
+  sim_->Step(Time::Step());
   if (isFalling && sim_->MissedFallContactThisStep())
     MissedFallFloorContact(*this, sim_->MissedFallContactPoint(), sim_->MissedFallContactSpeed());
 
@@ -128,7 +166,7 @@ void BolaView::EndMissedFall() {
   if (end == MissedFall::End::None) return;
   if (end == MissedFall::End::Nowhere) return VanishAfterMiss();
   RefreshRender();
-  EndWeightTrails();
+  weights_->EndTrails();
 }
 
 int BolaView::ReleaseMissedBolasOnFloor(Collider* floor) {
@@ -152,22 +190,17 @@ void BolaView::RefreshHitSurfaces() {
   }
 }
 
-void BolaView::StepSimulation(float dt) {
-  ropeBefore_ = sim_->Rope().cur;
-  laidBefore_ = sim_->LaidRope();
-  steppedAt_ = Time::Now();
-  sim_->Step(dt);
-}
-
 // ---- The picture -----------------------------------------------------------------------------------
 
 void BolaView::OnFrame() {
-  TickWeightEmission();
-  TickRopeBlink();
+  ropePaint_.Tick();
   if (!sim_) return;
-  if (const std::optional<float> scale = fall_->TickWeightScale()) ApplyWeightScale(*scale);
+  weights_->Tick();
+  if (const std::optional<float> scale = fall_->TickWeightScale()) weights_->SetScale(*scale);
   if (IsBaked()) return;
-  ShowBetweenSteps();
+  motion_->Draw(ropeRenderer_->points);
+  GrowWeights();
+  PlaceWeights();
 }
 
 void BolaView::OnLateFrame() {
@@ -181,162 +214,23 @@ void BolaView::OnLateFrame() {
   if (look_) look_->OnLateFrame(*this);
 }
 
-void BolaView::RefreshRender() { Render(sim_->LaidRope()); }
-
-void BolaView::Render(std::array<float, 2> laid) {
-  const int count = pathBuilder_->Build(*sim_, laid);
-  ropeRenderer_->SetPoints(pathBuilder_->buffer.data(), count);
+void BolaView::RefreshRender() {
+  ropeRenderer_->SetPoints(pathBuilder_->buffer.data(), pathBuilder_->Build(*sim_));
   PlaceWeights();
 }
 
-// Frames come more often than physics steps. Bodies are drawn on their way from one step to the next, and so is the
-// rope, or it would stutter. It spins, so its points go round its middle.
-void BolaView::ShowBetweenSteps() {
-  const std::vector<Vec3>& now = sim_->Rope().cur;
-  if (ropeBefore_.size() != now.size()) return RefreshRender();
-  const float share = Clamp01((Time::Now() - steppedAt_) / Time::Step());
-  const std::array<float, 2> laid = sim_->LaidRope();
-  Render({Lerp(laidBefore_[0], laid[0], share), Lerp(laidBefore_[1], laid[1], share)});
-  const Vec3 centerBefore = (ropeBefore_.front() + ropeBefore_.back()) * 0.5f,
-             centerNow = (now.front() + now.back()) * 0.5f;
-  const Vec3 center = Lerp(centerBefore, centerNow, share);
-  const bool isSpinning = sim_->State() == BolaState::Flight;
-  const float grown = GrowOutOfStroke();
-  const auto between = [&](std::size_t i) {
-    if (!isSpinning) return Lerp(ropeBefore_[i], now[i], share);
-    const Vec3 from = ropeBefore_[i] - centerBefore, to = now[i] - centerNow;
-    return center + Normalize(Lerp(from, to, share)) * (Lerp(Length(from), Length(to), share) * grown);
-  };
-
-  std::vector<Vec3>& shown = ropeRenderer_->points;
-  const bool isLoose = pathBuilder_->coilCount == 0;
-  const std::size_t looseA = isLoose ? shown.size() : static_cast<std::size_t>(pathBuilder_->tailACount);
-  const std::size_t looseB = isLoose ? 0 : static_cast<std::size_t>(pathBuilder_->tailBCount);
-  for (std::size_t i = 0; i < looseA; ++i) shown[i] = between(i);
-  for (std::size_t i = 1; i <= looseB; ++i) shown[shown.size() - i] = between(now.size() - i);
-  if (sim_->Wrap() && !sim_->Wrap()->IsLoop()) KeepOnBody();
-  if (!isLoose && looseB > 0) FoldOverBody(Sim::WrapPath::SideB);
-  if (!isLoose && looseA > 0) FoldOverBody(Sim::WrapPath::SideA);
-  SlowEnds();
-  PlaceWeights();
-}
-
-// A short end whips round in a moment, and so does one that the coil takes in. What is seen of it swings over.
-void BolaView::SlowEnds() {
-  constexpr float Fastest = 30;       // m/s
-  constexpr float LeastSlope = 0.2f;  // m of rope, in which the end comes back to where it should be
-  std::vector<Vec3>& shown = ropeRenderer_->points;
-  const auto slow = [&](auto point, auto last, Vec3& before) {
-    const Vec3 end = *point;
-    const Vec3 late = before + ClampLength(end - before, Fastest * Time::Delta()) - end;
-    const float slope = LeastSlope + 2 * Length(late);
-    float passed = 0;
-    for (Vec3 from = end; point != last && passed < slope; ++point) {
-      passed += Distance(*point, from);
-      from = *point;
-      *point += late * SmoothStep01(1 - passed / slope);
-    }
-    before = end + late;
-  };
-  if (sim_->Wrap()) {
-    slow(shown.begin(), shown.end(), shownEnds_[0]);
-    slow(shown.rbegin(), shown.rend(), shownEnds_[1]);
-  } else {
-    shownEnds_ = {shown.front(), shown.back()};
-  }
-}
-
-// So near the camera the whole rope would fill the screen at once. Gives the share of its length that is seen.
-float BolaView::GrowOutOfStroke() {
-  constexpr float Way = 3;             // m of the flight
-  constexpr float SmallWeight = 0.4f;  // as at the ends of the drawn line
+// So near the camera they would fill the screen at once, as the rope would.
+void BolaView::GrowWeights() {
+  constexpr float small = 0.4f;  // as at the ends of the drawn line
   const BolaState state = sim_->State();
-  const float part = state == BolaState::Flight ? SmoothStep01(sim_->TraveledDistance() / Way) : 1;
-  const bool hasMissed = state == BolaState::MissedFall || state == BolaState::Missed;  // the weights shrink again
-  if (!hasMissed && (part < 1 || weightScaleMul_ < 1)) ApplyWeightScale(Lerp(SmallWeight, 1.0f, part));
-  return Lerp(std::min(strokeLength_ / sim_->Rope().cordLength, 1.0f), 1.0f, part);
-}
-
-// A throw hits a plain cylinder, out of which a belly stands: rope that has come into it lies on it instead. And the
-// coil begins and ends as high as the rope that slides to its place.
-void BolaView::KeepOnBody() {
-  constexpr float DeepestBelly = 0.1f;  // m; rope far inside passes between the people of a bundle
-  constexpr float LongestSlope = 0.4f;  // m
-  const Sim::WrapPath& wrap = *sim_->Wrap();
-  const Sim::CylinderSurface& body = wrap.surface;
-  const Sim::RopeState& rope = sim_->Rope();
-  std::vector<float> heights;
-  for (const Vec3& point : rope.cur) heights.push_back(body.AxialCoord(point));
-  struct {
-    float end, riseAtHit, riseAtEnd;
-  } halves[2];
-  for (const int side : {Sim::WrapPath::SideA, Sim::WrapPath::SideB}) {
-    const auto rise = [&](float s) {
-      const float at = sim_->SHit() + (side == Sim::WrapPath::SideA ? -s : s);
-      if (at < 0 || at > rope.cordLength) return 0.0f;  // wound on with more rope than there is
-      return body.Interp(rope.arcCoord, heights, at) - body.AxialCoord(wrap.Eval(side, s));
-    };
-    const float end = std::max(pathBuilder_->laid[side], 1e-4f);
-    halves[side] = {end, rise(0), rise(end)};
-  }
-
-  for (std::size_t i = 0; i < ropeRenderer_->points.size(); ++i) {
-    Vec3& point = ropeRenderer_->points[i];
-    const float z = body.AxialCoord(point);
-    const Vec3 outward = Normalize(point - body.AxisPointAt(z));
-    if (const int side = pathBuilder_->VertexSide(static_cast<int>(i)); side >= 0) {
-      const float s = pathBuilder_->VertexS(static_cast<int>(i));
-      if (wrap.InBlendTangle(side, s)) continue;
-      const auto& [end, riseAtHit, riseAtEnd] = halves[side];
-      const float rise =
-          riseAtHit * (1 - s / end) + riseAtEnd * SmoothStep01(1 - (end - s) / std::min(end, LongestSlope));
-      const float height = Clamp(z + rise, 0.0f, body.height);
-      point +=
-          body.axis * (height - z) + outward * (wrap.WrapRadiusAt(height, outward) - wrap.WrapRadiusAt(z, outward));
-    } else if (z > 0 && z < body.height) {
-      const float depth = wrap.WrapRadiusAt(z, outward) - body.DistanceToAxis(point);
-      if (depth > 0) point += outward * (depth * Clamp01(2 - depth / DeepestBelly));
-    }
-  }
-}
-
-// A half that winds against the way in which it lay folds back over the hit. Until its loose end has come round, the
-// rope between the two runs over the body and not through it.
-void BolaView::FoldOverBody(int side) {
-  constexpr float LongestGap = 0.2f;    // m, of a rope that isn't folded
-  constexpr float FarthestFold = 4.5f;  // radians round the body; from there on the other way is nearer
-  constexpr float Smooth = 0.15f;       // radians between points
-  const Sim::WrapPath& wrap = *sim_->Wrap();
-  std::vector<Vec3>& shown = ropeRenderer_->points;
-  const bool isA = side == Sim::WrapPath::SideA;
-  const auto joint = isA ? shown.begin() + pathBuilder_->tailACount : shown.end() - pathBuilder_->tailBCount;
-  const Vec3 coil = isA ? *joint : joint[-1], loose = isA ? joint[-1] : *joint;
-  if (wrap.IsLoop() || Distance(coil, loose) < LongestGap) return;
-
-  const Sim::CylinderSurface& body = wrap.surface;
-  const float coilZ = body.AxialCoord(coil), looseZ = body.AxialCoord(loose);
-  const Vec3 toLoose = loose - body.AxisPointAt(looseZ);
-  const float start = wrap.ThetaAt(side, pathBuilder_->laid[side]);
-  float turn = std::atan2(Dot(toLoose, wrap.v), Dot(toLoose, wrap.u)) - start;
-  if (std::abs(turn) > FarthestFold) turn = std::remainder(turn, 2 * Pi);
-  const float straight =
-      std::acos(std::min(wrap.WrapRadiusAt(looseZ, Normalize(toLoose)) / std::max(Length(toLoose), 1e-4f), 1.0f));
-
-  std::vector<Vec3> fold;
-  for (float angle = Smooth; angle < std::abs(turn) - straight; angle += Smooth) {
-    const float theta = start + std::copysign(angle, turn), z = Lerp(coilZ, looseZ, angle / std::abs(turn));
-    const Vec3 outward = wrap.u * std::cos(theta) + wrap.v * std::sin(theta);
-    fold.push_back(body.AxisPointAt(z) + outward * wrap.WrapRadiusAt(z, outward));
-  }
-  if (isA) std::reverse(fold.begin(), fold.end());
-  shown.insert(joint, fold.begin(), fold.end());
+  if (state == BolaState::MissedFall || state == BolaState::Missed) return;  // they shrink again
+  const float grown = motion_->Grown();
+  if (grown < 1 || weights_->Scale() < 1) weights_->SetScale(Lerp(small, 1.0f, grown));
 }
 
 // At the ends of what is seen. Coils are wound on when the rope itself is used up, and the weights go round with them.
 void BolaView::PlaceWeights() {
-  const auto& [a, b] = weights_;
-  if (a.object) a.object->SetPosition(RopePointWorld(0));
-  if (b.object) b.object->SetPosition(RopePointWorld(static_cast<int>(ropeRenderer_->points.size()) - 1));
+  weights_->Place(RopePointWorld(0), RopePointWorld(static_cast<int>(ropeRenderer_->points.size()) - 1));
 }
 
 Vec3 BolaView::RopePointWorld(int index) const {

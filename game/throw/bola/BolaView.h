@@ -17,7 +17,9 @@
 #include "engine/core/Event.h"
 #include "engine/picture/Material.h"
 #include "game/Names.h"
+#include "game/throw/bola/BolaWeights.h"
 #include "game/throw/bola/CoilFollower.h"
+#include "game/throw/bola/RopePaint.h"
 #include "game/throw/targets/IBindable.h"
 #include "game/throw/bola/TautCoil.h"
 #include "game/rope/BolaState.h"
@@ -49,6 +51,7 @@ class BolaShotContext;
 class IRopedPerson;
 class IStaticBindAnchor;
 class MissedFall;
+class RopeInMotion;
 
 class BolaView : public Component {
  public:
@@ -103,14 +106,14 @@ class BolaView : public Component {
   Event<BolaView&, Vec3, float> MissedFallFloorContact;  // where the falling rope touches the floor, and how fast (m/s)
   static int ReleaseMissedBolasOnFloor(Collider* floor); // it goes away: what lies on it falls again; returns how many
 
-  // ---- Looks (BolaViewLooks.cpp) -------------------------------------------------------------------
+  // ---- Looks -------------------------------------------------------------------
 
   void ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
                            std::shared_ptr<Material> weight);
-  void SetRopeTint(Color tint);        // times the rope's colour
-  void StartRopeBlink(float seconds);  // 0: until it is stopped
-  void StopRopeBlink();
-  bool IsRopeBlinking() const { return ropeBlinkActive_; }
+  void SetRopeTint(Color tint) { ropePaint_.SetTint(tint); }                // times the rope's colour
+  void StartRopeBlink(float seconds) { ropePaint_.StartBlink(seconds); }  // 0: until it is stopped
+  void StopRopeBlink() { ropePaint_.StopBlink(); }
+  bool IsRopeBlinking() const { return ropePaint_.IsBlinking(); }
   Vec3 RopePointWorld(int index) const;  // of the drawn rope
 
   // ---- Special bolas ---------------------------------------------------------------------------------
@@ -120,12 +123,8 @@ class BolaView : public Component {
   const BolaLook* Look() const { return look_.get(); }  // null for a plain bola
 
   // What its look dresses
-  struct Weight {
-    Ref<SceneObject> object;
-    Ref<MeshRenderer> renderer;
-    Ref<TrailRenderer> trail;  // null without trails
-  };
-  const std::array<Weight, 2>& Weights() const { return weights_; }
+  using Weight = BolaWeights::Weight;
+  const std::array<Weight, 2>& Weights() const { return weights_->Both(); }
   LineRenderer* Rope() const { return ropeRenderer_.get(); }
   bool HasHit() const { return hitOccurred_; }
   bool IsFlying() const;  // and hasn't hit anybody
@@ -149,16 +148,12 @@ class BolaView : public Component {
 
   // ---- BolaView.cpp
   void RefreshHitSurfaces();
-  void StepSimulation(float dt);
   void EndMissedFall();
   void RefreshRender();
-  void Render(std::array<float, 2> laid);
-  void ShowBetweenSteps();
-  float GrowOutOfStroke();
-  void KeepOnBody();
-  void FoldOverBody(int side);
-  void SlowEnds();
+  void GrowWeights();
   void PlaceWeights();
+  void CreateRope(std::shared_ptr<Material> material);
+  void DressForElement();  // anew after a hit and in a new style
 
   // ---- What the rope reports (BolaViewEvents.cpp)
   void ListenToSimulation();
@@ -168,6 +163,7 @@ class BolaView : public Component {
   void HandleBounced();
   void HandleBindReactionCue();
   void HandleWrapPulse();
+  void PlaySpinSe();
   void DispatchProgress();
   void DispatchCoverage(IBindable& target);
   void DispatchElementBindReaction(Members members);
@@ -207,40 +203,12 @@ class BolaView : public Component {
   void UpdateClusterFollow();
   void UpdateClusterRefit();
 
-  // ---- BolaViewLooks.cpp
-  void CreateRope(std::shared_ptr<Material> material);
-  Weight CreateWeight(const char* name);
-  Ref<TrailRenderer> AddWeightTrail(SceneObject& weight);
-  static std::shared_ptr<Material> FallbackTrailMaterial();
-  void EndWeightTrails();
-  void ApplyWeightScale(float multiplier);
-  void SetWeightMaterial(std::shared_ptr<Material> material);
-  void SetRopeMaterial(std::shared_ptr<Material> material);  // nothing for null
-  static Color CaptureBaseColor(const Material* material);
-  void RefreshWeightAppearance();
-  void ShineOnly();
-  void WriteWeightColor(const Weight& weight, Color albedo, Color channel, bool needsBlock);
-  Color EmissionChannelRest(Color channelBase) const;
-  void DrawEmissionPhase();
-  void StartWeightEmission();
-  void TickWeightEmission();
-  float EvaluateEmissionWave01(float u) const;
-  Color ComposeEmissionColor(Color channelBase, Color rest) const;
-  void TickRopeBlink();
-  void RefreshRopeTint();
-  void PlaySpinSe();
-  void DressForElement();  // anew after a hit and in a new style
-
   std::shared_ptr<const BolaConfig> config_;
   std::unique_ptr<Sim::BolaSimulation> sim_;
   std::unique_ptr<MissedFall> fall_;
   std::unique_ptr<Sim::RopeRenderPathBuilder>
       pathBuilder_;                    // what is drawn; after the bind the coil is laid out in its buffer
-  std::vector<Vec3> ropeBefore_;       // the rope before the last physics step, at its time; empty otherwise
-  std::array<Vec3, 2> shownEnds_{};    // in the last frame
-  float strokeLength_ = 0;
-  std::array<float, 2> laidBefore_{};  // and how much of it lay on the coil
-  float steppedAt_ = 0;
+  std::unique_ptr<RopeInMotion> motion_;
   std::vector<Ref<IBindable>> targetsById_;
   std::shared_ptr<BolaShotContext> shotContext_;
   std::function<void(BolaView&)> onFinished_;
@@ -252,8 +220,9 @@ class BolaView : public Component {
 
   Ref<LineRenderer> ropeRenderer_;
   std::shared_ptr<Material> ropeBoundMaterial_;
-  std::array<Weight, 2> weights_;
-  float weightScaleMul_ = 1;
+  RopePaint ropePaint_;
+  std::unique_ptr<BolaWeights> weights_;
+  float lastSpinSeTime_ = -999;  // game time
 
   // ---- Bound: the drawn rope is loose end A, coil, loose end B
   int bakedCoilStart_ = 0, bakedCoilCount_ = 0;
@@ -286,20 +255,6 @@ class BolaView : public Component {
   bool clusterRefitActive_ = false;
   std::vector<Vec3> clusterRefitFrom_, clusterRefitTo_;
   float clusterRefitStartTime_ = 0, clusterRefitDuration_ = 0;
-
-  // ---- Looks
-  Color weightBaseColor_;
-  Color weightBaseEmission_{0, 0, 0, 1};
-  bool weightUsesEmission_ = false;
-  bool emissionActive_ = false;
-  bool emissionSettled_ = false; // it has ended on a colour of its own
-  float emissionTime_ = 0;       // real seconds
-  float emissionPhase01_ = 0;
-  float emissionFreqMul_ = 1;
-  std::optional<Color> ropeTint_;
-  bool ropeBlinkActive_ = false;
-  float ropeBlinkTime_ = 0, ropeBlinkSeconds_ = 0;  // real seconds
-  float lastSpinSeTime_ = -999;  // game time
 
   // ---- Special bolas
   std::shared_ptr<BolaElementDefinition> element_;

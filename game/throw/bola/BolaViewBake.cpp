@@ -55,7 +55,7 @@ void BolaView::BakeToTarget(IBindable* target) {
   bakedCoilCount_ = pathBuilder_->coilCount;
   wrapFxV2_ = BolaLauncher::ResolveWrapFxV2(config_.get());
   const bool tail = TryBeginTail();
-  EndWeightTrails();
+  weights_->EndTrails();
   if (look_) look_->EndFlight();
 
   SceneObject* parent = shotContext_ ? shotContext_->ResolveAttachRoot(target)

@@ -36,7 +36,7 @@ using Sim::BolaState;
 
 namespace {
 
-PerRun<float> lastSharedWrapSlowTime{-999};  // real seconds, of all bolas
+PerRun<float> lastSharedWrapSlowTime{-999}, lastSharedSpinSeTime{-999};  // real seconds, of all bolas
 
 Component* ComponentOf(IBindable& target) { return dynamic_cast<Component*>(&target); }
 IRopedPerson* PersonOf(IBindable& target) { return dynamic_cast<IRopedPerson*>(&target); }
@@ -73,7 +73,7 @@ void BolaView::HandleHit() {
   const Members members = BoundMembers();
   hitOccurred_ = HasAliveMember(members);
   if (hitOccurred_) {
-    SetRopeMaterial(ropeBoundMaterial_);
+    ropePaint_.SetMaterial(ropeBoundMaterial_);
     DressForElement();
     for (Renderer* part : Owner().AllInChildren<Renderer>(Search::IncludeInactive))
       part->renderLayers |= RenderLayer::Undimmed;
@@ -127,6 +127,21 @@ void BolaView::DispatchCoverage(IBindable& target) {
   if (const std::optional<Sim::WrapCoverage> coverage = sim_->TryGetWrapCoverage()) receiver->OnWrapCoverage(*coverage);
 }
 
+void BolaView::PlaySpinSe() {
+  if (!config_->spinSe) return;
+  if (config_->spinSeMinInterval > 0 && Time::Now() - lastSpinSeTime_ < config_->spinSeMinInterval) return;
+  if (rapidFireFxGuard_ && !PassSharedCooldown(*lastSharedSpinSeTime, config_->rapidFireSpinSeMinInterval)) return;
+  lastSpinSeTime_ = Time::Now();
+
+  float pitch = config_->spinSePitchMul;
+  if (config_->spinSeAutoPitch && config_->spinSeReferenceRevPerSec > 0.01f)
+    pitch *= sim_->SpinRevPerSec() * static_cast<float>(std::max(config_->spinSePulsesPerRev, 1)) /
+             config_->spinSeReferenceRevPerSec;
+  pitch = Random::Jittered(pitch, config_->spinSePitchJitter);
+  const Vec2 range = config_->spinSePitchClamp;
+  SeManager::Instance().PlayOncePerFrame(config_->spinSe, config_->spinSeVolume, Clamp(pitch, range.x, range.y));
+}
+
 void BolaView::HandleWrapPulse() {
   if (!config_->wrapSe) return;
   const float usual =
@@ -140,7 +155,7 @@ void BolaView::HandleBindReactionCue() {
   for (const Ref<IBindable>& member : members)
     if (member) member->OnBindReactionCue();
   DispatchElementBindReaction(members);
-  StartWeightEmission();
+  weights_->StartGlow();
 }
 
 // ---- What a special bola does to those it has wrapped up ----------------------------------------------
