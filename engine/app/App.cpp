@@ -60,6 +60,15 @@ TouchScript ReadScript(const std::string& file) {
   }
 }
 
+void ListCosts(const std::string& picture) {
+  const Graphics::Counts all = Graphics::LastFrame();
+  fmt::print("{}: {} triangles in {} draw calls\n{:>9} {:>9} {:>6} {:>6} {:>6}\n", picture, all.triangles,
+             all.drawCalls, "triangles", "in shadow", "calls", "copies", "m away");
+  for (const PictureCost& cost : Graphics::CostsOfLastFrame())
+    fmt::print("{:9} {:9} {:6} {:6} {:6.1f}  {:32} {}\n", cost.triangles, cost.shadowTriangles, cost.drawCalls,
+               cost.copies, cost.nearest, cost.what, cost.where);
+}
+
 class Run {
  public:
   explicit Run(const AppOptions& options) : options_(options), script_(ReadScript(options.script)) {
@@ -145,9 +154,11 @@ class Run {
     const auto isDue = [this] { return taken_ < options_.pictures.size() && options_.pictures[taken_].time <= time_; };
     if (options_.offscreen && !isDue()) return;
     Graphics::DrawFrame();
-    for (; isDue(); ++taken_)
-      if (!Graphics::SavePicture(options_.pictures[taken_].file))
-        Log::Error(fmt::format("'{}' can't be written", options_.pictures[taken_].file));
+    for (; isDue(); ++taken_) {
+      const std::string& file = options_.pictures[taken_].file;
+      if (!Graphics::SavePicture(file)) Log::Error(fmt::format("'{}' can't be written", file));
+      if (options_.listCosts) ListCosts(file);
+    }
     if (window_) window_->Show(followsClock);
   }
 

@@ -29,6 +29,7 @@ struct AppOptions {
     std::string file;
   };
   std::vector<Picture> pictures;
+  bool listCosts = false;  // tells for each of them what takes its triangles and draw calls
 
   std::vector<CommandOption> CommandLine();  // what sets all this
 };

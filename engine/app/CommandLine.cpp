@@ -86,6 +86,8 @@ std::vector<CommandOption> AppOptions::CommandLine() {
        [this](const std::string& text) { script = text; }},
       {"--picture", "T:FILE.png", "the frame at that second; may be given often",
        [this](const std::string& text) { pictures.push_back(PictureFrom(text)); }},
+      {"--costs", "", "lists what takes the triangles and draw calls of each of these pictures",
+       [this](const std::string&) { listCosts = true; }},
       {"--record", "FILE.wav", "what is heard", [this](const std::string& text) { sound = text; }},
       {"--data", "DIR", "keeps saved data there", [this](const std::string& text) { data = text; }},
       {"--log", "FILE", "writes the log there as well", [this](const std::string& text) { log = text; }},

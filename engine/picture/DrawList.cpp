@@ -1,6 +1,7 @@
 #include "engine/picture/DrawList.h"
 
 #include <algorithm>
+#include <map>
 #include <numeric>
 #include <tuple>
 
@@ -352,6 +353,36 @@ void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t fi
     i = end;
   }
   glBindVertexArray(0);
+}
+
+std::vector<PictureCost> DrawList::Costs() const {
+  std::map<std::string, PictureCost> costs;
+  const auto add = [&](const std::vector<std::uint32_t>& order, int PictureCost::*triangles) {
+    for (std::size_t i = 0; i < order.size(); ++i) {
+      const Item& item = items_[order[i]];
+      const SceneObject& object = item.renderer->Owner();
+      const std::string mesh = !item.mesh ? "" : item.mesh->path.empty() ? item.mesh->name : item.mesh->path;
+      PictureCost& cost = costs[mesh.empty() ? object.Name() : mesh];
+      if (cost.where.empty())
+        for (const SceneObject* above = &object; above; above = above->Parent())
+          cost.where = above->Name() + (cost.where.empty() ? "" : "/") + cost.where;
+      const bool isNew = i == 0 || items_[order[i - 1]].look != item.look;
+      cost.drawCalls += isNew;
+      cost.nearest = std::min(cost.nearest, item.distance);
+      cost.copies += triangles == &PictureCost::triangles && (!item.mesh || item.first == 0);  // not each slot
+      cost.*triangles += item.count / 3;
+    }
+  };
+  add(seen_, &PictureCost::triangles);
+  add(casting_, &PictureCost::shadowTriangles);
+  std::vector<PictureCost> sorted;
+  for (auto& [what, cost] : costs) {
+    cost.what = what;
+    sorted.push_back(std::move(cost));
+  }
+  std::ranges::sort(sorted, std::greater(),
+                    [](const PictureCost& cost) { return cost.triangles + cost.shadowTriangles; });
+  return sorted;
 }
 
 // ---- Materials ---------------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/Maths.h"
+#include "engine/picture/Graphics.h"
 
 namespace Engine {
 
@@ -49,6 +50,7 @@ class DrawList {
   // From now on nothing is drawn where a solid thing of these layers is seen.
   static void Spare(unsigned layers);
   int drawCalls = 0, triangles = 0;  // since Clear
+  std::vector<PictureCost> Costs() const;
 
  private:
   struct Item;

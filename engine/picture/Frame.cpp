@@ -25,10 +25,11 @@ struct View {
       planes[i * 2 + 1] = rows[3] - rows[i];
     }
   }
-  bool Sees(const Bounds& box) const {
+  bool Sees(const Bounds& box, Vec3 shadow = {}) const {  // that far and there it throws its shadow
     return std::all_of(std::begin(planes), std::end(planes), [&](const Vec4& plane) {
       const Vec3 normal(plane);
-      return Dot(normal, box.center) + plane.w >= -Dot(glm::abs(normal), box.extents);
+      return Dot(normal, box.center) + plane.w + std::max(Dot(normal, shadow), 0.0f) >=
+             -Dot(glm::abs(normal), box.extents);
     });
   }
 };
@@ -109,12 +110,14 @@ void Frame::Gather(const Camera& camera) {
       sun && sun->shadows != ShadowKind::None && sun->shadowStrength > 0 && Graphics::Quality().shadowSize > 0;
   const SunBox sunBox = hasShadows_ ? SunBoxOf(camera, *sun) : SunBox{};
   const float large = Graphics::Quality().shadowDistance;
+  const Vec3 shadow = hasShadows_ ? sun->Owner().Forward() * large : Zero;
   bool isFirst = true;
   FindAll(renderers_);
   for (Renderer* renderer : renderers_) {
     if (!renderer->IsVisible()) continue;
     const Bounds bounds = renderer->WorldBounds();
-    const bool isSeen = view.Sees(bounds), casts = hasShadows_ && renderer->castShadows && sunBox.Reaches(bounds);
+    const bool isSeen = view.Sees(bounds), casts = hasShadows_ && renderer->castShadows && sunBox.Reaches(bounds) &&
+                                                   (isSeen || view.Sees(bounds, shadow));
     if (!isSeen && !casts) continue;
     list_.SetVisible(isSeen, casts);
     renderer->Gather(list_);

@@ -183,6 +183,7 @@ bool SavePicture(const std::string& file) {
 }
 
 Counts LastFrame() { return open ? Counts{open->frame.List().drawCalls, open->frame.List().triangles} : Counts{}; }
+std::vector<PictureCost> CostsOfLastFrame() { return open ? open->frame.List().Costs() : std::vector<PictureCost>{}; }
 
 // ---- Overlays ----------------------------------------------------------------------------------
 

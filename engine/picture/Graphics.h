@@ -26,6 +26,14 @@ struct GraphicsQuality {
   int verticalSync = 1;
 };
 
+// What one mesh, or else one object, adds to a picture.
+struct PictureCost {
+  std::string what, where;  // the mesh; the first object that shows it
+  int copies = 0, drawCalls = 0;
+  int triangles = 0, shadowTriangles = 0;
+  float nearest = Infinity;  // m from the viewer
+};
+
 namespace Graphics {
 
 GraphicsQuality& Quality();
@@ -74,6 +82,7 @@ void Close();
 
 struct Counts { int drawCalls = 0, triangles = 0; };
 Counts LastFrame();
+std::vector<PictureCost> CostsOfLastFrame();  // the dearest first; only before anything in the scene changes
 
 }  // namespace Graphics
 }  // namespace Engine

@@ -320,10 +320,10 @@ class Recipe {
   }
 
   // Round things get as many sides as their size calls for; a morph must not change that, so it isn't asked.
-  int SidesOf(const JsonValue& shape, float radius) const {
-    const float wanted = Clamp(std::round((8.0f + 24.0f * std::sqrt(radius)) * detail_), 6.0f, 64.0f);
-    return FieldOf<int>(shape, "sides", static_cast<int>(wanted));
+  int SidesFor(float radius) const {
+    return static_cast<int>(Clamp(std::round((3.0f + 28.0f * std::sqrt(radius)) * detail_), 6.0f, 48.0f));
   }
+  int SidesOf(const JsonValue& shape, float radius) const { return FieldOf<int>(shape, "sides", SidesFor(radius)); }
   static float WidestOf(const JsonValue& value) {
     if (!value.is_array()) return value.is_number() ? value.get<float>() : 0.1f;
     float widest = 0;
@@ -358,7 +358,7 @@ class Recipe {
       path.radii = {radii.y};
       for (int i = 0; i < 8; ++i)
         path.points.push_back(AngleAxis(static_cast<float>(i) * -45.0f, Up) * Vec3(radii.x, 0, 0));
-      return Shapes::Tube(path, std::max(8, sides("ring") / 2), std::max(2, sides("ring") / 6));
+      return Shapes::Tube(path, std::max(5, SidesFor(radii.y) * 3 / 4), std::max(2, (sides("ring") + 6) / 7));
     }
     if (is("lathe")) {
       const std::vector<Vec2> points = Shapes::CounterClockwise(Points<Vec2>(shape, "lathe"));
@@ -390,7 +390,7 @@ class Recipe {
     path.roundEnds = Get<std::string>(shape, "ends", "round") == "round";
     std::vector<float> along;
     const float radius = shape.contains("radius") ? WidestOf(shape["radius"]) : 0.05f;
-    Mesh mesh = Shapes::Tube(path, std::max(6, SidesOf(shape, radius) * 3 / 4), steps + 1, &along);
+    Mesh mesh = Shapes::Tube(path, std::max(3, SidesOf(shape, radius) * 3 / 4), steps + 1, &along);
     if (bones.empty()) return mesh;
     for (const float where : along) {
       const std::size_t first = std::min(static_cast<std::size_t>(where), bones.size() - 1),

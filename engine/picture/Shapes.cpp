@@ -166,42 +166,41 @@ Mesh Box(Vec3 size, float round, int steps) {
   Mesh mesh;
   const Vec3 half = size * 0.5f;
   const float radius = std::min({round, half.x, half.y, half.z});
-  // Each face is a piece of a ball that has been cut through the middle and pulled apart.
-  struct Line {
-    float angle, side;
+  const int pieces = radius > 0.0f ? steps : 0;
+  // Its edges and corners are pieces of a ball that has been pulled apart. Pictures stand upright on the walls.
+  const auto add = [&](int face, Vec3 corner, Vec3 direction) {
+    const Vec3 normal = glm::normalize(direction), p = corner * (half - radius) + normal * radius;
+    const float side = corner[face];
+    Add(mesh, p, normal, face == 1 ? Vec2{p.x, p.z} : face == 0 ? Vec2{p.z * -side, p.y} : Vec2{p.x * side, p.y});
   };
-  std::vector<Line> lines;
-  if (radius <= 0.0f) {
-    lines = {{0, -1}, {0, 1}};
-  } else {
-    for (int step = 0; step <= steps; ++step)
-      lines.push_back({static_cast<float>(step) / static_cast<float>(steps) - 1.0f, -1});
-    for (int step = 0; step <= steps; ++step)
-      lines.push_back({static_cast<float>(step) / static_cast<float>(steps), 1});
-  }
-  const int count = static_cast<int>(lines.size());
-  for (int axis = 0; axis < 3; ++axis)
-    for (const float side : {-1.0f, 1.0f}) {
-      const int u = (axis + 1) % 3, v = (axis + 2) % 3, first = static_cast<int>(mesh.positions.size());
-      for (const Line& row : lines)
-        for (const Line& column : lines) {
-          Vec3 direction, corner;
-          direction[axis] = side;
-          direction[u] = std::tan(column.angle * Pi * 0.25f);
-          direction[v] = std::tan(row.angle * Pi * 0.25f);
-          direction = glm::normalize(direction);
-          corner[axis] = side * (half[axis] - radius);
-          corner[u] = column.side * (half[u] - radius);
-          corner[v] = row.side * (half[v] - radius);
-          const Vec3 position = corner + direction * radius;
-          // Pictures stand upright on the walls.
-          const Vec2 uv = axis == 1   ? Vec2{position.x, position.z}
-                          : axis == 0 ? Vec2{position.z * -side, position.y}
-                                      : Vec2{position.x * side, position.y};
-          Add(mesh, position, direction, uv);
+  for (int face = 0; face < 3; ++face)
+    for (const float side : {-1.0f, 1.0f}) {  // with two of its edges; the others belong to its neighbours
+      const int u = (face + 1) % 3, v = (face + 2) % 3, first = static_cast<int>(mesh.positions.size());
+      for (const float row : {-1.0f, 1.0f})
+        for (int column = -pieces; column <= pieces + 1; ++column) {
+          const int piece = column > 0 ? column - 1 : -column;  // from the face on
+          Vec3 corner, direction;
+          corner[face] = side;
+          corner[u] = column > 0 ? 1.0f : -1.0f;
+          corner[v] = row;
+          direction[face] = side * static_cast<float>(std::max(pieces, 1) - piece);
+          direction[u] = corner[u] * static_cast<float>(piece);
+          add(face, corner, direction);
         }
-      AddGrid(mesh, first, count, count);
+      AddGrid(mesh, first, 2, 2 * pieces + 2);
     }
+  for (int corner = 0; corner < 8 && pieces > 0; ++corner) {
+    const Vec3 sides{corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1};
+    for (int row = 0; row < pieces; ++row) {  // each a strip of triangles, towards the upper or lower face
+      const int first = static_cast<int>(mesh.positions.size()), count = pieces - row + 1;
+      for (const int up : {row, row + 1})
+        for (int along = 0; along <= pieces - up; ++along) add(2, sides, sides * Vec3(pieces - up - along, up, along));
+      for (int i = 0; i + 1 < count; ++i) {
+        AddTriangle(mesh, first + i, first + i + 1, first + count + i);
+        if (i + 2 < count) AddTriangle(mesh, first + i + 1, first + count + i, first + count + i + 1);
+      }
+    }
+  }
   return mesh;
 }
 
@@ -362,7 +361,7 @@ void TurnAlong(Rings& rings, bool closed) {
 // Over an end: half a ball, or just a hint of a curve. Side −1 is the front.
 Rings Dome(const Ring& end, float side, bool round, int sides) {
   const float bulge = round ? 1.0f : 0.12f;
-  const int steps = std::max(2, sides / 4);
+  const int steps = end.radius < 0.025f ? 1 : std::max(2, sides / 4);
   Rings made;
   for (int step = 1; step <= steps && end.radius > 1e-4f; ++step) {
     const float turn = static_cast<float>(step) / static_cast<float>(steps) * Pi * 0.5f;

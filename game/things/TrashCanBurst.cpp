@@ -69,6 +69,7 @@ void TrashCanBurst::Burst(std::string_view reason, float speedScale) {
   const Vec3 mouth = Owner().Up();
   for (SceneObject* piece : pieces) {
     if (layer >= 0) piece->SetLayerInChildren(layer);
+    for (Renderer* renderer : piece->AllInChildren<Renderer>()) renderer->forceOff = false;
     PassThroughCan(*piece);
     LaunchPiece(*piece, mouth, std::max(speedScale, 0.0f));
   }

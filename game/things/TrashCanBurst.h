@@ -22,7 +22,7 @@ class TrashCanBurst : public Component {
   using Companions = With<BindableProp>;
   static constexpr bool Single = true;
 
-  Ref<SceneObject> contentsRoot;      // lid and litter, without bodies of their own
+  Ref<SceneObject> contentsRoot;  // lid and litter, without bodies of their own; what nobody sees in there may be off
   Ref<SceneObject> lid;
   float impactSpeedThreshold = 4.5f;  // m/s of what hits it; 0: only a rope bursts it
   float impactImpulseThreshold = 8;   // N·s that it takes besides

@@ -195,6 +195,24 @@ TEST_F(PictureTest, TheSunCastsCleanShadows) {
   expectLit();
 }
 
+TEST_F(PictureTest, WhatIsOutOfSightIsDrawnOnlyIfItsShadowIsSeen) {
+  auto& sun = Make("Sun");
+  sun.SetRotation(Euler(90, 0, 0));
+  auto& light = sun.Add<Light>();
+  light.kind = LightKind::Sun;
+  light.shadows = ShadowKind::Hard;
+  camera->Owner().SetPose({0, 1, 0}, Euler(0, 45, 0));
+  auto& cloud = Show(Mesh::Cube(), {20, 25, 20}, Plain(Red));
+  const auto castsShadow = [] {
+    Graphics::DrawFrame();
+    const auto costs = Graphics::CostsOfLastFrame();
+    return std::ranges::any_of(costs, [](const auto& one) { return one.what == "Cube" && one.shadowTriangles == 12; });
+  };
+  EXPECT_TRUE(castsShadow());
+  cloud.Owner().SetPosition({20, 25, 0});
+  EXPECT_FALSE(castsShadow());
+}
+
 TEST_F(PictureTest, GlassShowsTheOpaquePictureAndWhatAsksToBeInIt) {
   Show(Mesh::Quad(), {0, 0, 2}, Plain(Green)).Owner().SetLocalScale(9);
   auto& band = Show(Mesh::Quad(), {0, 0, 1}, Plain(Red, Blend::Transparent));

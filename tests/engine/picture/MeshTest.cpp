@@ -65,7 +65,7 @@ TEST(MeshRecipe, SlotsBecomePartsAndColoursRunUpwards) {
   EXPECT_EQ(mesh.parts[0].name, "Paint");
   EXPECT_EQ(mesh.parts[0].first + mesh.parts[0].count, mesh.parts[1].first);
   EXPECT_EQ(mesh.parts[1].first + mesh.parts[1].count, static_cast<int>(mesh.triangles.size()));
-  for (std::size_t i = 0; i < 90; ++i) EXPECT_NEAR(mesh.colors[i].r, mesh.positions[i].y + 0.5f, 1e-4f);
+  for (std::size_t i = 0; i < 72; ++i) EXPECT_NEAR(mesh.colors[i].r, mesh.positions[i].y + 0.5f, 1e-4f);
   EXPECT_EQ(mesh.colors[mesh.triangles[0]].g, 2);
 }
 

@@ -3,11 +3,12 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/picture/Renderer.h"
+#include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/things/TrashCanBurst.h"
 #include "game/things/TrashCling.h"
 #include "game/things/explosive/BindExplosive.h"
-#include "game/levels/Level.h"
 #include "tests/engine/core/NewWorld.h"
 
 namespace Doduva::Bola {
@@ -49,6 +50,7 @@ TEST_F(TrashCanTest, ABoundCanThrowsItsLidFastestAndKeepsNothing) {
   EXPECT_LE(speed, 10.51f);
   EXPECT_GT(lid.Velocity().y, 4);
   EXPECT_NEAR(BodyOf("Pizza").Mass(), 0.25f, 1e-4f);
+  EXPECT_TRUE(level.Descendant("Pizza")->Get<Renderer>()->IsVisible());
 
   can.Burst("again");
   EXPECT_EQ(Length(lid.Velocity()), speed);
