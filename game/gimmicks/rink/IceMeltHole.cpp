@@ -105,9 +105,16 @@ void IceMeltHole::OnFrame() {
   Scan();
 }
 
+bool IceMeltHole::IsSomebodyIn(const Hole& hole) const {
+  return std::ranges::any_of(passed_, [&](const Ref<Person>& person) {
+    return person && IsOverAnyHole(GimmickRagdoll::BodyPoint(person.get()), {&hole, 1}, holeRadius);
+  });
+}
+
 void IceMeltHole::ExpireHoles() {
-  const auto closed = std::erase_if(
-      holes_, [&](const Hole& hole) { return IsHoleExpired(Time::Now(), hole.openedAt, refreezeSeconds); });
+  const auto closed = std::erase_if(holes_, [&](const Hole& hole) {
+    return IsHoleExpired(Time::Now(), hole.openedAt, refreezeSeconds) && !IsSomebodyIn(hole);
+  });
   if (!closed) return;
   refrozenCount_ += static_cast<int>(closed);
   for (Tile& tile : tiles_)

@@ -97,6 +97,9 @@ TEST_F(Rinks, WhoIsBoundComesUpInTheHoleAndShivers) {
   EXPECT_GT(head, surface);
   EXPECT_LT(head, surface + 1) << "swims, and stands on nothing";
   EXPECT_TRUE(skater.ZapConvulsionActive());
+
+  Pass(8);
+  EXPECT_FALSE(TileAt(0, 0).IsActive()) << "the ice doesn't close over anybody's head";
 }
 
 TEST_F(Rinks, AHoleOpensUnderFireAndGrowsBack) {
