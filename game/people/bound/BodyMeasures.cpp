@@ -44,6 +44,10 @@ float BodyMeasures::SphereHeadFrontR() const {
   return radius > MinSphereHeadRadius ? radius : SphereHeadRadiusEff();
 }
 
+float BodyMeasures::LoopDrop() const {
+  return UseFittedProfile() ? std::max(verticalLoopCrotchDrop, fittedLoopDrop) : verticalLoopCrotchDrop;
+}
+
 float BodyMeasures::CoilRoom() const { return UseFittedProfile() ? LooseCoils : 0; }
 
 const Curve& BodyMeasures::SelectRadiusCurve(const Curve& raw, const Curve& fitted, const Curve& arm, bool useFitted,

@@ -44,6 +44,8 @@ class BodyMeasures {
   bool fittedSphereHead = false;
   float fittedSphereHeadRadius = 0, fittedSphereHeadAxialRadius = 0, fittedSphereHeadFrontRadius = 0;
   float fittedSphereHeadCenterOffset = 0;
+  std::vector<float> fittedClothes;  // how far they stand off each body shape: a skirt hangs wide round the legs
+  float fittedLoopDrop = 0;          // below the hip joints, to the hem under which a loop has to pass
 
   // The same with the arms hanging down, for coils that take them in.
   bool armProfileValid = false;
@@ -57,7 +59,7 @@ class BodyMeasures {
   bool contourObliqueWrap = true;  // it hugs the body; false: it is round
 
   // ---- Ropes over head and legs
-  float verticalLoopCrotchDrop = 0.06f;  // the rope passes so far below the hip joints
+  float verticalLoopCrotchDrop = 0.06f;  // the rope passes at least so far below the hip joints
   float verticalLoopMaxBand = 0.06f;     // widest band of strands between the thighs; 0: any
 
   FIELDS(axialMargin, fallbackHeight, positionOffset, topExtend, bottomExtend, followBodyAxis, bodyAxisSmoothTime,
@@ -65,9 +67,9 @@ class BodyMeasures {
          sphereHeadRadius, sphereHeadAxialRadius, sphereHeadFrontRadius, sphereHeadCenterOffset, sphereHeadTopMargin,
          sphereHeadSamples, fittedProfileValid, fittedWrapRadius, fittedFallbackHeight, fittedSideRadiusCurve,
          fittedFrontRadiusCurve, fittedTopExtend, fittedSphereHead, fittedSphereHeadRadius, fittedSphereHeadAxialRadius,
-         fittedSphereHeadFrontRadius, fittedSphereHeadCenterOffset, armProfileValid, armSideRadiusCurve,
-         armFrontRadiusCurve, uprightToleranceDeg, orientedRadialMargin, orientedRadiusMin, orientedRadiusMax,
-         orientedHalfHeight, contourObliqueWrap, verticalLoopCrotchDrop, verticalLoopMaxBand)
+         fittedSphereHeadFrontRadius, fittedSphereHeadCenterOffset, fittedClothes, fittedLoopDrop, armProfileValid,
+         armSideRadiusCurve, armFrontRadiusCurve, uprightToleranceDeg, orientedRadialMargin, orientedRadiusMin,
+         orientedRadiusMax, orientedHalfHeight, contourObliqueWrap, verticalLoopCrotchDrop, verticalLoopMaxBand)
 
   static constexpr float MinSphereHeadRadius = 0.01f;
   void ScaleHeadDome(float scale, float pivot);  // with the visible head; pivot: metres from the head's bone
@@ -83,6 +85,7 @@ class BodyMeasures {
   bool SphereHeadActive() const;
   float SphereHeadAxialR() const;
   float SphereHeadFrontR() const;
+  float LoopDrop() const;
   float CoilRoom() const;  // m round the body: coils are wound loosely, then tighten by as much
   static const Curve& SelectRadiusCurve(const Curve& raw, const Curve& fitted, const Curve& arm, bool useFitted,
                                         bool useArm);

@@ -4,6 +4,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/figure/SuitVisualRetarget.h"
 #include "game/people/head/RagdollHeadFood.h"
+#include "game/throw/bola/TautCoil.h"
 
 namespace Doduva::Bola {
 
@@ -91,6 +92,8 @@ class Tape {
     const float margin = person.axialMargin * person.BindScale();
     base_ = feet - axis_ * margin;
     height_ = Dot(At(RagdollPartId::Head) - base_, axis_) + margin;
+    person.AddBodyShapes(parts_);
+    for (BodyShape& part : parts_) part.clothes = 0;
   }
 
   void Measure(SkinnedMeshRenderer& skin) {
@@ -108,7 +111,9 @@ class Tape {
       const Mesh::BoneWeights& hold = mesh.boneWeights[i];
       Mat4 matrix(0.0f);
       for (int k = 0; k < 4; ++k) matrix += matrices[static_cast<std::size_t>(hold.bones[k])] * hold.weights[k];
-      points[i] = Own(Vec3(matrix * Vec4(mesh.positions[i], 1)));
+      const Vec3 point(matrix * Vec4(mesh.positions[i], 1));
+      if (i % 4 == 0) TakeClothes(point);
+      points[i] = Own(point);
       limbOf[i] =
           limbs[static_cast<std::size_t>(hold.bones[std::max_element(hold.weights, hold.weights + 4) - hold.weights])];
       lowest_ = std::min(lowest_, points[i].y);
@@ -118,6 +123,7 @@ class Tape {
     for (std::size_t i = 0; i < mesh.triangles.size(); ++i) {
       const auto from = mesh.triangles[i], to = mesh.triangles[i % 3 == 2 ? i - 2 : i + 1];
       if (limbOf[from] == limbOf[to]) TakeEdge(points[from], points[to], limbOf[from]);
+      if (i % 3 == 0) TakeMiddle({points[from], points[to], points[mesh.triangles[i + 2]]});
     }
   }
 
@@ -173,6 +179,11 @@ class Tape {
     for (const Row& row : rows_) person.fittedWrapRadius = std::max(person.fittedWrapRadius, row.SideWithArms() * size);
     person.fittedFallbackHeight = (highest_ - lowest_) * size;
     person.fittedTopExtend = 0;
+    const float hips =
+        Dot((At(RagdollPartId::LeftUpperLeg) + At(RagdollPartId::RightUpperLeg)) * 0.5f - base_, axis_);
+    person.fittedLoopDrop = (hips - HemBelow(hips)) * size;
+    person.fittedClothes.clear();
+    for (const BodyShape& part : parts_) person.fittedClothes.push_back(part.clothes * size);
 
     const auto ball = head_.Fit();
     person.fittedSphereHead = ball.has_value() || person.sphereHead;
@@ -216,6 +227,41 @@ class Tape {
     for (std::size_t i = 0; i < points.size(); i += stride) into.push_back(Own(worn.Owner().PointToWorld(points[i])));
   }
 
+  // How far a place on them stands off the body below.
+  void TakeClothes(Vec3 world) {
+    BodyShape* nearest = nullptr;
+    float distance = Infinity;
+    for (BodyShape& part : parts_) {
+      if (Distance(world, part.centre) - part.radius >= distance) continue;
+      if (const float its = Distance(world, part.ClosestTo(world)); its < distance) nearest = &part, distance = its;
+    }
+    if (nearest) nearest->clothes = std::max(nearest->clothes, distance);
+  }
+
+  // From which height to which a triangle lies across the middle between left and right.
+  void TakeMiddle(const std::array<Vec3, 3>& corners) {
+    Vec2 span(Infinity, -Infinity);
+    for (std::size_t k = 0; k < corners.size(); ++k) {
+      const Vec3 from = corners[k], to = corners[(k + 1) % corners.size()];
+      if ((from.x < 0) == (to.x < 0)) continue;
+      const float height = Lerp(from.y, to.y, from.x / (from.x - to.x));
+      span = {std::min(span.x, height), std::max(span.y, height)};
+    }
+    if (span.x <= span.y) middle_.push_back(span);
+  }
+
+  // Where the lowest cloth ends that hangs down between the legs. Wide trousers that touch at the ankles are none.
+  float HemBelow(float hips) {
+    constexpr float Gap = 0.02f;  // m
+    std::sort(middle_.begin(), middle_.end(), [](Vec2 a, Vec2 b) { return a.y > b.y; });
+    float hem = hips;
+    for (const Vec2 span : middle_) {
+      if (span.y < hem - Gap) break;
+      hem = std::min(hem, span.x);
+    }
+    return hem;
+  }
+
   // Where an edge of the skin passes through the rows.
   void TakeEdge(Vec3 from, Vec3 to, Limb limb) {
     if (limb == Limb::Head) return;
@@ -251,7 +297,9 @@ class Tape {
   Vec3 base_{}, axis_{}, right_{};
   float height_ = 1;
   float lowest_ = Infinity, highest_ = -Infinity;
+  std::vector<Vec2> middle_;  // heights from and to which something lies between left and right
   std::array<Row, Rows> rows_;
+  std::vector<BodyShape> parts_;  // with the clothes measured so far
   Head head_;
 };
 

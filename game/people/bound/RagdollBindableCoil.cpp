@@ -40,12 +40,19 @@ std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool
 }
 
 void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
+  constexpr float Thin = 0.09f, Rope = 0.02f;  // m that a rope on tight clothes stands off the body, or off wide ones
   if (!HasParts()) return;
-  for (const ActiveRagdoll::RagdollPart& part : controller->Parts())
-    if (const auto* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr)
-      into.push_back({*collider,
-                      {part.physBone->Position(), part.physBone->Rotation()},
-                      {part.body->Position(), part.body->Rotation()}});
+  const std::size_t first = into.size();
+  for (const ActiveRagdoll::RagdollPart& part : controller->Parts()) {
+    const auto* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr;
+    if (!collider) continue;
+    const std::size_t i = into.size() - first;
+    const float clothes = i < fittedClothes.size() ? std::max(fittedClothes[i] + Rope, Thin) : Thin;
+    into.push_back({*collider,
+                    {part.physBone->Position(), part.physBone->Rotation()},
+                    {part.body->Position(), part.body->Rotation()},
+                    clothes * BindScale()});
+  }
 }
 
 // Coils that take in the arms were measured on what is seen. Null without a costume.

@@ -70,7 +70,7 @@ std::optional<RagdollBindable::LoopBody> RagdollBindable::TryGetVerticalLoopBody
                 .headCenter = SphereHeadActive()
                                   ? head + line->axis * (SphereHeadCenterOffsetEff() * scale)
                                   : surface.AxisPointAt((surface.AxialCoord(head) + surface.height) * 0.5f),
-                .crotchDrop = verticalLoopCrotchDrop * scale,
+                .crotchDrop = LoopDrop() * scale,
                 .maxBand = verticalLoopMaxBand * scale,
                 .leftArm = LoopArm(true),
                 .rightArm = LoopArm(false)};

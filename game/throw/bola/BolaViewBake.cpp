@@ -232,21 +232,18 @@ void BolaView::WriteRigidCoil() {
 // ---- Taut --------------------------------------------------------------------------------------------------------
 
 void BolaView::DrawTaut(std::span<Vec3> coil, float share, Vec3 axis) {
-  constexpr float clothes = 0.09f;  // m that they and the rope stand off the body below them
-  float size = 0;
   bool areAllPeople = true;  // a prop's rope stays where it is
   tautCoil_.body.clear();
   const auto add = [&](const auto& members) {
     for (const auto& member : members) {
       const auto* person = dynamic_cast<const IRopedPerson*>(member.get());
       if (person) person->AddBodyShapes(tautCoil_.body);
-      if (person) size = std::max(size, person->BindScale());
       areAllPeople = areAllPeople && (person || !member);
     }
   };
   if (clusterFollowActive_) add(clusterFollowOwner_->Members());
   else add(BoundMembers());
-  if (areAllPeople) tautCoil_.Draw(coil, clothes * size, share, axis);
+  if (areAllPeople) tautCoil_.Draw(coil, share, axis);
 }
 
 // ---- Carried away ------------------------------------------------------------------------------------------------

@@ -5,8 +5,8 @@
 
 namespace Doduva::Bola {
 
-BodyShape::BodyShape(const Collider& collider, const Pose& drawn, const Pose& simulated)
-    : collider(&collider), drawn(drawn), simulated(simulated) {
+BodyShape::BodyShape(const Collider& collider, const Pose& drawn, const Pose& simulated, float clothes)
+    : collider(&collider), drawn(drawn), simulated(simulated), clothes(clothes) {
   const Bounds bounds = collider.WorldBounds();
   centre = drawn.ToWorld(simulated.ToLocal(bounds.center));
   radius = Length(bounds.extents);
@@ -16,18 +16,18 @@ Vec3 BodyShape::ClosestTo(Vec3 point) const {
   return drawn.ToWorld(simulated.ToLocal(collider->ClosestPoint(simulated.ToWorld(drawn.ToLocal(point)))));
 }
 
-Vec3 TautCoil::WayToBody(Vec3 point) const {
-  Vec3 way(Infinity);
-  float distance = Infinity;
+TautCoil::Way TautCoil::WayToBody(Vec3 point) const {
+  Way way;
+  float distance = Infinity;  // to the clothes
   for (const BodyShape& shape : body) {
-    if (Distance(point, shape.centre) - shape.radius >= distance) continue;
-    const Vec3 other = shape.ClosestTo(point) - point;
-    if (const float its = Length(other); its < distance) way = other, distance = its;
+    if (Distance(point, shape.centre) - shape.radius - shape.clothes >= distance) continue;
+    const Vec3 toBody = shape.ClosestTo(point) - point;
+    if (const float its = Length(toBody) - shape.clothes; its < distance) way = {toBody, shape.clothes}, distance = its;
   }
   return way;
 }
 
-void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis) {
+void TautCoil::Draw(std::span<Vec3> coil, float share, Vec3 axis) {
   if (coil.empty() || body.empty()) return;
   constexpr std::size_t Stride = 4;  // the points between go along
   constexpr float Haste = 20;        // 1/s: between two limbs a point would jump from one to the other
@@ -35,7 +35,8 @@ void TautCoil::Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis
   shifts_.resize((last + Stride - 1) / Stride + 1);
   const float step = 1 - std::exp(-Haste * Time::Delta());
   for (std::size_t i = 0; i < shifts_.size(); ++i) {
-    const Vec3 way = WayToBody(coil[std::min(i * Stride, last)]), along = Project(way, axis);
+    const auto [way, farthest] = WayToBody(coil[std::min(i * Stride, last)]);
+    const Vec3 along = Project(way, axis);
     const float gap = Length(way);
     const Vec3 wanted =
         gap > farthest ? (way - ClampLength(along, 2 * farthest)) * (share * (1 - farthest / gap)) : Zero;

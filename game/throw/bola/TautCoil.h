@@ -15,25 +15,30 @@ class Collider;
 namespace Doduva::Bola {
 
 struct BodyShape {  // a part of a body
-  BodyShape(const Collider& collider, const Pose& drawn, const Pose& simulated);
+  BodyShape(const Collider& collider, const Pose& drawn, const Pose& simulated, float clothes = 0);
   Vec3 ClosestTo(Vec3 point) const;
 
   const Collider* collider;
   Pose drawn, simulated;  // between two physics steps it is drawn where it hasn't come to yet
   Vec3 centre;            // of a sphere round it, as drawn
   float radius;
+  float clothes;  // m that they and a rope on them stand off it
 };
 
 class TautCoil {
  public:
   std::vector<BodyShape> body;  // as it is in this frame
 
-  // farthest: metres that it may stand off; share: 0..1 of the rest that goes. With an axis every point beside the
-  // body keeps its place along it, so that turns which lie side by side don't cross.
-  void Draw(std::span<Vec3> coil, float farthest, float share, Vec3 axis = Vec3(0));
+  // share: 0..1 of what it stands off the clothes that goes. With an axis every point beside the body keeps its place
+  // along it, so that turns which lie side by side don't cross.
+  void Draw(std::span<Vec3> coil, float share, Vec3 axis = Vec3(0));
 
  private:
-  Vec3 WayToBody(Vec3 point) const;
+  struct Way {
+    Vec3 toBody{};
+    float clothes = 0;  // m at its end
+  };
+  Way WayToBody(Vec3 point) const;
   std::vector<Vec3> shifts_;
 };
 
