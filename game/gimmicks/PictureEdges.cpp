@@ -37,7 +37,7 @@ void PictureEdges::Build(Vec3 middle, Vec3 inward, float length) {
   if (const int passedByBolas = Layers::Named("Debris"); passedByBolas >= 0) wall.SetLayer(passedByBolas);
   auto& box = wall.Add<BoxCollider>();
   box.SetSize({length, height, thickness});
-  box.SetExcludedLayers(~Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
+  if (!keepsThings) box.SetExcludedLayers(~Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
 }
 
 }  // namespace Doduva

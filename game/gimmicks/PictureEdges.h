@@ -1,5 +1,5 @@
-// Walls along the edges of the picture that nobody sees and only people meet: whoever is blown up or whirled away
-// bounces off them and comes down where the player sees it, on any screen.
+// Walls along the edges of the picture that nobody sees, bolas least of all: whoever is blown up or whirled away bounces
+// off them and comes down where the player sees it, on any screen.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -12,7 +12,8 @@ class PictureEdges : public Component {
   static constexpr bool Single = true;
 
   float farthest = 14;  // m from the camera, where the scene ends
-  FIELDS(farthest)
+  bool keepsThings = false;  // too, such as people in ice
+  FIELDS(farthest, keepsThings)
 
   void OnStart() override;
 

@@ -81,7 +81,10 @@ TEST(IceCrystalMeshTest, HoldsTheWholeBody) {
 
   for (Vec3& point : skin) point = {point.y, point.x - 3, point.z};  // lies down
   const CrystalFit lying = Math::FitOverSilhouette(skin, Up);
-  EXPECT_GE(lying.height, 2.2f * lying.radius);
+  EXPECT_LT(lying.height, lying.radius) << "a dome";
+  for (Vec3& point : skin) point.y *= 4;  // sits
+  const CrystalFit sitting = Math::FitOverSilhouette(skin, Up);
+  EXPECT_GE(sitting.height, 2.2f * sitting.radius);
 }
 
 TEST(IceCrystalMeshTest, LeansAwayFromTheMiddleOfABundle) {
