@@ -258,7 +258,7 @@ Routine GameManager::ShowLevelComplete() {
   co_await Seconds(Settings().levelCompleteDelay);
   if (uiControl) {
     uiControl->SetActiveLevelComplete(true);
-    uiControl->ShowLevelComplete();
+    uiControl->ShowLevelComplete(Settings().levelCompleteDuration);
   }
   co_await Seconds(Settings().levelCompleteDuration);
 }

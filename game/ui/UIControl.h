@@ -1,4 +1,4 @@
-// The panels that tell a level is cleared or lost.
+// The panels that tell a level is cleared or lost, and the curtain between two levels.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -11,6 +11,7 @@ class Animator;
 namespace Doduva {
 
 class GameManager;
+class Iris;
 class UserInput;
 
 class UIControl : public Component {
@@ -18,12 +19,14 @@ class UIControl : public Component {
   Ref<UserInput> userInput;
   Ref<Animator> levelCompleteAnimation;  // each on its panel
   Ref<Animator> levelFailedAnimation;
-  FIELDS(userInput, levelCompleteAnimation, levelFailedAnimation)
+  Ref<Iris> curtain;
+  FIELDS(userInput, levelCompleteAnimation, levelFailedAnimation, curtain)
 
   void Initialize(GameManager& gameManager);  // touches go to it from now on
-  void ShowLevelComplete();  // plays the panel's animation
+  void ShowLevelComplete(float seconds);      // plays the panel's animation; then the curtain is shut
+  void ShutCurtain();                         // at once
   void ShowLevelFailed();
-  void SetActiveLevelComplete(bool active);
+  void SetActiveLevelComplete(bool active);  // without the panel one sees what comes next
   void SetActiveLevelFailed(bool active);
 };
 
