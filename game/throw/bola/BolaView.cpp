@@ -9,10 +9,12 @@
 #include "game/elements/ElementFieldHub.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/rope/BolaSimulation.h"
+#include "game/rope/RopeRenderPathBuilder.h"
 #include "game/rope/coil/CoilCenterMath.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaShotContext.h"
 #include "game/throw/bola/BolaLook.h"
+#include "game/throw/bola/BoundRope.h"
 #include "game/throw/bola/FlightContacts.h"
 #include "game/throw/bola/MissedFall.h"
 #include "game/throw/bola/RopeInMotion.h"
@@ -54,7 +56,7 @@ int BolaView::ShotId() {
   return shotId_;
 }
 
-bool BolaView::IsBaked() const { return baked_ || (fall_ && fall_->IsLying()); }
+bool BolaView::IsBaked() const { return bound_ || (fall_ && fall_->IsLying()); }
 
 bool BolaView::IsFlying() const { return !hitOccurred_ && sim_->State() == BolaState::Flight; }
 
@@ -73,16 +75,13 @@ BolaView::Members BolaView::BoundMembers() const {
 IStaticBindAnchor* BolaView::ClusterPillar() const { return shotContext_ ? shotContext_->ClusterPillar() : nullptr; }
 
 std::optional<Vec3> BolaView::TryGetCoilCenter() {
-  if (!pathBuilder_ || !ropeRenderer_) return std::nullopt;
-  const int start = baked_ ? bakedCoilStart_ : pathBuilder_->tailACount;
-  const int count = baked_ ? bakedCoilCount_ : pathBuilder_->coilCount;
-  if (count < 1 || (baked_ && static_cast<int>(ropeRenderer_->points.size()) < start + count)) return std::nullopt;
-
+  if (!pathBuilder_ || pathBuilder_->coilCount < 1) return std::nullopt;
+  const int start = pathBuilder_->tailACount, count = pathBuilder_->coilCount;
   std::array<Vec3, Sim::CoilCenterMath::MaxSamples> samples;
   const int stride = Sim::CoilCenterMath::Stride(count, Sim::CoilCenterMath::MaxSamples);
   std::size_t taken = 0;
   for (int i = 0; i < count && taken < samples.size(); i += stride)
-    samples[taken++] = baked_ ? RopePointWorld(start + i) : pathBuilder_->buffer[static_cast<std::size_t>(start + i)];
+    samples[taken++] = bound_ ? RopePointWorld(start + i) : pathBuilder_->buffer[static_cast<std::size_t>(start + i)];
   return Sim::CoilCenterMath::Average(std::span(samples).first(taken));
 }
 
@@ -129,10 +128,7 @@ void BolaView::DressForElement() {
 
 void BolaView::OnPhysicsStep() {
   if (!sim_) return;
-  if (baked_) {
-    if (tailSimActive_) StepBoundTailSim();
-    return;
-  }
+  if (bound_) return bound_->OnPhysicsStep();
   if (fall_->IsLying()) {
     if (fall_->HasLostFloor()) fall_->LeaveFloor();
     return;
@@ -190,6 +186,38 @@ void BolaView::RefreshHitSurfaces() {
   }
 }
 
+// ---- Bound -------------------------------------------------------------------------------------------
+
+// From now on it hangs below its target.
+void BolaView::BindTo(IBindable* target) {
+  RefreshRender();
+  bound_ = std::make_unique<BoundRope>(*this, *sim_, *pathBuilder_);
+  weights_->EndTrails();
+  if (look_) look_->EndFlight();
+
+  SceneObject* parent = shotContext_ ? shotContext_->ResolveAttachRoot(target)
+                        : target     ? target->AttachRoot()
+                                     : nullptr;
+  if (!parent) return Destroy(&Owner());
+  Owner().SetPosition(RopeCenter());  // a long lever would make the smallest turn of the body visible
+  Owner().SetParent(parent);
+  PlaceWeights();
+  bound_->HangOn(target, !shotContext_ || shotContext_->AllowCoilFollow());
+}
+
+bool BolaView::FreezeRopeForCarry() { return bound_ && bound_->Freeze(); }
+
+bool BolaView::ClusterFollowActive() const { return bound_ && bound_->FollowsBundle(); }
+
+bool BolaView::BeginClusterFollow(BindCluster& cluster, float maxBias, std::optional<float> retightenDuration) {
+  return bound_ && bound_->BeginClusterFollow(cluster, maxBias, retightenDuration);
+}
+
+bool BolaView::BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float maxInward,
+                                 float maxOutward) {
+  return bound_ && bound_->BeginClusterRefit(surface, blendDuration, maxInward, maxOutward);
+}
+
 // ---- The picture -----------------------------------------------------------------------------------
 
 void BolaView::OnFrame() {
@@ -204,13 +232,7 @@ void BolaView::OnFrame() {
 }
 
 void BolaView::OnLateFrame() {
-  if (coilFollowActive_) {
-    UpdateCoilFollowRender();
-  } else {
-    if (clusterFollowActive_) UpdateClusterFollow();
-    if (clusterRefitActive_) UpdateClusterRefit();
-    if (rigidFollowActive_) UpdateRigidFollowRender();  // after the two: they may have written its coil
-  }
+  if (bound_) bound_->OnLateFrame();
   if (look_) look_->OnLateFrame(*this);
 }
 

@@ -1,7 +1,8 @@
 // One thrown bola: a rope with a weight at each end, from the throw until its level is gone.
 //
-// It steps its rope once a physics step, tells the targets what happens to them, and draws rope and weights. A bound
-// rope hangs below its target and follows it; one that missed falls to the floor and stays there, or vanishes.
+// It steps its rope once a physics step and tells the targets what happens to them. The rest do others: what the flight
+// strikes FlightContacts, how a rope in motion is drawn RopeInMotion, one that is bound BoundRope, and what becomes of
+// a bola that missed MissedFall.
 //
 // The launcher makes it: BolaView& bola = object.Add<BolaView>(); bola.Init({...}).
 #pragma once
@@ -18,37 +19,28 @@
 #include "engine/picture/Material.h"
 #include "game/Names.h"
 #include "game/throw/bola/BolaWeights.h"
-#include "game/throw/bola/CoilFollower.h"
 #include "game/throw/bola/RopePaint.h"
 #include "game/throw/targets/IBindable.h"
-#include "game/throw/bola/TautCoil.h"
-#include "game/rope/BolaState.h"
-#include "game/rope/coil/ClusterCoilFollower.h"
-#include "game/rope/coil/CylinderSurface.h"
-#include "game/rope/RopeRenderPathBuilder.h"
 
 namespace Engine {
 class Collider;
-class Light;
 class LineRenderer;
 class Material;
-class Mesh;
-class MeshRenderer;
-class TrailRenderer;
 }  // namespace Engine
 
 namespace Doduva::Bola {
 
 namespace Sim {
 class BolaSimulation;
-class VerticalLoopPath;
+struct CylinderSurface;
+class RopeRenderPathBuilder;
 }  // namespace Sim
 class BindCluster;
 class BolaConfig;
 class BolaElementDefinition;
 class BolaLook;
 class BolaShotContext;
-class IRopedPerson;
+class BoundRope;
 class IStaticBindAnchor;
 class MissedFall;
 class RopeInMotion;
@@ -77,36 +69,25 @@ class BolaView : public Component {
   Vec3 RopeCenter() const;       // midway between the weights
   Members BoundMembers() const;  // good until the next call for any bola of the throw
   IStaticBindAnchor* ClusterPillar() const;
-  bool ClusterFollowActive() const { return clusterFollowActive_; }
+  bool ClusterFollowActive() const;
   std::optional<Vec3> TryGetCoilCenter();  // none without a coil
 
-  // ---- Bound (BolaViewBake.cpp) --------------------------------------------------------------------
+  // ---- Bound ---------------------------------------------------------------------------------------
 
   bool FreezeRopeForCarry();     // stiff from now on, before its target is carried away; false when it is that anyway
-  // Whether each point of the drawn rope lies in a tangle beyond the regular coil; null when none does.
-  const std::vector<bool>* TryGetBlendTangleRenderMask() const {
-    return blendTangleRenderMask_.empty() ? nullptr : &blendTangleRenderMask_;
-  }
-
-  // ---- On a bundle (BolaViewCluster.cpp) -----------------------------------------------------------
 
   // From now on the coil keeps to the bundle's outline. maxBias: metres that it may stand off; with a retighten time
   // (s) it draws in to nothing over it.
-  bool BeginClusterFollow(BindCluster& cluster, float maxBias, std::optional<float> retightenDuration = std::nullopt);
+  bool BeginClusterFollow(BindCluster& cluster, float maxBias, std::optional<float> retightenDuration);
   // Lays the coil once onto this surface, no further in or out than this (m), over so many seconds.
   bool BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float maxInward, float maxOutward);
-  bool BeginClusterRefit(const Sim::CylinderSurface& surface, float blendDuration, float most) {
-    return BeginClusterRefit(surface, blendDuration, most, most);
-  }
-  static Vec3 ProjectOntoClusterSurface(const Sim::CylinderSurface& surface, Vec3 world, float ropeRadius,
-                                        float maxInward, float maxOutward);
 
   // ---- Missed --------------------------------------------------------------------------------------
 
   Event<BolaView&, Vec3, float> MissedFallFloorContact;  // where the falling rope touches the floor, and how fast (m/s)
   static int ReleaseMissedBolasOnFloor(Collider* floor); // it goes away: what lies on it falls again; returns how many
 
-  // ---- Looks -------------------------------------------------------------------
+  // ---- Looks ---------------------------------------------------------------------------------------
 
   void ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
                            std::shared_ptr<Material> weight);
@@ -115,6 +96,7 @@ class BolaView : public Component {
   void StopRopeBlink() { ropePaint_.StopBlink(); }
   bool IsRopeBlinking() const { return ropePaint_.IsBlinking(); }
   Vec3 RopePointWorld(int index) const;  // of the drawn rope
+  void PlaceWeights();                   // at its ends
 
   // ---- Special bolas ---------------------------------------------------------------------------------
 
@@ -143,15 +125,13 @@ class BolaView : public Component {
   void OnDestroy() override;
 
  private:
-  static constexpr float VerticalLoopCatchBlendTime = 0.2f;    // s in which caught points slide onto their limb
-  static constexpr float GoneAfterMiss = 0.2f;                 // s
+  static constexpr float GoneAfterMiss = 0.2f;  // s
 
   // ---- BolaView.cpp
   void RefreshHitSurfaces();
   void EndMissedFall();
   void RefreshRender();
   void GrowWeights();
-  void PlaceWeights();
   void CreateRope(std::shared_ptr<Material> material);
   void DressForElement();  // anew after a hit and in a new style
 
@@ -170,38 +150,8 @@ class BolaView : public Component {
   void SpawnElementBindFx(Vec3 position);
   void RequestWrapSlowMotion();
   IBindable* CurrentTarget() const;  // the one that was hit; null when it is gone
+  void BindTo(IBindable* target);
   void VanishAfterMiss();
-
-  // ---- BolaViewBake.cpp
-  void BakeToTarget(IBindable* target);
-  bool TryBeginTail();
-  bool TryBeginCoilFollow(IBindable& target, bool tail);
-  bool TryBeginRigidFollow();
-  void FreezeToAnchorLocal();
-  void StepBoundTailSim();
-  void UpdateCoilFollowRender();
-  void UpdateRigidFollowRender();
-  void MeasureBoundTailFloor();
-  void DrawTaut(std::span<Vec3> coil, float share, Vec3 axis = Vec3(0));
-  float ResolveCoilCinch() const;
-  void ComposeToBuffer(std::span<const Vec3> coil);  // an empty one leaves the coil that stands there
-  void ComposeAndRender(std::span<const Vec3> coil);
-  void ComposeLastShape();
-  void WriteRigidCoil();
-  void AttachClusterWrapFx(BindCluster* cluster);
-
-  // ---- BolaViewAttach.cpp
-  void AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& person, const Sim::VerticalLoopPath& loop);
-  void AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& person, int start);
-  void AttachTiltBlendTangle(CoilFollower& follower, IRopedPerson& person, int start);
-  void MarkClusterBlendTangle();
-  bool IsTangleVertex(int renderVertex) const;
-
-  // ---- BolaViewCluster.cpp
-  std::span<Vec3> BakedCoilLocal();
-  template <class PointAt> void LayBakedCoil(PointAt&& at);
-  void UpdateClusterFollow();
-  void UpdateClusterRefit();
 
   std::shared_ptr<const BolaConfig> config_;
   std::unique_ptr<Sim::BolaSimulation> sim_;
@@ -209,6 +159,7 @@ class BolaView : public Component {
   std::unique_ptr<Sim::RopeRenderPathBuilder>
       pathBuilder_;                    // what is drawn; after the bind the coil is laid out in its buffer
   std::unique_ptr<RopeInMotion> motion_;
+  std::unique_ptr<BoundRope> bound_;   // from the bind on
   std::vector<Ref<IBindable>> targetsById_;
   std::shared_ptr<BolaShotContext> shotContext_;
   std::function<void(BolaView&)> onFinished_;
@@ -216,45 +167,12 @@ class BolaView : public Component {
   int shotId_ = 0;               // 0 until somebody asks
   bool hitOccurred_ = false;     // it has hit somebody who is still there
   bool elementDispatched_ = false;
-  bool baked_ = false;
 
   Ref<LineRenderer> ropeRenderer_;
   std::shared_ptr<Material> ropeBoundMaterial_;
   RopePaint ropePaint_;
   std::unique_ptr<BolaWeights> weights_;
   float lastSpinSeTime_ = -999;  // game time
-
-  // ---- Bound: the drawn rope is loose end A, coil, loose end B
-  int bakedCoilStart_ = 0, bakedCoilCount_ = 0;
-  bool tailSimActive_ = false;   // the loose ends still swing
-  int tailRenderCountA_ = 0, coilRenderCount_ = 0, tailRenderCountB_ = 0;
-  int tailFreeCountB_ = 0;       // points of the rope beyond the coil
-  Vec3 lastAnchorA_{}, lastAnchorB_{};  // where the ends leave the coil
-  float tailFloorY_ = -Infinity;
-  int tailFloorAge_ = 0;         // physics steps until it is measured again
-
-  std::unique_ptr<CoilFollower> coilFollower_;
-  std::shared_ptr<ICoilFollowSource> coilFollowSource_;
-  bool coilFollowActive_ = false;
-  float coilFollowStartTime_ = 0;
-  TautCoil tautCoil_;
-  bool wrapFxV2_ = false;        // the finer wrap was on at the bind
-
-  bool rigidFollowActive_ = false;
-  std::vector<Vec3> rigidCoilLocal_;  // in the view's own space
-  Vec3 rigidAnchorALocal_{}, rigidAnchorBLocal_{};
-  std::vector<bool> blendTangleRenderMask_;
-
-  // ---- Bound on a bundle. The coil lies in rigidCoilLocal_, or in the renderer's own space
-  Sim::ClusterCoilFollower clusterFollower_;
-  Ref<BindCluster> clusterFollowOwner_;
-  bool clusterFollowActive_ = false;
-  std::vector<Vec3> clusterFollowWorld_;
-  std::optional<float> clusterFollowRetightenStart_;  // game time
-  float clusterFollowRetightenDuration_ = 0;
-  bool clusterRefitActive_ = false;
-  std::vector<Vec3> clusterRefitFrom_, clusterRefitTo_;
-  float clusterRefitStartTime_ = 0, clusterRefitDuration_ = 0;
 
   // ---- Special bolas
   std::shared_ptr<BolaElementDefinition> element_;

@@ -226,7 +226,7 @@ void BolaView::HandleBound() {
   for (const Ref<IBindable>& member : members)
     if (member) member->OnBound(sim_->HitPoint(), sim_->FlightVelocity(), sim_->WrapSpinWorld());
 
-  BakeToTarget(CurrentTarget());
+  BindTo(CurrentTarget());
   if (onFinished_) onFinished_(*this);
 }
 

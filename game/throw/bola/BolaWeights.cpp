@@ -84,8 +84,10 @@ void BolaWeights::RefreshColors() {
   const Color tinted = baseColor_ * tuning_.weightTint;
   Color channel = usesEmission_ ? baseEmission_ : tinted;
   const Color rest = RestingColor(channel);
-  if (isGlowing_) channel = GlowingColor(channel, rest);
-  else if (hasSettled_) channel = rest;
+  if (isGlowing_)
+    channel = GlowingColor(channel, rest);
+  else if (hasSettled_)
+    channel = rest;
   const bool needsBlock = isGlowing_ || hasSettled_ || !SameColor(tuning_.weightTint, Color::White);
   for (const Weight& weight : weights_) WriteColor(weight, tinted, channel, needsBlock);
 }

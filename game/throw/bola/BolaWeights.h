@@ -62,8 +62,8 @@ class BolaWeights {
   bool usesEmission_ = false;  // the glow lies on the emission of a material that has one, else on its colour
 
   bool isGlowing_ = false;
-  bool hasSettled_ = false;  // the glow has ended on a colour of its own
-  float glowTime_ = 0;       // real seconds
+  bool hasSettled_ = false;                     // the glow has ended on a colour of its own
+  float glowTime_ = 0;                          // real seconds
   const float glowPhase01_, glowFrequencyMul_;  // no two bolas glow in time
 };
 

@@ -143,8 +143,8 @@ MissedFall::End MissedFall::TakeEnd() {
   constexpr float tolerance = 1;  // m that a rope at rest may lie above the floor
   if (!isFalling_ || rope_.State() != BolaState::Missed) return End::None;
   isFalling_ = false;
-  isLying_ = ShouldBakeMissedFall(rope_.HasMissedFallFloor(), FloorYBelow(Middle(rope_.Rope().cur)), LowestY(),
-                                  tolerance);
+  isLying_ =
+      ShouldBakeMissedFall(rope_.HasMissedFallFloor(), FloorYBelow(Middle(rope_.Rope().cur)), LowestY(), tolerance);
   return isLying_ ? End::OnFloor : End::Nowhere;
 }
 

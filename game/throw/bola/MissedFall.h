@@ -29,7 +29,7 @@ class MissedFall {
   void MeasureFloor(float endRadius);  // before each of its steps; m of the weights at its ends
   bool IsOutOfPlay() const;            // nobody sees it any more, and it won't land
   enum class End : int { None, OnFloor, Nowhere };
-  End TakeEnd();                     // after each step; tells it once
+  End TakeEnd();  // after each step; tells it once
 
   bool IsLying() const { return isLying_; }  // at rest on its floor
   bool HasFloor(const Collider& floor) const { return floor_ == &floor; }
@@ -60,7 +60,7 @@ class MissedFall {
   std::optional<Bounds> floorBounds_;  // of the last one found
   float floorY_ = -Infinity;           // in use
   float lastKnownFloorY_ = -Infinity;
-  int floorAge_ = 0;                   // physics steps until it is measured again
+  int floorAge_ = 0;  // physics steps until it is measured again
 };
 
 }  // namespace Doduva::Bola

@@ -36,8 +36,7 @@ void RopeInMotion::DrawOnTheWay(std::vector<Vec3>& shown) const {
   const std::vector<Vec3>& now = rope_.Rope().cur;
   const float share = Clamp01((Time::Now() - steppedAt_) / Time::Step());
   const std::array<float, 2> laid = rope_.LaidRope();
-  const int count =
-      path_.Build(rope_, {Lerp(laidBefore_[0], laid[0], share), Lerp(laidBefore_[1], laid[1], share)});
+  const int count = path_.Build(rope_, {Lerp(laidBefore_[0], laid[0], share), Lerp(laidBefore_[1], laid[1], share)});
   shown.assign(path_.buffer.begin(), path_.buffer.begin() + count);
 
   const Vec3 centerBefore = (before_.front() + before_.back()) * 0.5f, centerNow = (now.front() + now.back()) * 0.5f;

@@ -38,7 +38,7 @@ class RopeInMotion {
   std::vector<Vec3> before_;           // the rope before the last physics step, at its time
   std::array<float, 2> laidBefore_{};  // and how much of it lay on the coil
   float steppedAt_;
-  std::array<Vec3, 2> shownEnds_;      // in the last frame
+  std::array<Vec3, 2> shownEnds_;  // in the last frame
 };
 
 }  // namespace Doduva::Bola

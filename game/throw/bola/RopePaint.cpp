@@ -49,8 +49,8 @@ void RopePaint::Refresh() {
   Color color = BaseColorOf(rope_->FirstMaterial().get()) * tint_.value_or(Color::White);
   if (isBlinking_) {
     const float wave = Sim::RopeBlinkMath::Wave01(blinkTime_, tuning_->ropeBlinkFrequency);
-    color =
-        Shade(color, Sim::RopeBlinkMath::Intensity(tuning_->ropeBlinkMinIntensity, tuning_->ropeBlinkMaxIntensity, wave));
+    color = Shade(color,
+                  Sim::RopeBlinkMath::Intensity(tuning_->ropeBlinkMinIntensity, tuning_->ropeBlinkMaxIntensity, wave));
   }
   PropertyBlock block = rope_->Block();
   block.SetColor("_BaseColor", color);

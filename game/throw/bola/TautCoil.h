@@ -7,6 +7,7 @@
 
 #include "engine/base/Maths.h"
 #include "game/Names.h"
+#include "game/throw/targets/IRopedPerson.h"
 
 namespace Engine {
 class Collider;
@@ -32,6 +33,19 @@ class TautCoil {
   // share: 0..1 of what it stands off the clothes that goes. With an axis every point beside the body keeps its place
   // along it, so that turns which lie side by side don't cross.
   void Draw(std::span<Vec3> coil, float share, Vec3 axis = Vec3(0));
+
+  // The same onto these targets. A prop's rope stays where it is.
+  template <class Members>
+  void DrawOnto(const Members& members, std::span<Vec3> coil, float share, Vec3 axis = Vec3(0)) {
+    body.clear();
+    for (const auto& member : members) {
+      if (!member) continue;
+      const auto* person = dynamic_cast<const IRopedPerson*>(member.get());
+      if (!person) return;
+      person->AddBodyShapes(body);
+    }
+    Draw(coil, share, axis);
+  }
 
  private:
   struct Way {

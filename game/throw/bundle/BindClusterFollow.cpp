@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/rope/coil/ClusterCoilFollower.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"

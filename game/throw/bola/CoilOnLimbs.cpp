@@ -1,13 +1,13 @@
-// Ropes that also run round arms and legs. Their points are tied to the limbs, on top of what the body's bends do to
-// them.
+#include "game/throw/bola/CoilOnLimbs.h"
+
 #include "engine/core/Log.h"
-#include "engine/picture/Renderer.h"
-#include "game/throw/bola/BolaView.h"
-#include "game/throw/targets/IRopedPerson.h"
-#include "game/rope/BolaSimulation.h"
+#include "engine/core/SceneObject.h"
+#include "game/people/body/RagdollPartId.h"
+#include "game/rope/coil/WrapPath.h"
 #include "game/rope/loop/VerticalLoopCatch.h"
 #include "game/rope/loop/VerticalLoopSkin.h"
-#include "game/people/body/RagdollPartId.h"
+#include "game/throw/bola/CoilFollower.h"
+#include "game/throw/targets/IRopedPerson.h"
 
 namespace Doduva::Bola {
 
@@ -97,10 +97,8 @@ Skinned SkinToLimbs(CoilFollower& follower, IRopedPerson& person, std::span<cons
 
 // ---- Ropes over head and legs ------------------------------------------------------------------------------
 
-void BolaView::AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& person,
-                                       const Sim::VerticalLoopPath& loop) {
+void CoilOnLimbs::Catch(CoilFollower& follower, IRopedPerson& person, Coil coil, const Sim::VerticalLoopPath& loop) {
   if (!loop.tanglePlan) return;
-  const std::span<const Vec3> coil(pathBuilder_->buffer.data(), static_cast<std::size_t>(follower.Count()));
   const std::optional<int> attached =
       CatchLimbs(follower, person, coil, *loop.tanglePlan, loop.section->ropeRadius, nullptr);
   if (!attached) return;
@@ -111,8 +109,7 @@ void BolaView::AttachVerticalLoopCatch(CoilFollower& follower, IRopedPerson& per
                         caught.armR, caught.thighL, caught.thighR));
 }
 
-void BolaView::AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& person, int start) {
-  const std::span<const Vec3> coil(pathBuilder_->buffer.data() + start, static_cast<std::size_t>(follower.Count()));
+void CoilOnLimbs::Skin(CoilFollower& follower, IRopedPerson& person, Coil coil) {
   const bool leftArm = person.IsVerticalLoopCaught(static_cast<int>(RagdollPartId::LeftUpperArm));
   const bool rightArm = person.IsVerticalLoopCaught(static_cast<int>(RagdollPartId::RightUpperArm));
   const Skinned skinned = SkinToLimbs(follower, person, coil, leftArm, rightArm, nullptr);
@@ -123,42 +120,19 @@ void BolaView::AttachVerticalLoopSkin(CoilFollower& follower, IRopedPerson& pers
 
 // ---- Tangled ends of slanted coils ---------------------------------------------------------------------------
 
-bool BolaView::IsTangleVertex(int renderVertex) const {
-  const Sim::WrapPath& wrap = *sim_->Wrap();
-  const int side = pathBuilder_->VertexSide(renderVertex);
-  return side >= 0 && wrap.BlendTangleOf(side) && pathBuilder_->VertexS(renderVertex) > wrap.HelixSMax(side) + 1e-4f;
-}
-
-void BolaView::AttachTiltBlendTangle(CoilFollower& follower, IRopedPerson& person, int start) {
-  const std::span<const Vec3> coil(pathBuilder_->buffer.data() + start, static_cast<std::size_t>(follower.Count()));
-  std::vector<bool> isTangle(coil.size());
-  for (std::size_t i = 0; i < coil.size(); ++i) isTangle[i] = IsTangleVertex(start + static_cast<int>(i));
+void CoilOnLimbs::TieTangle(CoilFollower& follower, IRopedPerson& person, Coil coil, const Sim::WrapPath& wrap,
+                            const std::vector<bool>& isTangle) {
   const auto count = std::count(isTangle.begin(), isTangle.end(), true);
   if (count == 0) return;
-
-  const Sim::WrapPath& wrap = *sim_->Wrap();
   const VerticalLoopTanglePlan* plan = wrap.BlendCatches() ? wrap.BlendPlan() : nullptr;
   const int attached =
       plan ? CatchLimbs(follower, person, coil, *plan, wrap.BlendFrame()->ropeRadius, &isTangle).value_or(0) : 0;
   const Caught caught(follower);
   const Skinned skinned = SkinToLimbs(follower, person, coil, caught.LeftArm(), caught.RightArm(), &isTangle);
-
-  blendTangleRenderMask_.assign(ropeRenderer_->points.size(), false);
-  std::copy(isTangle.begin(), isTangle.end(), blendTangleRenderMask_.begin() + start);
   Log::Info(fmt::format(
       "[TiltBlendSkin] {} w={:.2f} tangle={}/{} skinned={} catch={} attached={} armL={} armR={} thighL={} thighR={}",
       NameOf(person), wrap.BlendW(), count, follower.Count(), skinned.points, plan ? plan->catchMask : 0, attached,
       caught.armL, caught.armR, caught.thighL, caught.thighR));
-}
-
-void BolaView::MarkClusterBlendTangle() {
-  const Sim::WrapPath* wrap = sim_->Wrap();
-  if (!wrap || !wrap->BlendFrame()) return;
-  blendTangleRenderMask_.assign(ropeRenderer_->points.size(), false);
-  for (int i = bakedCoilStart_; i < bakedCoilStart_ + bakedCoilCount_; ++i)
-    blendTangleRenderMask_[static_cast<std::size_t>(i)] = IsTangleVertex(i);
-  if (std::find(blendTangleRenderMask_.begin(), blendTangleRenderMask_.end(), true) == blendTangleRenderMask_.end())
-    blendTangleRenderMask_.clear();
 }
 
 }  // namespace Doduva::Bola
