@@ -138,7 +138,10 @@ void GameManager::Initialize() {
   }
   shootingRange_ = FindFirst<IShootingRange>();
   bolaOffer_ = FindFirst<IElementOffer>();
-  if (uiControl) uiControl->Initialize(*this);
+  if (uiControl) {
+    uiControl->Initialize(*this);
+    if (!onlyLevel) uiControl->ShutCurtain();  // it opens on the first level, too
+  }
   if (cameraControl) cameraControl->Initialize();
   if (!effectControl) return;
   effectControl->Initialize();

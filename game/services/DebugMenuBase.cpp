@@ -58,6 +58,7 @@ void DebugMenuBase::WireButtons() {
   wire(resetSaveDataButton, [this] {
     systemService_->ResetSaveData();
     UpdateAbTestText();
+    if (Text* label = resetSaveDataButton->Owner().InChildren<Text>()) label->SetText("Now start again");
   });
   wire(inAppReviewButton, [this] { systemService_->RequestInAppReviewForDebug(); });
   wire(closeButton, [this] { Hide(); });
