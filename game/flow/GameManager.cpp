@@ -138,10 +138,7 @@ void GameManager::Initialize() {
   }
   shootingRange_ = FindFirst<IShootingRange>();
   bolaOffer_ = FindFirst<IElementOffer>();
-  if (uiControl) {
-    uiControl->Initialize(*this);
-    if (!onlyLevel) uiControl->ShutCurtain();  // it opens on the first level, too
-  }
+  if (uiControl) uiControl->Initialize(*this);
   if (cameraControl) cameraControl->Initialize();
   if (!effectControl) return;
   effectControl->Initialize();
@@ -261,7 +258,7 @@ Routine GameManager::ShowLevelComplete() {
   co_await Seconds(Settings().levelCompleteDelay);
   if (uiControl) {
     uiControl->SetActiveLevelComplete(true);
-    uiControl->ShowLevelComplete(Settings().levelCompleteDuration);
+    uiControl->ShowLevelComplete();
   }
   co_await Seconds(Settings().levelCompleteDuration);
 }

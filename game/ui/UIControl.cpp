@@ -2,7 +2,6 @@
 
 #include "engine/animation/Animator.h"
 #include "game/flow/GameManager.h"
-#include "game/ui/Iris.h"
 
 namespace Doduva {
 
@@ -12,19 +11,14 @@ void UIControl::Initialize(GameManager& gameManager) {
   if (userInput) userInput->receiver = &gameManager;
 }
 
-void UIControl::ShowLevelComplete(float seconds) {
-  if (curtain) curtain->CloseWithin(seconds);
+void UIControl::ShowLevelComplete() {
   if (levelCompleteAnimation) levelCompleteAnimation->Restart();
-}
-void UIControl::ShutCurtain() {
-  if (curtain) curtain->CloseWithin(0);
 }
 void UIControl::ShowLevelFailed() {
   if (levelFailedAnimation) levelFailedAnimation->Restart();
 }
 void UIControl::SetActiveLevelComplete(bool active) {
   if (levelCompleteAnimation) levelCompleteAnimation->Owner().SetActive(active);
-  if (curtain && !active) curtain->Open();
 }
 void UIControl::SetActiveLevelFailed(bool active) {
   if (levelFailedAnimation) levelFailedAnimation->Owner().SetActive(active);

@@ -1,4 +1,4 @@
-// The panels that tell a level is cleared or lost, and the curtain between two levels.
+// The panels that tell a level is cleared or lost.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -11,7 +11,6 @@ class Animator;
 namespace Doduva {
 
 class GameManager;
-class Iris;
 class UserInput;
 
 class UIControl : public Component {
@@ -19,14 +18,12 @@ class UIControl : public Component {
   Ref<UserInput> userInput;
   Ref<Animator> levelCompleteAnimation;  // each on its panel
   Ref<Animator> levelFailedAnimation;
-  Ref<Iris> curtain;
-  FIELDS(userInput, levelCompleteAnimation, levelFailedAnimation, curtain)
+  FIELDS(userInput, levelCompleteAnimation, levelFailedAnimation)
 
   void Initialize(GameManager& gameManager);  // touches go to it from now on
-  void ShowLevelComplete(float seconds);      // plays the panel's animation; then the curtain is shut
-  void ShutCurtain();                         // at once
+  void ShowLevelComplete();  // plays the panel's animation
   void ShowLevelFailed();
-  void SetActiveLevelComplete(bool active);  // without the panel one sees what comes next
+  void SetActiveLevelComplete(bool active);
   void SetActiveLevelFailed(bool active);
 };
 

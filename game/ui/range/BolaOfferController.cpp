@@ -125,7 +125,7 @@ Routine BolaOfferController::CoRunPostClear() {
   if (isEquipped) progress.equipArmedElementKind = static_cast<int>(kind);
   save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));
   TnEvents::SendBolaOfferChoice(kind, level, isEquipped ? TnEvents::OfferChoiceEquip : TnEvents::OfferChoiceLater);
-  if (panels) panels->ShutCurtain();
+  if (panels) panels->SetActiveLevelComplete(true);
 }
 
 // The element is thrown in the range until the player has chosen.
