@@ -8,14 +8,20 @@
 namespace Doduva::Bola {
 
 void BolaElementFx::Fit(SceneObject& effect, float scale) {
-  const float size = std::max(scale, 0.01f);
-  effect.SetLocalScale(effect.LocalScale() * size);
-  LevelFx::ScaleLights(&effect, size);
+  LevelFx::Resize(effect, scale);
   ElementFxLighting::Apply(&effect);
 }
 
-void BolaElementFx::ScaleBindFxLights(const BolaElementDefinition* element, SceneObject* effect, float scale) {
-  if (element && ShouldScaleBindFxLights(element->kind)) LevelFx::ScaleLights(effect, scale);
+void BolaElementFx::FitBind(const BolaElementDefinition& element, SceneObject& effect, float scale) {
+  if (ShouldScaleBindFxLights(element.kind)) return Fit(effect, scale);
+  effect.SetLocalScale(effect.LocalScale() * std::max(scale, 0.01f));
+  ElementFxLighting::Apply(&effect);
+}
+
+SceneObject* BolaElementFx::SpawnSmoke(const BolaElementDefinition& element, Vec3 position) {
+  SceneObject* smoke = LevelFx::Spawn(element.smokePrefab.get(), position);
+  if (smoke) smoke->SetLocalScale(smoke->LocalScale() * std::max(element.smokeScale, 0.01f));
+  return smoke;
 }
 
 }  // namespace Doduva::Bola

@@ -121,10 +121,7 @@ void GimmickVehicleKit::NotifyForfeitIn(Bola::IBindable* target, const Component
 SceneObject* GimmickVehicleKit::SpawnFx(const SceneObject* effect, Vec3 at, float scale, float lifetime) {
   SceneObject* fx = effect ? LevelFx::Spawn(effect, at, effect->Rotation()) : nullptr;
   if (!fx) return nullptr;
-  if (!Approximately(scale, 1)) {
-    fx->SetLocalScale(fx->LocalScale() * std::max(scale, 0.01f));
-    LevelFx::ScaleLights(fx, scale);
-  }
+  if (!Approximately(scale, 1)) LevelFx::Resize(*fx, scale);
   if (lifetime > 0) Destroy(fx, lifetime);
   return fx;
 }

@@ -75,6 +75,12 @@ void LevelFx::Adopt(SceneObject* child) {
   if (child && Root()) child->SetParent(Root());
 }
 
+void LevelFx::Resize(SceneObject& fx, float scale) {
+  const float size = std::max(scale, 0.01f);
+  fx.SetLocalScale(fx.LocalScale() * size);
+  ScaleLights(&fx, size);
+}
+
 void LevelFx::ScaleLights(SceneObject* fx, float scale) { FxLightScaler::Scale(fx, scale, scale); }
 
 void LevelFx::ScaleSmoke(SceneObject* fx, float scale) {

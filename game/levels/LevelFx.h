@@ -30,6 +30,7 @@ class LevelFx {
   // Emits nothing more, glows no longer, and is gone once its last particles have had so many seconds.
   static void LetDieDown(SceneObject* fx, float lingerSeconds);
   static void Adopt(SceneObject* child);  // the same, but stays where it is between levels
+  static void Resize(SceneObject& fx, float scale);  // times its present size, lamps included
   static void ScaleLights(SceneObject* fx, float scale);
   static void ScaleSmoke(SceneObject* fx, float scale);  // 0: none
 };

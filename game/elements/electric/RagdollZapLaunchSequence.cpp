@@ -6,7 +6,6 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementFx.h"
-#include "game/elements/ElementFxLighting.h"
 #include "game/elements/electric/RagdollElectricSkeleton.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/elements/electric/ZapLaunchSequenceMath.h"
@@ -99,10 +98,7 @@ void RagdollZapLaunchSequence::FreezeInAir() {
 void RagdollZapLaunchSequence::SpawnShock(SceneObject& chest) {
   shockFx_ = LevelFx::Spawn(element_->bindFxPrefab.get(), chest.Position());
   if (!shockFx_) return;
-  const float scale = std::max(element_->bindFxScale, 0.01f);
-  shockFx_->SetLocalScale(shockFx_->LocalScale() * scale);
-  BolaElementFx::ScaleBindFxLights(element_.get(), shockFx_.get(), scale);
-  ElementFxLighting::Apply(shockFx_.get());
+  BolaElementFx::FitBind(*element_, *shockFx_, element_->bindFxScale);
   shockFx_->SetParent(&chest);
 }
 
@@ -137,10 +133,8 @@ void RagdollZapLaunchSequence::BeginFall() {
 
 void RagdollZapLaunchSequence::SpawnSmoke() {
   SceneObject& head = Bone(RagdollPartId::Head);
-  smokeFx_ = LevelFx::Spawn(element_->smokePrefab.get(), head.Position());
-  if (!smokeFx_) return;
-  smokeFx_->SetLocalScale(smokeFx_->LocalScale() * std::max(element_->smokeScale, 0.01f));
-  smokeFx_->SetParent(&head);
+  smokeFx_ = BolaElementFx::SpawnSmoke(*element_, head.Position());
+  if (smokeFx_) smokeFx_->SetParent(&head);
 }
 
 void RagdollZapLaunchSequence::StopSmoke() {

@@ -141,9 +141,8 @@ void RagdollBurnReaction::Extinguish(bool spawnSmoke, bool allowLethal) {
 
 void RagdollBurnReaction::SpawnSmoke() const {
   SceneObject& chest = FlameAnchor();
-  SceneObject* smoke = LevelFx::Spawn(element_->smokePrefab.get(), chest.Position());
+  SceneObject* smoke = BolaElementFx::SpawnSmoke(*element_, chest.Position());
   if (!smoke) return;
-  smoke->SetLocalScale(smoke->LocalScale() * std::max(element_->smokeScale, 0.01f));
   smoke->SetParent(&chest);
   Destroy(smoke, std::max(element_->smokeLingerSeconds, 0.1f));
 }

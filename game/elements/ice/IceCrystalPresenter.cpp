@@ -9,7 +9,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/ElementFxLighting.h"
+#include "game/elements/BolaElementFx.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceImpactKnockSensor.h"
@@ -140,10 +140,7 @@ void IceCrystalPresenter::AttachPhysics() {
 void IceCrystalPresenter::SpawnBirthFx(Vec3 foot) const {
   SceneObject* burst = LevelFx::Spawn(element_->iceCrystalFxPrefab.get(), foot);
   if (!burst) return;
-  const float scale = std::max(element_->iceCrystalFxScale, 0.01f);
-  burst->SetLocalScale(burst->LocalScale() * scale);
-  LevelFx::ScaleLights(burst, scale);
-  ElementFxLighting::Apply(burst);
+  BolaElementFx::Fit(*burst, element_->iceCrystalFxScale);
   MovingFloorCarrier::Attach(burst, foot);
   Destroy(burst, std::max(element_->iceCrystalFxLifetime, 0.5f));
 }
@@ -162,8 +159,7 @@ void IceCrystalPresenter::SpawnMist(const CrystalFit& fit) {
 SceneObject* IceCrystalPresenter::SpawnMistAt(Vec3 position, Vec3 foot, float scale) const {
   SceneObject* mist = LevelFx::Spawn(element_->iceCrystalMistFxPrefab.get(), position);
   if (!mist) return nullptr;
-  mist->SetLocalScale(mist->LocalScale() * scale);
-  LevelFx::ScaleLights(mist, scale);
+  LevelFx::Resize(*mist, scale);
   MovingFloorCarrier::Attach(mist, foot);
   return mist;
 }

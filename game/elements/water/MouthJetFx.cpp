@@ -1,7 +1,7 @@
 #include "game/elements/water/MouthJetFx.h"
 
 #include "engine/core/PerRun.h"
-#include "game/elements/ElementFxLighting.h"
+#include "game/elements/BolaElementFx.h"
 #include "game/elements/water/MouthJetProfile.h"
 #include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
@@ -29,10 +29,7 @@ void MouthJetFx::Begin(const MouthJetProfile& jet, int shotId, Vec3 origin, Vec3
   if (effect_ || *activeCount >= MaxConcurrentFx) return;
   effect_ = LevelFx::Spawn(jet.fxPrefab.get(), origin, LookRotation(direction));
   if (!effect_) return;
-  const float scale = std::max(jet.fxScale, 0.01f);
-  effect_->SetLocalScale(effect_->LocalScale() * scale);
-  LevelFx::ScaleLights(effect_.get(), scale);
-  ElementFxLighting::Apply(effect_.get());
+  BolaElementFx::Fit(*effect_, jet.fxScale);
   isCounted_ = true;
   ++*activeCount;
 }

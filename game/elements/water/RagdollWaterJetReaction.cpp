@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaElementFx.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/fire/GrassBurnable.h"
 #include "game/elements/fire/GroundFireSpots.h"
@@ -169,10 +170,7 @@ void RagdollWaterJetReaction::WaterPlants() const {
 }
 
 void RagdollWaterJetReaction::SpawnSteam(Vec3 position) const {
-  SceneObject* steam = LevelFx::Spawn(element_->smokePrefab.get(), position);
-  if (!steam) return;
-  steam->SetLocalScale(steam->LocalScale() * std::max(element_->smokeScale, 0.01f));
-  Destroy(steam, std::max(element_->smokeLingerSeconds, 0.1f));
+  Destroy(BolaElementFx::SpawnSmoke(*element_, position), std::max(element_->smokeLingerSeconds, 0.1f));
 }
 
 void RagdollWaterJetReaction::Ignite() {

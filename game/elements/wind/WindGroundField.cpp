@@ -20,9 +20,7 @@ void WindGroundField::OnSetup(const Element& element) {
   field_.BeginLoopSe();
   level_ = Owner().InParents<Level>();
 
-  const float scale = std::max(element->windFxScale, 0.01f);
-  Owner().SetLocalScale(Owner().LocalScale() * scale);
-  LevelFx::ScaleLights(&Owner(), scale);
+  LevelFx::Resize(Owner(), element->windFxScale);
   look_ = Owner().InChildren<WindTornadoLook>(Search::IncludeInactive);
   if (look_) look_->BeginAppear(element->windFxScaleInSeconds);
   else Owner().Add<WindTornadoFxScaleAnimator>().BeginScaleIn(element->windFxScaleInSeconds);

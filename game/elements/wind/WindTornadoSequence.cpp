@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/ElementFxLighting.h"
+#include "game/elements/BolaElementFx.h"
 #include "game/elements/wind/WindTornadoFxFollower.h"
 #include "game/elements/wind/WindTornadoFxScaleAnimator.h"
 #include "game/elements/wind/WindTornadoLook.h"
@@ -92,10 +92,7 @@ void WindTornadoSequence::SpawnLoopFx() {
       WindWhirlVisual::ResolveTornadoFxPrefab(element_.get(), WindWhirlVisual::ResolveFeatureOn(this));
   loopFx_ = LevelFx::Spawn(effect, TryGetCenter().value_or(Owner().Position()));
   if (!loopFx_) return;
-  const float scale = std::max(element_->windFxScale, 0.01f);
-  loopFx_->SetLocalScale(loopFx_->LocalScale() * scale);
-  LevelFx::ScaleLights(loopFx_.get(), scale);
-  ElementFxLighting::Apply(loopFx_.get());
+  BolaElementFx::Fit(*loopFx_, element_->windFxScale);
   loopFxLook_ = loopFx_->Get<WindTornadoLook>();
   loopFx_->Add<WindTornadoFxFollower>().Bind(*this, Owner().Position().y, loopFxLook_ ? 0 : 1);
   if (loopFxLook_)

@@ -27,11 +27,6 @@ void Play(const std::shared_ptr<AudioClip>& clip, float volume) {
   if (clip) SeManager::Instance().Play(clip, volume, 1);
 }
 
-void ScaleEffect(SceneObject& effect, float scale) {
-  effect.SetLocalScale(effect.LocalScale() * std::max(scale, 0.01f));
-  LevelFx::ScaleLights(&effect, scale);
-}
-
 void ScaleBurst(Spread& count, float share) {
   if (count.kind == Spread::Kind::Curve || count.kind == Spread::Kind::TwoCurves)
     return void(count.multiplier *= share);
@@ -116,7 +111,7 @@ void HeadBombExplosive::LightFuse(const Element* element) {
   if (!fuse) return;
   SceneObject* bomb = headFood_ ? headFood_->SpawnedFood() : nullptr;
   fuse->SetParent(bomb ? bomb : &Owner());
-  ScaleEffect(*fuse, fuseEffectScale);
+  LevelFx::Resize(*fuse, fuseEffectScale);
   fuseFx_ = fuse;
 }
 
@@ -142,7 +137,7 @@ void HeadBombExplosive::Explode() {
 
 void HeadBombExplosive::ShowExplosion(Vec3 center) {
   if (SceneObject* effect = LevelFx::Spawn(explosionEffectPrefab.get(), center)) {
-    ScaleEffect(*effect, explosionEffectScale);
+    LevelFx::Resize(*effect, explosionEffectScale);
     AttenuateSmoke(effect, smokeOpacity, smokeAmount);
   }
   Play(explosionSe, explosionSeVolume);

@@ -40,8 +40,7 @@ void BindExplosive::Explode() {
 
 void BindExplosive::ShowExplosion(Vec3 center) const {
   if (SceneObject* effect = LevelFx::Spawn(explosionEffectPrefab.get(), center)) {
-    effect->SetLocalScale(effect->LocalScale() * explosionEffectScale);
-    LevelFx::ScaleLights(effect, explosionEffectScale);
+    LevelFx::Resize(*effect, explosionEffectScale);
     if (explosionEffectLifetime > 0) Destroy(effect, explosionEffectLifetime);
   }
   if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);

@@ -121,11 +121,7 @@ void MeteorShatter::Shatter(Vec3 center) {
 }
 
 void MeteorShatter::ShowShatter(Vec3 center) const {
-  if (SceneObject* effect = LevelFx::Spawn(shatterFxPrefab.get(), center)) {
-    const float scale = std::max(shatterFxScale, 0.01f);
-    effect->SetLocalScale(effect->LocalScale() * scale);
-    LevelFx::ScaleLights(effect, scale);
-  }
+  if (SceneObject* effect = LevelFx::Spawn(shatterFxPrefab.get(), center)) LevelFx::Resize(*effect, shatterFxScale);
   if (shatterSe) SeManager::Instance().Play(shatterSe, shatterSeVolume, 1);
 }
 

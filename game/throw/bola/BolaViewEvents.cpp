@@ -9,7 +9,6 @@
 #include "game/elements/BolaElementFx.h"
 #include "game/elements/ElementBindFxFollower.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/ElementFxLighting.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/IElementBindReceiver.h"
 #include "game/elements/LevelElementInsulation.h"
@@ -193,10 +192,7 @@ void BolaView::SpawnElementBindFx(Vec3 position) {
   const BolaLook::Effect look = look_->BindEffect();
   if (!look.prefab) return;
   SceneObject& effect = *LevelFx::Spawn(look.prefab, position);
-  const float scale = std::max(look.scale, 0.01f);
-  effect.SetLocalScale(effect.LocalScale() * scale);
-  BolaElementFx::ScaleBindFxLights(element_.get(), &effect, scale);
-  ElementFxLighting::Apply(&effect);
+  BolaElementFx::FitBind(*element_, effect, look.scale);
   effect.Add<ElementBindFxFollower>().source = this;
   Destroy(&effect, std::max(element_->bindFxLifetime, 0.1f));
 }
