@@ -99,6 +99,9 @@ void ActiveRagdollController::FindSyncPairs() {
   };
   visit(visit, *targetRoot);
 
+  const auto ribs = physBones.find(PartOf(RagdollPartId::Torso).animRefBone->Name());
+  ribs_ = ribs != physBones.end() ? ribs->second : nullptr;
+
   carried_.clear();
   const auto isSynced = [&](const SceneObject* bone) {
     return std::any_of(syncPairs_.begin(), syncPairs_.end(), [&](const SyncPair& pair) { return pair.phys == bone; });
@@ -123,6 +126,7 @@ void ActiveRagdollController::EnterAnimDrivenMode() {
     effector.weight = 0;  // the next dynamic body isn't pulled to where this one was
   if (animator_) animator_->updateWithPhysics = false;
   posesSeen_ = 0;
+  ribsStraight_ = 0;
   animDrivenMode_ = true;
   averageJointErrorDeg_ = 0;
 }
@@ -208,7 +212,7 @@ void ActiveRagdollController::OnLateFrame() {
     PlaceOnAnimation();
     MeasureMotion(Time::Delta());
   } else if (config->syncNonSimulatedBones) {
-    SyncBodilessBones();
+    SyncBodilessBones(Time::Delta());
   }
 }
 
@@ -221,16 +225,28 @@ void ActiveRagdollController::CopySyncPairs() {
 }
 
 // Shoulders and neck turn without moving the bodies that hang on them.
-void ActiveRagdollController::SyncBodilessBones() {
+void ActiveRagdollController::SyncBodilessBones(float seconds) {
   std::array<Pose, RagdollPartCount> poses;
   for (const RagdollPartId id : carried_)
     if (const SceneObject* bone = PartOf(id).physBone.get())
       poses[static_cast<std::size_t>(id)] = {bone->Position(), bone->Rotation()};
   CopySyncPairs();
+  StraightenRibs(seconds);
   for (const RagdollPartId id : carried_) {
     const Pose& pose = poses[static_cast<std::size_t>(id)];
     if (SceneObject* bone = PartOf(id).physBone.get()) bone->SetPose(pose.position, pose.rotation);
   }
+}
+
+// The torso's muscle turns the whole trunk as far as the animation turns the ribs. Bent by themselves as well, they would
+// bow twice as deep.
+void ActiveRagdollController::StraightenRibs(float seconds) {
+  constexpr float takesOver = 0.25f;  // s, until that muscle has turned it
+  const RagdollPart& torso = PartOf(RagdollPartId::Torso);
+  SceneObject* ribs = ribs_.get();
+  if (!ribs) return;
+  ribsStraight_ = MoveTowards(ribsStraight_, 1, seconds / takesOver);
+  ribs->SetLocalRotation(Slerp(ribs->LocalRotation(), Inverse(torso.refToOwnBindOffset), ribsStraight_));
 }
 
 }  // namespace Doduva::ActiveRagdoll

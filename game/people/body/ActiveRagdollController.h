@@ -127,7 +127,8 @@ class ActiveRagdollController : public Component {
   void PlaceOnAnimation();
   void MeasureMotion(float seconds);
   void CopySyncPairs();
-  void SyncBodilessBones();
+  void SyncBodilessBones(float seconds);
+  void StraightenRibs(float seconds);
 
   void StepDynamic(float dt);
   void StepMuscle(RagdollPart& part, float dt);
@@ -163,6 +164,8 @@ class ActiveRagdollController : public Component {
   std::array<float, RagdollPartCount> partMuscleFloor_{};
   std::array<float, RagdollPartCount> partRotationWeights_{};  // what effectors leave of each muscle in this step
   MuscleRecoil recoil_;                                        // of this step
+  Ref<SceneObject> ribs_;   // of the visible twin
+  float ribsStraight_ = 0;  // 0..1 that the torso's body has taken over of their turn
   Ref<Animator> animator_;
   Ref<Collider> footCollider_;
   RagdollScaleLaw scaleLaw_;

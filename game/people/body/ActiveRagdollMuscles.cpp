@@ -49,10 +49,12 @@ void ActiveRagdollController::StepMuscle(RagdollPart& part, float dt) {
   if (config->applyCounterTorque && part.parent) recoil_.Turn(*part.parent->body, -push);
 }
 
-// Of the hips in the world, of any other part relative to its parent part.
+// Of the hips in the world, of any other part relative to its parent part: head and arms to the ribs, which the torso
+// follows, or they would bow once more than these.
 Quat ActiveRagdollController::AnimRotationOf(const RagdollPart& part) const {
   if (!part.parent) return part.animBone->Rotation();
-  return glm::conjugate(part.animParentBone->Rotation()) * part.animRefBone->Rotation();
+  const Quat parent = part.parent->animRefBone->Rotation() * part.parent->refToOwnBindOffset;
+  return glm::conjugate(parent) * part.animRefBone->Rotation();
 }
 
 // A part holds its animated angle to where its parent is, not to where the parent ought to be.

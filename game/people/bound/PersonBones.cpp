@@ -38,6 +38,14 @@ Vec3 PersonBones::HeadCenter() const {
   return head + DirectionOr(head - PartPosition(PartId::Torso), Up) * (0.12f * scale);
 }
 
+bool PersonBones::IsCurledUp() const {
+  constexpr float folded = 85;  // degrees between trunk and thighs
+  if (!HasParts()) return false;
+  const Vec3 hips = PartPosition(PartId::Hips);
+  const Vec3 knees = (PartPosition(PartId::LeftLowerLeg) + PartPosition(PartId::RightLowerLeg)) * 0.5f;
+  return Angle(PartPosition(PartId::Head) - hips, knees - hips) < folded;
+}
+
 // ---- All its bodies as one ---------------------------------------------------------------------
 
 Rigidbody* PersonBones::Hips() const { return HasParts() ? PartOf(PartId::Hips).body.get() : nullptr; }

@@ -29,6 +29,7 @@ class PersonBones {
   Vec3 PartPosition(PartId part) const;           // of its bone: the joint where the part begins
   static Pose BonePose(const SceneObject& bone);  // as the simulation has it in a physics step, else as it is drawn
   Vec3 HeadCenter() const;
+  bool IsCurledUp() const;  // crouching or lying; nobody who dances or sits upright folds up so far
   float BindScale() const;  // its size, 1 for an ordinary person
 
   // ---- All its bodies as one; none without HasParts()

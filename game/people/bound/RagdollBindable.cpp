@@ -155,7 +155,7 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
     return;
   }
   isBound_ = shape.isTied = true;
-  if (partialBind && coverageReceived_) FreezeHeldParts();
+  KeepPose();
   EndWalk();
   StartBoundBody();
   boundEvent_(*this);
@@ -165,6 +165,15 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
   suppressBindPopOnce_ = false;
   if (action == BindCompletionAction::BindPop) BindPop(impactVelocity);
   if (action == BindCompletionAction::BlowAway) BlowAway(impactVelocity);
+}
+
+// Before the walker leaves it. Whoever cowers is too scared to stretch out, wherever the rope holds it.
+void RagdollBindable::KeepPose() {
+  staysCurledUp_ = shape.IsCurledUp();
+  if (staysCurledUp_)
+    for (int i = 0; i < PartCount; ++i) controller->SetPartAnimFreeze(static_cast<PartId>(i), true);
+  else if (partialBind && coverageReceived_)
+    FreezeHeldParts();
 }
 
 void RagdollBindable::EndWalk() {
@@ -178,6 +187,10 @@ void RagdollBindable::StartBoundBody() {
     attentionTriggered_ = true;
     motion.StartStruggle();
     if (controller) controller->Recover();
+  } else if (staysCurledUp_) {
+    attentionTriggered_ = true;
+    controller->Recover();
+    DropSupport();
   } else if (verticalLoopRagdollPending_) {
     attentionTriggered_ = true;
     StartVerticalLoopFlail();
@@ -336,7 +349,7 @@ void RagdollBindable::StepBoundMotion(float dt) {
   }
   if (!partialBindActive_) return;
   StepBindLevels(dt);
-  if (suppressBoundMotion_) return;
+  if (suppressBoundMotion_ || staysCurledUp_) return;
   const BoundMotion::Shares free = FreeShares();
   const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   motion.Struggle(dt, free);

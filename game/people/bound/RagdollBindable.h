@@ -265,6 +265,7 @@ class RagdollBindable : public Component,
   // ---- The bind (RagdollBindable.cpp)
   void TakeLevelFixes();
   void TakeLevelPopBoost();
+  void KeepPose();
   void EndWalk();
   void StartBoundBody();
   bool IsLyingForClusterRecapture();
@@ -318,6 +319,7 @@ class RagdollBindable : public Component,
   bool attentionTriggered_ = false;
   bool coverageReceived_ = false;    // the coils told what they cover
   bool partialBindActive_ = false;
+  bool staysCurledUp_ = false;       // as the rope caught it: neither struggles nor stretches out
   bool suppressBindPopOnce_ = false;
   bool blowAwayLaunched_ = false;    // can't stand any more
   bool bindReleased_ = false;

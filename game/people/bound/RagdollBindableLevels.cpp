@@ -118,7 +118,7 @@ bool RagdollBindable::HasFallenDeep() const {
   return standing && standing->Position().y - PartPosition(PartId::Hips).y > deep * BindScale();
 }
 
-// Before the walker leaves its pose: rope wound round somebody who cowers would tear on one who stands up.
+// Rope wound round somebody who dances would tear on one who stands up.
 void RagdollBindable::FreezeHeldParts() {
   for (int i = 0; i < PartCount; ++i)
     controller->SetPartAnimFreeze(static_cast<PartId>(i), bindTargetLevels_[i] >= poseFreezeThreshold);
@@ -156,7 +156,7 @@ void RagdollBindable::ApplyBindLevels() {
   const bool isDropped = blowAwayLaunched_ || bindPopSupportHeld_;
   if (isDropped) support = 0;
   controller->AttentionPosePartial(leftArm * leftHandAtBody_, rightArm * rightHandAtBody_, leftLeg, rightLeg,
-                                   attentionWeight, support);
+                                   staysCurledUp_ ? 0 : attentionWeight, support);
   if (isDropped) return;
   controller->SetBalanceAssist(support * controller->Config()->balanceAssist);
   controller->SetGroupWeight(RagdollGroup::Hips, support);

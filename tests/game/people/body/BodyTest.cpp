@@ -96,7 +96,7 @@ TEST_P(PeopleOfAllSizes, StayWholeWhenThrown) {
   EXPECT_GT(hips.Position().z, 3);
   Pass(5, [&] { ASSERT_LT(WorstStretch(person) * size, 0.06f); });
   EXPECT_LT(WorstStretch(person), 0.01f);
-  EXPECT_LT(hips.Position().y, 0.3f * size);
+  EXPECT_LT(hips.Position().y, 0.4f * size) << "it lies, or sits against the wall";
 }
 
 // Throws after which they lie on an arm of their own.

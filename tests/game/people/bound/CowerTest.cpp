@@ -1,0 +1,76 @@
+// People whom the rope catches while they are curled up with fear.
+#include "game/people/moves/RagdollWalker.h"
+#include "tests/game/people/bound/BodyStage.h"
+
+namespace Doduva::Bola {
+namespace {
+
+struct CowerTest : BodyStage {
+  CowerTest() { (new SceneObject("Camera"))->Add<Camera>().Owner().SetPosition({0, 1.5f, 12}); }
+
+  RagdollBindable& AddCrouching() {
+    SceneObject& object = Instantiate(*Assets::Template("People/Jogger"), Zero, Quat());
+    auto& walker = *object.Get<ActiveRagdoll::RagdollWalker>();
+    walker.stopDistance = 99;
+    walker.arrivalPoseIndex = 12;
+    walker.ApplyArrivalPose(true);
+    Pass(0.5f);
+    return *object.Get<RagdollBindable>();
+  }
+  RagdollBindable& AddLying() {
+    return AddPosed({{"Spine", 25},
+                     {"Left_Upper_Leg", 105},
+                     {"Right_Upper_Leg", 95},
+                     {"Left_Lower_Leg", 118},
+                     {"Right_Lower_Leg", 110}},
+                    Euler(0, 90, -90));
+  }
+  // Degrees between trunk and thighs.
+  static float FoldOf(const RagdollBindable& person) {
+    const auto [feet, knees, hips, chest, head] = *person.shape.BodyNodes();
+    return Angle(head - hips, knees - hips);
+  }
+  // Degrees between a bone and the animation that it follows.
+  static float AstrayOf(const RagdollBindable& person, const char* bone) {
+    return Angle(person.controller->PhysicsRoot()->Descendant(bone)->Rotation(),
+                 person.controller->TargetRoot()->Descendant(bone)->Rotation());
+  }
+};
+
+TEST_F(CowerTest, StaysCurledUpWhereverTheRopeHoldsIt) {
+  struct Rope {
+    const char* where;
+    float low, high;
+  };
+  for (const bool lies : {false, true})
+    for (const Rope& rope : {Rope{"shins", 0.05f, 0.3f}, {"hips", 0.3f, 0.6f}, {"chest", 0.6f, 0.85f},
+                             {"head", 0.9f, 1.2f}, {"over head and legs", 0, 0}}) {
+      SCOPED_TRACE(fmt::format("{}, {}", lies ? "lying" : "crouching", rope.where));
+      RagdollBindable& person = lies ? AddLying() : AddCrouching();
+      const float caught = FoldOf(person);
+      if (rope.high > 0) {
+        Bind(person, rope.low, rope.high);
+      } else {
+        person.OnBindStarted({}, {0, 0, -6});
+        person.PrepareVerticalLoopBound(true, true);
+        EndBind(person, 0);
+      }
+      for (const float seconds : {0.3f, 0.7f, 2.0f}) {
+        Pass(seconds);
+        EXPECT_NEAR(FoldOf(person), caught, 12);
+      }
+      const Vec3 place = person.ClusterCenterOfMass();
+      Pass(8);
+      EXPECT_LT(Distance(person.ClusterCenterOfMass(), place), 0.1f);
+      DestroyNow(&person.Owner());
+    }
+}
+
+TEST_F(CowerTest, BowsNoDeeperWhileTheRopeWinds) {
+  RagdollBindable& person = AddCrouching();
+  Wind(person, 0.6f, 0.85f);
+  for (const char* bone : {"Ribcage", "Head"}) EXPECT_LT(AstrayOf(person, bone), 12) << bone;
+}
+
+}  // namespace
+}  // namespace Doduva::Bola
