@@ -44,7 +44,7 @@ class BodyMeasures {
   bool fittedSphereHead = false;
   float fittedSphereHeadRadius = 0, fittedSphereHeadAxialRadius = 0, fittedSphereHeadFrontRadius = 0;
   float fittedSphereHeadCenterOffset = 0;
-  std::vector<float> fittedClothes;  // how far they stand off each body shape: a skirt hangs wide round the legs
+  std::vector<float> fittedClothes;  // how far they stand off each RagdollPartId: a skirt hangs wide round the legs
   float fittedLoopDrop = 0;          // below the hip joints, to the hem under which a loop has to pass
 
   // The same with the arms hanging down, for coils that take them in.

@@ -296,7 +296,9 @@ class RagdollBindable : public Component,
   Routine LaunchAfter(float delay, Vec3 velocity);
   void DoLaunch(Vec3 velocity);
 
-  std::shared_ptr<ICoilFollowSource> CostumeCurveSource();  // (RagdollBindableCoil.cpp)
+  // ---- What a coil lies on (RagdollBindableCoil.cpp)
+  std::shared_ptr<ICoilFollowSource> CostumeCurveSource();
+  float ClothesOn(PartId part) const;  // m that they stand off it
 
   // ---- In a bundle (RagdollBindableMember.cpp)
   template <class Each>

@@ -39,19 +39,22 @@ std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool
   return std::make_shared<PelvisLockedCurveSource>(this, costume);
 }
 
+float RagdollBindable::ClothesOn(PartId part) const {
+  const auto i = static_cast<std::size_t>(part);
+  return i < fittedClothes.size() ? fittedClothes[i] * BindScale() : 0;
+}
+
 void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
-  constexpr float Thin = 0.09f, Rope = 0.02f;  // m that a rope on tight clothes stands off the body, or off wide ones
+  const float tight = 0.09f * BindScale(), rope = 0.02f * BindScale();  // m off the body, and off wide clothes
   if (!HasParts()) return;
-  const std::size_t first = into.size();
-  for (const ActiveRagdoll::RagdollPart& part : controller->Parts()) {
+  for (int id = 0; id < PartCount; ++id) {
+    const ActiveRagdoll::RagdollPart& part = PartOf(static_cast<PartId>(id));
     const auto* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr;
     if (!collider) continue;
-    const std::size_t i = into.size() - first;
-    const float clothes = i < fittedClothes.size() ? std::max(fittedClothes[i] + Rope, Thin) : Thin;
     into.push_back({*collider,
                     {part.physBone->Position(), part.physBone->Rotation()},
                     {part.body->Position(), part.body->Rotation()},
-                    clothes * BindScale()});
+                    std::max(ClothesOn(static_cast<PartId>(id)) + rope, tight)});
   }
 }
 

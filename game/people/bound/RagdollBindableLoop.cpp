@@ -135,8 +135,10 @@ int RagdollBindable::CollectVerticalLoopCatchCapsules(int armPick, bool thighs,
   for (const auto& leg : {PersonBones::LeftLegChain, PersonBones::RightLegChain}) {
     const SceneObject *thigh = PartOf(leg[0]).physBone.get(), *shin = PartOf(leg[1]).physBone.get();
     if (!thighs || !thigh || !shin) continue;
+    const float clothes = ClothesOn(leg[0]);  // what lies on a skirt stays there
     add({static_cast<int>(leg[0]), PersonBones::BonePose(*thigh).position, PersonBones::BonePose(*shin).position,
-         ThighRadiusOf(thigh, BindScale()), VerticalLoopCatch::ThighTMin, VerticalLoopCatch::ThighReach});
+         ThighRadiusOf(thigh, BindScale()) + clothes, VerticalLoopCatch::ThighTMin,
+         VerticalLoopCatch::ThighReach - clothes});
   }
   return static_cast<int>(count);
 }

@@ -54,6 +54,7 @@ std::vector<Triangle> SkinOf(const std::vector<RagdollBindable*>& people) {
 // How far the rope stands off the skin, m; negative where it lies inside. A twentieth of it may lie worse.
 struct Gaps {
   float deepest, farthest;
+  float hidden;  // share of the rope that isn't seen
 
   Gaps(const BolaView& bola, const std::vector<RagdollBindable*>& people) {
     const std::vector<Triangle> skin = SkinOf(people);
@@ -75,6 +76,9 @@ struct Gaps {
     std::sort(gaps.begin(), gaps.end());
     deepest = gaps[gaps.size() / 20];
     farthest = gaps[gaps.size() - 1 - gaps.size() / 20];
+    constexpr float ropeRadius = 0.015f;
+    hidden = static_cast<float>(std::lower_bound(gaps.begin(), gaps.end(), -ropeRadius) - gaps.begin()) /
+             static_cast<float>(gaps.size());
   }
 };
 constexpr float HandsBreadth = 0.12f, SoftAndClothed = 0.1f;  // m
@@ -85,6 +89,7 @@ struct Stroke {
   const char *what, *level, *person;
   Vec2 from, to;  // m beside the hips, as they are seen
   std::size_t bound = 1;
+  float hidden = 0.3f;  // share of the rope that may lie under the skin and clothes
 };
 
 struct RopeOnPeople : testing::TestWithParam<Stroke>, WholeGame {};
@@ -135,6 +140,7 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
     if (i % 20 != 19) continue;
     const Gaps gaps(*bola, people);
     EXPECT_GT(gaps.deepest, -SoftAndClothed) << i;
+    EXPECT_LT(gaps.hidden, stroke.hidden) << i;
     EXPECT_LT(gaps.farthest, HandsBreadth * (people.size() > 1 ? 1.35f : 1)) << i;  // it spans the gaps between them
     EXPECT_LT(Distance(bola->Owner().Child("WeightA")->Position(), bola->RopePointWorld(0)), 0.05f) << i;
     EXPECT_LT(
@@ -147,8 +153,9 @@ TEST_P(RopeOnPeople, StaysOnThemWhateverTheyDo) {
 INSTANTIATE_TEST_SUITE_P(
     Levels, RopeOnPeople,
     testing::Values(Stroke{"Chest", "Level_001_Yard", "Dancer", {-0.7f, 0.3f}, {0.7f, 0.3f}},
-                    Stroke{"KickingLegs", "Level_002_SnowStop", "Woman", {-0.7f, -0.35f}, {0.7f, -0.35f}},
+                    Stroke{"KickingLegs", "Level_002_SnowStop", "Woman", {-0.7f, -0.35f}, {0.7f, -0.35f}, 1, 0.15f},
                     Stroke{"HeadToFoot", "Level_001_Yard", "Dancer", {0, -0.9f}, {0, 1}},
+                    Stroke{"OverACoat", "Level_002_SnowStop", "Woman", {0, -0.9f}, {0, 1}, 1, 0.15f},
                     Stroke{"SittingOnALedge", "Level_006_RooftopPigeons", "Accountant", {-0.7f, -0.3f}, {0.7f, 0.55f}},
                     Stroke{"LyingOnABench", "Dev/Held", "Bencher", {-0.7f, 0}, {0.7f, 0}},
                     Stroke{"Bundle", "Level_003_BeachKick", "Middle", {-1.2f, 0}, {1.2f, 0}, 3}),
