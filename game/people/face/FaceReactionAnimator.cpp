@@ -49,13 +49,14 @@ void FaceReactionAnimator::BulgeAndBlink(int side) const {
   const float rise = animation_.eyeScaleRiseSeconds > 0 ? Clamp01(elapsed_ / animation_.eyeScaleRiseSeconds) : 1;
   if (SceneObject* eye = face_->PartOf(Face::Part::Eye, side))
     eye->SetLocalScale(eye->LocalScale() * Lerp(1, animation_.eyeScaleMultiplier, rise));
-  const float pulse = 0.5f + 0.5f * std::sin(2 * Pi * animation_.irisPulseHz * elapsed_);
-  if (SceneObject* iris = face_->Iris(side))
+  const float blink = elapsed_ * animation_.blinkHz;
+  const bool isClosed = blink - std::floor(blink) < animation_.blinkCloseRatio;
+  const float pulse = isClosed ? 0 : 0.5f + 0.5f * std::sin(2 * Pi * animation_.irisPulseHz * elapsed_);
+  if (SceneObject* iris = face_->Iris(side))  // a large one would come through the closed lids
     iris->SetLocalScale(irisScales_[static_cast<std::size_t>(side)] *
                         Lerp(animation_.irisScaleMin, animation_.irisScaleMax, pulse));
 
-  const float blink = elapsed_ * animation_.blinkHz;
-  if (blink - std::floor(blink) >= animation_.blinkCloseRatio) return;
+  if (!isClosed) return;
   const FaceExpression::Side open = face_->CurrentExpression().SideOf(side);
   const auto close = [&](Face::Part lid, Vec3 rotation, float degrees) {
     if (SceneObject* part = face_->PartOf(lid, side)) part->SetLocalRotation(Euler(degrees, rotation.y, rotation.z));

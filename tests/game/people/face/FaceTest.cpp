@@ -100,9 +100,11 @@ TEST_F(FaceTest, EyesPlayWhileItScreamsThenLookSomewhere) {
   const Vec3 size = eye.LocalScale(), irisSize = iris.LocalScale();
   FaceReactionAnimation bulge;
   bulge.kind = FaceReactionKind::BulgeBlink;
+  bulge.blinkCloseRatio = 1;
   life.PlayReactionAnimation(bulge, 0.5f);
   Pass(0.3f);
   EXPECT_NEAR(eye.LocalScale().x, size.x * 1.4f, 1e-4f);
+  EXPECT_LT(iris.LocalScale().x, irisSize.x);  // larger ones come through closed lids
   Pass(0.3f);
   EXPECT_EQ(eye.LocalScale(), size);
   EXPECT_EQ(iris.LocalScale(), irisSize);
