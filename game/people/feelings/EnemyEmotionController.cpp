@@ -229,6 +229,7 @@ void EnemyEmotionController::TickBehaviours() {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);
     activeBehaviour_ = next;
     next->Enter(*this);
+    presentationHoldUntil_ = fxCooldownUntil_ = 0;  // nobody dances with the last fright in its face
   }
   if (next) next->Tick(snapshot);
 }

@@ -141,9 +141,13 @@ TEST_F(FeelingsTest, AMissMakesThemDanceOnce) {
   Hub::NotifyBolaMissed(bola, {});  // never came near
   EXPECT_NE(joker.CurrentKind(), EmotionKind::Smug);
   Graze(joker);
+  Pass(0.2f);
+  const Face& face = *joker.Owner().InChildren<Face>();
+  EXPECT_EQ(face.CurrentExpression().type, ExpressionType::Angry);
   Hub::NotifyBolaMissed(bola, {});
   EXPECT_EQ(joker.CurrentKind(), EmotionKind::Smug);
   Pass(0.5f);
+  EXPECT_EQ(face.CurrentExpression().type, ExpressionType::Smug);
   const RagdollWalker& walker = WalkerOf(joker);
   EXPECT_TRUE(walker.IsMoveLocked());
   const auto dances = [&] {
