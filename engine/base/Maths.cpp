@@ -88,7 +88,11 @@ void ToAngleAxis(Quat rotation, float& degrees, Vec3& axis) {
 }
 
 Quat Euler(Vec3 degrees) {
-  return AngleAxis(degrees.y, Up) * AngleAxis(degrees.x, Right) * AngleAxis(degrees.z, Forward);
+  // AngleAxis(y, Up) * AngleAxis(x, Right) * AngleAxis(z, Forward), without all that is 0: animation lives on it.
+  const Vec3 half = degrees * DegToRad * 0.5f, s{std::sin(half.x), std::sin(half.y), std::sin(half.z)},
+             c{std::cos(half.x), std::cos(half.y), std::cos(half.z)};
+  const float w = c.y * c.x, x = c.y * s.x, y = s.y * c.x, z = -(s.y * s.x);
+  return Quat(w * c.z - z * s.z, x * c.z + y * s.z, y * c.z - x * s.z, w * s.z + z * c.z);
 }
 
 Vec3 EulerAngles(Quat rotation) {

@@ -14,7 +14,7 @@ int SlipSchedule::Step(const People& people, const std::function<bool(Vec3 foot)
   int tripped = 0;
   std::erase_if(nextTripAt_, [](const auto& entry) { return !entry.first; });
   for (const auto& person : people) {
-    if (!person->Owner().IsActiveInScene() || person->IsBound() || !isSlippery(person->GetHitSurface().basePoint)) {
+    if (!person->Owner().IsActiveInScene() || person->IsBound() || !isSlippery(person->GetHitLine().base)) {
       nextTripAt_.erase(person);
       continue;
     }

@@ -57,7 +57,7 @@ void WaterRampageFaint::OnPhysicsStep() {
   const Rigidbody* hips = person->ClusterAnchorBody();
   watchElapsed_ += Time::Delta();
   settledElapsed_ = !hips || Length(hips->Velocity()) < settleSpeed_ ? settledElapsed_ + Time::Delta() : 0;
-  const bool isLying = DownedForfeitMath::IsDown(person->GetHitSurface().axis, lyingTilt);
+  const bool isLying = DownedForfeitMath::IsDown(person->GetHitLine().axis, lyingTilt);
   if (!ShouldFaintAfterTrip(isLying, settledElapsed_, watchElapsed_, settleSeconds_, maxSeconds_)) return;
   watching_ = false;
   Faint(*person, "水たまり");

@@ -143,7 +143,7 @@ void IceMeltHole::Scan() {
   const float topY = WorldBounds().Max().y;
   QuenchFires();
   for (const auto& person : InLevel::People(*this, Search::Active)) {
-    const Vec3 foot = person->GetHitSurface().basePoint;
+    const Vec3 foot = person->GetHitLine().base;
     if (water && foot.y < water->SurfaceY() && IsOverAnyHole(foot, holes_, holeRadius + splashMargin) &&
         splashed_.insert(person).second)
       water->SpawnSplash(foot);

@@ -52,7 +52,7 @@ void DownedForfeitWatcher::OnFrame() {
 void DownedForfeitWatcher::Watch(Watched& watched) {
   const ForfeitTuning& tuning = *tuning_;
   SceneObject& person = ObjectOf(watched);
-  const Vec3 axis = watched.target->GetHitSurface().axis;
+  const Vec3 axis = watched.target->GetHitLine().axis;
   const auto* slip = person.Get<RagdollSlipReaction>();
   const bool isSlipping = slip && (slip->IsDown() || slip->IsStandingUp());
   const bool hold = isSlipping || Time::Now() - watched.state.bindStartedAt < tuning.downedForfeitBindGraceSeconds;

@@ -32,7 +32,7 @@ void FallOutNeutralizer::Scan() {
   FindAll(people_, Search::IncludeInactive);
   for (Person* person : people_) {
     if (!person->Owner().IsBelow(root)) continue;
-    const bool isBelow = person->GetHitSurface().basePoint.y < line;
+    const bool isBelow = person->GetHitLine().base.y < line;
     Watched* watched = forfeitOnFallOut ? &Watch(*person, isBelow) : nullptr;
     if (!isBelow || person->IsBound()) continue;
     if (watched) {

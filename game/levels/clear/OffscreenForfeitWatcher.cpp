@@ -29,8 +29,7 @@ void OffscreenForfeitWatcher::OnFrame() {
 }
 
 void OffscreenForfeitWatcher::Watch(Watched& watched, const Camera& camera) {
-  const Sim::CylinderSurface surface = watched.target->GetHitSurface();
-  const Vec3 middle = surface.AxisPointAt(surface.height * 0.5f), eye = camera.Owner().Position();
+  const Vec3 middle = watched.target->GetHitLine().Middle(), eye = camera.Owner().Position();
   const float distance = Distance(eye, middle);
   OffscreenForfeitMath::State& state = watched.state;
   if (!OffscreenForfeitMath::Step(

@@ -42,10 +42,10 @@ CylinderSurface PersonShape::GetHitSurface() {
   return GetUprightHitSurface();
 }
 
-Vec3 PersonShape::GetHitMiddle() {
+HitLine PersonShape::GetHitLine() {
   if (!HasParts()) {
     const CylinderSurface body = GetHitSurface();
-    return body.AxisPointAt(body.height / 2);
+    return {body.basePoint, body.axis, body.height};
   }
   const auto line = TryEstimateBodyAxis();
   const auto isBent = [&](const WrapFxSettings& fx) {
@@ -57,7 +57,7 @@ Vec3 PersonShape::GetHitMiddle() {
   const BodyFrame frame = followsBody ? BodyAxisFrame(line->origin, line->axis)
                                       : UprightFrame(PartPosition(PartId::Hips), PartPosition(PartId::Head),
                                                      PartPosition(PartId::LeftFoot), PartPosition(PartId::RightFoot));
-  return frame.basePoint + frame.axis * (frame.height / 2);
+  return {frame.basePoint, frame.axis, frame.height};
 }
 
 CylinderSurface PersonShape::GetUprightHitSurface() {

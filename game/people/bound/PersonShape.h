@@ -13,6 +13,7 @@
 #include "game/rope/coil/ClusterHullBuilder.h"
 #include "game/rope/coil/CylinderSurface.h"
 #include "game/rope/coil/RowPool.h"
+#include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Bola {
 
@@ -37,7 +38,7 @@ class PersonShape : public PersonBones {
       : PersonBones(person, controller), measures_(measures) {}
 
   Sim::CylinderSurface GetHitSurface();
-  Vec3 GetHitMiddle();  // half-way up that surface, cheap enough for a whole crowd
+  HitLine GetHitLine();
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query);
   Sim::CylinderSurface GetUprightHitSurface();
   Sim::CylinderSurface BuildBodyAxisSurface(Vec3 origin, Vec3 axis);

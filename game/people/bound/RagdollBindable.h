@@ -198,6 +198,7 @@ class RagdollBindable : public Component,
   BoundMotion motion{*this, controller, *this};
   BoundHop hop{*this, controller, *this};
   Sim::CylinderSurface GetHitSurface() override { return shape.GetHitSurface(); }
+  HitLine GetHitLine() override { return shape.GetHitLine(); }
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) override {
     return shape.GetWrapSurface(query);
   }

@@ -21,9 +21,10 @@ void RollsOver::OnPhysicsStep() {
   constexpr int mostHops = 3;   // then something is in the way
   const Camera* camera = Camera::Main();
   if (hops_ == mostHops || !camera || !person_ || !person_->HasParts()) return;
-  restSeconds_ = LiesStill() ? restSeconds_ + Time::Delta() : 0;
+  restSeconds_ = IsStill() ? restSeconds_ + Time::Delta() : 0;
   if (restSeconds_ < rest) return;
   restSeconds_ = 0;
+  if (!LiesOnFloor()) return;
   const Vec3 toPlayer = Normalize(camera->Owner().Position() - person_->ClusterCenterOfMass());
   if (Dot(Facing(), toPlayer) < 0 || Dot(Spine(), toPlayer) > 0.6f) Hop(toPlayer);
 }
@@ -39,11 +40,16 @@ Vec3 RollsOver::Spine() const {
   return Normalize(at(PartId::Head) - at(PartId::Hips));
 }
 
-bool RollsOver::LiesStill() const {
-  constexpr float slow = 0.5f, low = 0.5f;  // m/s, m
+bool RollsOver::IsStill() const {
+  constexpr float slow = 0.5f;  // m/s
   const Rigidbody& hips = *person_->controller->Part(PartId::Hips)->body;
-  return !hips.IsKinematic() && Length(hips.Velocity()) < slow && person_->StandingSupportSuppressed() &&
-         !BindClusterRegistry::TryGetBoundCluster(person_.get()) && FloorProbe::TryMeasureFloorY(hips.Position(), low);
+  return !hips.IsKinematic() && Length(hips.Velocity()) < slow && person_->StandingSupportSuppressed();
+}
+
+bool RollsOver::LiesOnFloor() const {
+  constexpr float low = 0.5f;  // m
+  return !BindClusterRegistry::TryGetBoundCluster(person_.get()) &&
+         FloorProbe::TryMeasureFloorY(person_->controller->Part(PartId::Hips)->body->Position(), low);
 }
 
 // Onto the back, and with the head not towards the player: one would see nothing but a hat.

@@ -18,7 +18,8 @@ class RollsOver : public Component {
  private:
   Vec3 Facing() const;
   Vec3 Spine() const;  // to the head
-  bool LiesStill() const;
+  bool IsStill() const;
+  bool LiesOnFloor() const;  // takes a probe of the scene
   void Hop(Vec3 toPlayer);
 
   Ref<RagdollBindable> person_;

@@ -31,11 +31,6 @@ void TellAll(Tell tell) {
       tell(*listener);
   }
 }
-
-Vec3 MiddleOf(Bola::IBindable& target) {
-  const auto surface = target.GetHitSurface();
-  return surface.AxisPointAt(surface.height / 2);
-}
 }  // namespace
 
 const std::vector<Ref<EnemyEmotionController>>& EmotionPerceptionHub::Listeners() { return *listeners; }
@@ -56,13 +51,13 @@ void EmotionPerceptionHub::NotifyBolaMissed(Bola::BolaView& bola, Vec3 position)
 
 void EmotionPerceptionHub::NotifyAllyBound(Bola::IBindable& target) {
   if (listeners->empty()) return;
-  const Vec3 middle = MiddleOf(target);
+  const Vec3 middle = target.GetHitLine().Middle();
   TellAll([&](EnemyEmotionController& listener) { listener.OnAllyBound(target, middle); });
 }
 
 void EmotionPerceptionHub::NotifyAllyHarmed(Bola::IBindable& victim) {
   if (listeners->empty()) return;
-  const Vec3 middle = MiddleOf(victim);
+  const Vec3 middle = victim.GetHitLine().Middle();
   TellAll([&](EnemyEmotionController& listener) { listener.OnAllyHarmed(victim, middle); });
 }
 

@@ -149,14 +149,7 @@ void EnemyEmotionController::TickEmotion() {
 }
 
 Vec3 EnemyEmotionController::BodyCenter() const {
-  if (bodyCenter_) return *bodyCenter_;
-  bodyCenter_ = Owner().Position();
-  if (person_) {
-    bodyCenter_ = person_->shape.GetHitMiddle();
-  } else if (bindable_) {
-    const auto surface = bindable_->GetHitSurface();
-    bodyCenter_ = surface.AxisPointAt(surface.height / 2);
-  }
+  if (!bodyCenter_) bodyCenter_ = bindable_ ? bindable_->GetHitLine().Middle() : Owner().Position();
   return *bodyCenter_;
 }
 

@@ -20,11 +20,12 @@ const Rigidbody& Body(const RagdollBindable& person, RagdollPartId part) {
   return *person.controller->Part(part)->body;
 }
 
-bool IsInTheWay(const RagdollBindable& person, float floorY) {
-  constexpr float lowHips = 0.5f, overhead = 1.6f;  // m
+bool IsInTheWay(const RagdollBindable& person, Vec3 from) {
+  constexpr float lowHips = 0.5f, overhead = 1.6f, near = 3;  // m; no step leads onto anybody further away
   if (!person.IsActiveAndEnabled() || !person.HasParts()) return false;
-  const float hips = Body(person, RagdollPartId::Hips).Position().y - floorY;
-  return hips < overhead && (person.IsCaught() || (hips < lowHips && !person.controller->IsAnimDrivenPreBind()));
+  const Vec3 hips = Body(person, RagdollPartId::Hips).Position() - from;
+  return hips.y < overhead && LengthSquared(Flat(hips)) < near * near &&
+         (person.IsCaught() || (hips.y < lowHips && !person.controller->IsAnimDrivenPreBind()));
 }
 
 }  // namespace
@@ -32,7 +33,7 @@ bool IsInTheWay(const RagdollBindable& person, float floorY) {
 Vec3 WayRound::Find(const RagdollWalker& walker, Vec3 from, Vec3 direction) {
   constexpr float step = 0.3f, turn = 20, mostTurn = 140;  // m, deg
   LookRound(walker);
-  FindObstacles(from.y);
+  FindObstacles(from);
   if (obstacles_.empty()) return direction;
   const float enough = std::min(RoomAt(from) + 0.02f, 0.0f);  // who stands too near already may go where there is more
   const auto isFree = [&](Vec3 way) { return RoomAt(from + way * step) >= enough; };
@@ -46,10 +47,10 @@ Vec3 WayRound::Find(const RagdollWalker& walker, Vec3 from, Vec3 direction) {
   return Zero;
 }
 
-void WayRound::FindObstacles(float floorY) {
+void WayRound::FindObstacles(Vec3 from) {
   obstacles_.clear();
   for (const auto& person : people_) {
-    if (!person || !IsInTheWay(*person, floorY)) continue;
+    if (!person || !IsInTheWay(*person, from)) continue;
     const Vec3 feet = (Body(*person, RagdollPartId::LeftFoot).Position() +
                        Body(*person, RagdollPartId::RightFoot).Position()) * 0.5f;
     const bool isInIce = Bola::IceCrystalPresenter::TryGetForOwner(&person->Owner());
@@ -72,8 +73,13 @@ void WayRound::LookRound(const RagdollWalker& walker) {
   constexpr float interval = 1;  // s; hardly anybody ever comes later
   if (Time::Now() < lookAgainAt_) return;
   lookAgainAt_ = Time::Now() + interval;
-  people_ = InLevel::People(walker);
-  std::erase_if(people_, [&](const auto& person) { return &person->Owner() == &walker.Owner(); });
+  // Of all that there are, which is quicker than to go through the level; their order doesn't matter.
+  static std::vector<RagdollBindable*> everybody;
+  FindAll(everybody, Search::IncludeInactive);
+  people_.clear();
+  const SceneObject& level = InLevel::RootOf(walker);
+  for (RagdollBindable* person : everybody)
+    if (&person->Owner() != &walker.Owner() && person->Owner().IsBelow(level)) people_.emplace_back(person);
 }
 
 }  // namespace Doduva::ActiveRagdoll

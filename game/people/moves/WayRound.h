@@ -26,7 +26,7 @@ class WayRound {
   };
 
   void LookRound(const RagdollWalker& walker);
-  void FindObstacles(float floorY);
+  void FindObstacles(Vec3 from);
   float RoomAt(Vec3 place) const;
 
   std::vector<Ref<Bola::RagdollBindable>> people_;

@@ -17,11 +17,22 @@ namespace Sim {
 struct WrapSurfaceQuery;
 }
 
+// Along the middle of a target, from its foot up.
+struct HitLine {
+  Vec3 base{}, axis = Up;  // unit
+  float height = 0;        // m
+  Vec3 Middle() const { return base + axis * (height * 0.5f); }
+};
+
 class IBindable {
  public:
   virtual ~IBindable() = default;
 
   virtual Sim::CylinderSurface GetHitSurface() = 0;  // what a flying rope meets, where it is now
+  virtual HitLine GetHitLine() {                     // of that surface, cheap enough for a whole crowd in every frame
+    const Sim::CylinderSurface surface = GetHitSurface();
+    return {surface.basePoint, surface.axis, surface.height};
+  }
   virtual Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) = 0;  // what the coils then lie on
   virtual SceneObject* AttachRoot() = 0;             // the bound rope hangs below it; null: it can't stay
   virtual bool IsBound() const = 0;

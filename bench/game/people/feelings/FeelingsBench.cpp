@@ -1,6 +1,8 @@
 // What it costs that a crowd of thirty feels something: the second should take at most a tenth longer than the first.
+// Who flees from what he sees walks, and so takes longer than somebody who stands.
 #include <benchmark/benchmark.h>
 
+#include "engine/picture/Camera.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -20,6 +22,9 @@ void Crowd(benchmark::State& state, bool feels) {
     Instantiate(*Assets::Template("People/Man"), place, Quat(), &level.Owner());
   }
   const auto people = InLevel::People(level);
+  auto& viewer = *new SceneObject("Camera");
+  viewer.SetPose({3, 2, -8}, Quat());
+  viewer.Add<Camera>();
   ActiveRagdoll::Stage::Pass(1);
   std::size_t frame = 0;
   for (auto _ : state) {
@@ -27,8 +32,8 @@ void Crowd(benchmark::State& state, bool feels) {
     World::Frame(1 / 60.0f);
   }
 }
-BENCHMARK_CAPTURE(Crowd, WithoutFeelings, false)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Crowd, WithFeelings, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Crowd, WithoutFeelings, false)->Iterations(2000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Crowd, WithFeelings, true)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Doduva::Emotion

@@ -138,7 +138,8 @@ TEST_F(SurfaceTest, TheStrideDoesNotSwingTheAxis) {
 TEST_F(SurfaceTest, ItsMiddleIsKnownWithoutMeasuringIt) {
   const auto expectMiddle = [](RagdollBindable& person) {
     const CylinderSurface body = person.GetHitSurface();
-    EXPECT_LT(Distance(person.shape.GetHitMiddle(), body.AxisPointAt(body.height / 2)), 1e-3f);
+    EXPECT_LT(Distance(person.GetHitLine().Middle(), body.AxisPointAt(body.height / 2)), 1e-3f);
+    EXPECT_GT(Dot(person.GetHitLine().axis, body.axis), 0.9999f);
   };
   RagdollBindable &upright = AddPosed(), &curled = AddPosed(Curled);
   for (const bool isFine : {false, true}) {
