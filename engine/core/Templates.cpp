@@ -83,9 +83,16 @@ class TemplateReader {
       reader.Field("name", object.name_);
     }
     reader.Field("active", object.active_);
-    reader.Field("position", object.localPosition_);
-    reader.Field("rotation", object.localRotation_);
-    reader.Field("scale", object.localScale_);
+    const auto readPlace = [&](const char* field, auto& place) {
+      auto read = place;
+      reader.Field(field, read);
+      for (int i = 0; i < read.length(); ++i)
+        if (!IsFinite(read[i])) return Tell(text, object, field, "finite numbers are expected");
+      place = read;
+    };
+    readPlace("position", object.localPosition_);
+    readPlace("rotation", object.localRotation_);
+    readPlace("scale", object.localScale_);
     if (std::string layer; reader.Take("layer")) {
       reader.Field("layer", layer);
       layers_[&object] = Layers::Named(layer);

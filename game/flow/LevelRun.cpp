@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <set>
 #include <stdexcept>
 
 #include "engine/app/App.h"
@@ -41,14 +42,17 @@ std::string TextOf(const std::string& pathOrFile) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// What a text and the templates that it begins with say of their Level.
-JsonValue NamedFields(const std::string& level) {
-  const std::string text = TextOf(level);
-  const JsonValue node = text.empty() ? JsonValue::object() : ParseJson(text);
+// What a text and the templates that it begins with say of their Level. Whatever is wrong with them is told already.
+JsonValue NamedFields(const std::string& level, std::set<std::string> outer = {}) {
+  const JsonValue node = JsonValue::parse(TextOf(level), nullptr, false, true);
   JsonValue fields = JsonValue::object();
+  if (!node.is_object() || !outer.insert(level).second) return fields;
   if (node.contains("template"))
-    for (const JsonValue& path : node["template"]) fields.update(NamedFields(path));  // one or several
-  if (node.contains("Level")) fields.update(node["Level"]);
+    for (const JsonValue& path : node["template"])  // one or several
+      if (path.is_string()) fields.update(NamedFields(path, outer));
+  if (!node.contains("Level")) return fields;
+  const JsonValue& own = node["Level"].is_array() && !node["Level"].empty() ? node["Level"][0] : node["Level"];
+  if (own.is_object()) fields.update(own);
   return fields;
 }
 

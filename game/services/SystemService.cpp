@@ -104,11 +104,12 @@ void SystemService::LoadOrCreateSaveData() {
     try {
       Json::FromText(text, *saveData_);
       if (saveData_->msaa == 0) saveData_->msaa = 1;
-      if (saveData_->urpDpi == 0) saveData_->urpDpi = resolutionSettings.defaultUrpDpi;
+      if (!(saveData_->urpDpi > 0)) saveData_->urpDpi = resolutionSettings.defaultUrpDpi;
       lastSendTotalPlayTime_ = saveData_->totalPlayTime;
       return;
     } catch (const std::exception& exception) {
       Log::Exception(exception, this);
+      saveData_ = NewSaveData();  // a part may have been read
     }
   }
   saveData_->firstOpenTime = UtcText(std::time(nullptr));

@@ -111,7 +111,7 @@ void ReconcileCounts(Stored& stored, const PlayDataMirrorState& mirror) {
   for (int PlayData::*count :
        {&PlayData::levelIndex, &PlayData::bolaThrowCount, &PlayData::totalBindCount, &PlayData::spentBindCount,
         &PlayData::bolaAmmoRewardCount, &PlayData::telemetryPlaySeq, &PlayData::telemetryAttempt, &PlayData::saveSeq})
-    data.*count = std::min(data.*count, HighestCount);
+    data.*count = std::clamp(data.*count, 0, HighestCount);
 
   const int spent = Rules::ClampSpentToTotal(data.spentBindCount, data.totalBindCount);
   if (spent == data.spentBindCount) return;

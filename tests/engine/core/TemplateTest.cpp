@@ -140,6 +140,9 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
                    "Test: Test, Plain: there is no such component, but Bulb, Gadget, Teller<0>, Teller<-10>",
                    "Test: Test, children: a list [ … ] is expected",
                    "Test: Test: there is no field colour, but children, layer, scale, position, rotation"}));
+  EXPECT_EQ(Read(R"({ "position": [1, "nan", 0], "scale": ["inf", 1, 1] })").LocalPosition(), Vec3(0));
+  EXPECT_EQ(Logged(), (Texts{"Test: Test, position: finite numbers are expected",
+                             "Test: Test, scale: finite numbers are expected"}));
   for (const char* text : {"", "{", R"({ "name": "A", "children": [ { "na)", "[1]", "{} {}"}) {
     EXPECT_EQ(Assets::TemplateFromText(text, "Broken"), nullptr) << text;
     EXPECT_EQ(Logged().size(), 1u) << text;

@@ -166,6 +166,20 @@ TEST_F(LevelCycleTest, OneLevelOverAndOverKeepsItsOwnSwitches) {
   EXPECT_THROW(LevelRun::PlayLevel("Nowhere"), std::runtime_error);
 }
 
+TEST_F(LevelCycleTest, ADamagedLevelStillPlays) {
+  Write("Levels/Twin", R"({ "template": "Levels/Mirror", "Level": { "maxLiveBolas": 7 } })");
+  Write("Levels/Mirror", R"({ "template": ["Levels/Twin", 5] })");
+  for (const char* text : {R"({ "Level": 7 })", R"({ "Level": [{ "maxLiveBolas": 2 }] })", R"({ "Level": {}, "template": 8 })",
+                           R"({ "template": "Levels/Mirror" })"}) {
+    const std::string file = folder.path + "/damaged.json";
+    std::ofstream(file) << text;
+    BeginRun();
+    EXPECT_NO_THROW(LevelRun::PlayLevel(file)) << text;
+    Play(0.2f);
+    EXPECT_TRUE(Main::GameManager() && Main::GameManager()->currentLevel) << text;
+  }
+}
+
 TEST_F(LevelCycleTest, ClearsTheTableAndBeginsAgain) {
   Boot(Table({"Yard", "Street"}));
   EXPECT_EQ(Logged(), (Texts{"[Game Loop] Starting new level cycle - PlayData.levelIndex: 0",

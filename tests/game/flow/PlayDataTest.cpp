@@ -268,6 +268,11 @@ TEST_F(PlayDataTest, CountsCantOverflow) {
   data.Save();
   EXPECT_GT(data.saveSeq, 0);
   EXPECT_LT(data.levelIndex, Most - 1000);
+
+  data.levelIndex = data.bolaThrowCount = Least;
+  data.Save();
+  EXPECT_EQ(Load().levelIndex, 0);
+  EXPECT_EQ(Load().bolaThrowCount, 0);
 }
 
 // The alarm ends the saving process wherever it happens to be.

@@ -46,7 +46,7 @@ TEST_F(SystemServiceTest, LaterStartsDrawNothingAndKeepTheRecord) {
 }
 
 TEST_F(SystemServiceTest, AnUnreadableRecordIsMadeAnew) {
-  for (const char* text : {"{\"totalPlayTime\": 12", "[]", "{\"msaa\": \"two\"}"}) {
+  for (const char* text : {"{\"totalPlayTime\": 12", "[]", R"({"testGroupAssigned": true, "msaa": "two"})"}) {
     Preferences::SetString(RecordKey, text);
     Preferences::Save();
     BeginRun();
