@@ -238,8 +238,8 @@ void ActiveRagdollController::SyncBodilessBones(float seconds) {
   }
 }
 
-// The torso's muscle turns the whole trunk as far as the animation turns the ribs. Bent by themselves as well, they would
-// bow twice as deep.
+// The torso's muscle turns the whole trunk as far as the animation turns the ribs. Bent by themselves as well, they
+// would bow twice as deep.
 void ActiveRagdollController::StraightenRibs(float seconds) {
   constexpr float takesOver = 0.25f;  // s, until that muscle has turned it
   const RagdollPart& torso = PartOf(RagdollPartId::Torso);

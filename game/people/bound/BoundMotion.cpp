@@ -71,6 +71,13 @@ void BoundMotion::Tremble(float dt) {
         settings_.bindHeadVibrationTorque * std::sin(1.1f + 1.3f * angle));
 }
 
+void BoundMotion::Shiver(float dt) {
+  constexpr float frequencyHz = 8, degrees = 5;
+  bindVibrationTime_ += dt;
+  const float wave = std::sin(strugglePhases_[0] + 2 * Pi * frequencyHz * struggleFreqMul_[0] * bindVibrationTime_);
+  controller_->TurnPartTarget(PartId::Head, AngleAxis(wave * degrees, ParentRotation(PartId::Head) * Along));
+}
+
 void BoundMotion::StartConvulsion(float duration, float frequencyHz, float torque) {
   if (duration <= 0 || torque <= 0) return;
   zapConvulsionDuration_ = duration;

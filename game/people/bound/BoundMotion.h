@@ -16,6 +16,7 @@ class BoundMotion : public PersonBones {
 
   // ---- In every physics step; all need HasParts(). Free: how far the rope lets a part move
   void Tremble(float dt);
+  void Shiver(float dt);  // with fear, in place of all else
   void Struggle(float dt, const Shares& free);
   void SitUp(float lying);  // 0..1
   void Glare(const Shares& free);

@@ -189,6 +189,7 @@ void RagdollBindable::StartBoundBody() {
     if (controller) controller->Recover();
   } else if (staysCurledUp_) {
     attentionTriggered_ = true;
+    motion.StartStruggle();
     controller->Recover();
     DropSupport();
   } else if (verticalLoopRagdollPending_) {
@@ -343,7 +344,10 @@ void RagdollBindable::OnPhysicsStep() {
 void RagdollBindable::StepBoundMotion(float dt) {
   if (bindReleased_ || !HasParts()) return;
   if (!suppressBoundMotion_) {
-    if (enableBindHeadVibration && isBound_) motion.Tremble(dt);
+    if (staysCurledUp_)
+      motion.Shiver(dt);
+    else if (enableBindHeadVibration && isBound_)
+      motion.Tremble(dt);
     if (motion.IsConvulsing()) motion.Convulse(dt);
     if (motion.IsFlailing()) motion.Flail(dt);
   }

@@ -60,7 +60,10 @@ TEST_F(CowerTest, StaysCurledUpWhereverTheRopeHoldsIt) {
         EXPECT_NEAR(FoldOf(person), caught, 12);
       }
       const Vec3 place = person.ClusterCenterOfMass();
-      Pass(8);
+      const Rigidbody &head = *Part(person, PartId::Head).body, &trunk = *Part(person, PartId::Torso).body;
+      float shivers = 0;  // rad/s
+      Pass(8, [&] { shivers = std::max(shivers, Length(head.AngularVelocity() - trunk.AngularVelocity())); });
+      EXPECT_GT(shivers, 0.5f);
       EXPECT_LT(Distance(person.ClusterCenterOfMass(), place), 0.1f);
       DestroyNow(&person.Owner());
     }
