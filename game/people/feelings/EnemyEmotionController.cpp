@@ -222,7 +222,8 @@ void EnemyEmotionController::TickBehaviours() {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);
     activeBehaviour_ = next;
     next->Enter(*this);
-    presentationHoldUntil_ = fxCooldownUntil_ = 0;  // nobody dances with the last fright in its face
+    // Nobody dances with the last fright in its face.
+    if (kind_ != presentedKind_) presentationHoldUntil_ = fxCooldownUntil_ = 0;
   }
   if (next) next->Tick(snapshot);
 }
