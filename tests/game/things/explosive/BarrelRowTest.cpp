@@ -34,7 +34,10 @@ struct BarrelRowTest : testing::Test, WholeGame {
   static bool IsInWall(const Rigidbody& body) {
     std::array<Collider*, 64> room;
     return std::ranges::any_of(Physics::OverlapSphere(room, body.WorldCenterOfMass(), 0.01f),
-                               [](const Collider* met) { return !met->Body(); });
+                               [&](const Collider* met) {
+                                 const bool isStopped = !(met->ExcludedLayers() >> body.Owner().Layer() & 1u);
+                                 return !met->Body() && isStopped;
+                               });
   }
 };
 
