@@ -4,22 +4,18 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/people/body/ActiveRagdollBuilder.h"
 #include "game/rope/coil/BodyCurveSurfaceMath.h"
-#include "game/rope/coil/BodyPolyline.h"
 #include "game/rope/coil/OrientedCylinderBuilder.h"
 #include "game/rope/coil/WrapSurfaceQuery.h"
 #include "game/throw/BolaLauncher.h"
 
 namespace Doduva::Bola {
 
-using Sim::BodyPolyline;
 using Sim::CylinderSurface;
 using Sim::OrientedCylinderBuilder;
 
 namespace {
 
 constexpr float FallbackHeadBoneRatio = 0.861f;  // of the height, where the head's bone would be
-constexpr float BentBandMinDeg = 10;             // between body and a stretch of it that counts as bent
-constexpr float BentBandHalfSpan = 0.2f;         // m along the body over which that is measured
 
 // Between lines, 0..90.
 float LineAngle(Vec3 direction, Vec3 axis) { return std::min(Angle(direction, axis), Angle(direction, -axis)); }
@@ -196,21 +192,25 @@ CylinderSurface PersonShape::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& que
   const auto bent = TryBuildBodyCurveSurface(false);
   const CylinderSurface body = bent ? *bent : BuildStraightSurface();
 
+  // As far along the body as the rope has met it. Knees and a round back stand out of its line.
+  const Vec3 onLine = body.AxisPointAt(Clamp(body.AxialCoord(hitPoint), 0.0f, body.height));
+  const auto row = TryGetBodyRowCircle(onLine, body.axis);
+  const Vec3 inBody = row ? row->center : onLine;
+
   const float fromUpright = LineAngle(drawn, Up);
   if (measures_.followBodyAxis) {
     if (std::min(fromUpright, LineAngle(desired, body.axis)) <= measures_.uprightToleranceDeg) {
-      if (const auto band = TryBuildBentBandSurface(query, body)) return *band;
-      return bent ? body : FollowPosture(body);
+      if (bent) return EndBelowCrown(body);
+      CylinderSurface throughBody = body;
+      throughBody.basePoint += ProjectOnPlane(inBody - onLine, body.axis);
+      return EndBelowCrown(FollowPosture(throughBody));
     }
   } else if (fromUpright <= measures_.uprightToleranceDeg) {
     return GetUprightHitSurface();
   }
 
-  Vec3 anchor = body.AxisPointAt(Clamp(body.AxialCoord(hitPoint), 0.0f, body.height));
-  if (bent)
-    if (const auto row = TryGetBodyRowCircle(anchor, body.axis)) anchor = row->center;
   const auto window =
-      OrientedCylinderBuilder::ClipToBody(body, desired, {anchor, measures_.orientedHalfHeight * BindScale()});
+      OrientedCylinderBuilder::ClipToBody(body, desired, {bent ? inBody : onLine, measures_.orientedHalfHeight * BindScale()});
   auto limits = LocalLimits(measures_, BindScale(), window.halfHeight);
   limits.sense = query.moved.rotation * OrientedCylinderBuilder::Canonicalize(drawn);
   if (!measures_.contourObliqueWrap)
@@ -218,46 +218,18 @@ CylinderSurface PersonShape::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& que
   return OrientedCylinderBuilder::BuildLocalContoured(body, CorePoints(), desired, window.anchor, limits, hitPoint);
 }
 
+// Coils on top of a head would slip off.
+CylinderSurface PersonShape::EndBelowCrown(CylinderSurface body) const {
+  constexpr float Holds = 0.7f;  // of the way from the middle of the head's ball to the crown
+  if (!measures_.SphereHeadActive()) return body;
+  const float ball = measures_.SphereHeadCenterOffsetEff() + measures_.SphereHeadAxialR() * Holds;
+  body.height = std::min(body.height, body.AxialCoord(PartPosition(PartId::Head)) + ball * BindScale());
+  return body;
+}
+
 CylinderSurface PersonShape::BuildStraightSurface() {
   const auto line = TryEstimateBodyAxis();
   return line ? BuildBodyAxisSurface(line->origin, line->axis) : GetHitSurface();
-}
-
-// Round a bent back or a raised knee, as it runs just there. Whether the body is bent is decided once for a hit, so
-// that the coils don't jump; where, follows the body.
-std::optional<CylinderSurface> PersonShape::TryBuildBentBandSurface(const Sim::WrapSurfaceQuery& query,
-                                                                    const CylinderSurface& body) {
-  if (!BolaLauncher::ArmInclusiveWrap()) return std::nullopt;
-  const auto nodes = BodyNodes();
-  if (!nodes) return std::nullopt;
-
-  if (!bentBand_.latched || !SamePoint(query.hitPoint, bentBand_.hit) ||
-      !SamePoint(query.desiredAxis, bentBand_.axis)) {
-    const float arc = BodyPolyline::ClosestArc(query.hitPoint, *nodes).value_or(0);
-    const auto along = BodyPolyline::LocalAxisAt(*nodes, arc, BentBandHalfSpan);
-    bentBand_ = {true,           along && BodyPolyline::IsBent(*along, body.axis, BentBandMinDeg),
-                 query.hitPoint, query.desiredAxis,
-                 Zero,           arc};
-  }
-  if (!bentBand_.active) return std::nullopt;
-  const auto axis = BodyPolyline::LocalAxisAt(*nodes, bentBand_.arcS, BentBandHalfSpan);
-  if (!axis) return std::nullopt;
-
-  const float below = std::max(body.AxialCoord(nodes->front()), 0.0f),
-              above = std::max(body.height - body.AxialCoord(nodes->back()), 0.0f);
-  const auto window = BodyPolyline::ClampWindow(bentBand_.arcS, measures_.orientedHalfHeight * BindScale(), -below,
-                                                BodyPolyline::Length(*nodes) + above);
-  const Vec3 anchor = BodyPolyline::PointAt(*nodes, bentBand_.arcS) + *axis * (window.middle - bentBand_.arcS);
-
-  // It hugs what is there, also of a body that isn't bent enough to be measured as a whole.
-  const auto line = body.IsPolar() ? std::nullopt : TryEstimateBodyAxis();
-  const bool isMeasured = line && MeasureBody(*nodes, *line, BolaLauncher::WrapFx());
-  OrientedCylinderBuilder::Limits limits = LocalLimits(measures_, BindScale(), window.half);
-  limits.sense = bentBand_.sense;
-  const CylinderSurface band = OrientedCylinderBuilder::BuildLocalContoured(
-      isMeasured ? MeasuredSurface(Radius()) : body, CorePoints(), *axis, anchor, limits, query.hitPoint);
-  bentBand_.sense = band.axis;
-  return band;
 }
 
 std::array<Vec3, PersonShape::CoreParts.size()> PersonShape::CorePoints() const {

@@ -76,8 +76,7 @@ class PersonShape : public PersonBones {
 
   // ---- Hit and wrap surface
   Sim::CylinderSurface GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query);
-  std::optional<Sim::CylinderSurface> TryBuildBentBandSurface(const Sim::WrapSurfaceQuery& query,
-                                                              const Sim::CylinderSurface& body);
+  Sim::CylinderSurface EndBelowCrown(Sim::CylinderSurface body) const;
   BodyFrame UprightFrame(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot) const;
   BodyFrame BodyAxisFrame(Vec3 origin, Vec3 axis) const;
   void ResolveSphereHeadZ(BodyFrame& frame, Vec3 headPosition, float scale) const;
@@ -113,12 +112,6 @@ class PersonShape : public PersonBones {
     bool isValid = false;
   } axisMemory_;
   int wrapSurfaceBuildDepth_ = 0;  // coils lie on the arms, flying ropes pass them
-  struct BentBand {                // decided once for every throw
-    bool latched = false, active = false;
-    Vec3 hit{}, axis{};
-    Vec3 sense{};    // of the band's own axis, which may lie level
-    float arcS = 0;  // m along the body from the feet
-  } bentBand_;
 
   struct BodyCurveBuild {  // rows are shared with the surfaces made from them, and rewritten in place
     std::vector<Circle> circles;

@@ -5,7 +5,6 @@
 #include "engine/core/Time.h"
 #include "game/people/bound/PersonShape.h"
 #include "game/rope/coil/BodyCurveSurfaceMath.h"
-#include "game/rope/coil/BodyPolyline.h"
 #include "game/rope/coil/ClusterHullBuilder.h"
 #include "game/rope/coil/ClusterWrapFrame.h"
 #include "game/throw/BolaLauncher.h"
@@ -294,7 +293,8 @@ bool PersonShape::MeasureBodyRows(const Nodes& nodes, const BodyFrame& frame, in
 
 // Legs and back of somebody curled up lie side by side in the same row.
 void PersonShape::AddFurtherCircles(const Nodes& nodes, Vec3 rowPoint, Vec3 rowAxis, Vec3 firstCenter) {
-  const float margin = measures_.axialMargin * BindScale(), stretched = Sim::BodyPolyline::Length(nodes) + 2 * margin;
+  const float margin = measures_.axialMargin * BindScale(),
+              stretched = BodyCurveSurfaceMath::Length(nodes) + 2 * margin;
   const Vec3 bodyAxis = DirectionOr(nodes.back() - nodes.front(), rowAxis);
   float passed = margin;
   for (std::size_t i = 0; i + 1 < nodes.size(); ++i) {

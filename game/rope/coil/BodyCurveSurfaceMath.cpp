@@ -6,11 +6,17 @@ namespace Doduva::Bola::Sim {
 
 using namespace Engine;
 
+float BodyCurveSurfaceMath::Length(std::span<const Vec3> nodes) {
+  float length = 0.0f;
+  for (std::size_t i = 1; i < nodes.size(); ++i) length += Distance(nodes[i - 1], nodes[i]);
+  return length;
+}
+
 float BodyCurveSurfaceMath::MaxDeviation(std::span<const Vec3> nodes, Vec3 origin, Vec3 axis) {
   float most = 0.0f;
   for (const Vec3 node : nodes) {
     const Vec3 offset = node - origin;
-    most = std::max(most, Length(offset - axis * Dot(offset, axis)));
+    most = std::max(most, Engine::Length(offset - axis * Dot(offset, axis)));
   }
   return most;
 }
@@ -20,7 +26,7 @@ std::optional<BodyCurveSurfaceMath::Chord> BodyCurveSurfaceMath::TryEstimateChor
                                                                                   Vec3 previousAxis) {
   if (nodes.size() < 2) return std::nullopt;
   const Vec3 chord = nodes.back() - nodes.front();
-  const float length = Length(chord);
+  const float length = Engine::Length(chord);
   if (length >= minLength && length > 1e-6f) {
     const Vec3 axis = chord / length;
     return Chord{nodes.front(), axis, MaxDeviation(nodes, nodes.front(), axis)};

@@ -21,6 +21,7 @@ class BodyCurveSurfaceMath {
   // that is at least minPairLength. previousAxis decides the sense of a curled body's axis; zero for none.
   static std::optional<Chord> TryEstimateChord(std::span<const Vec3> nodes, float minLength, float minPairLength,
                                                Vec3 previousAxis);
+  static float Length(std::span<const Vec3> nodes);
   // axis: unit
   static float MaxDeviation(std::span<const Vec3> nodes, Vec3 origin, Vec3 axis);
 

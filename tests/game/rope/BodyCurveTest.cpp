@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "game/rope/coil/BodyCurveSurfaceMath.h"
-#include "game/rope/coil/BodyPolyline.h"
 #include "game/rope/coil/CoilCenterMath.h"
 
 using namespace Engine;
@@ -38,7 +37,7 @@ TEST(BodyCurveSurfaceMath, FindsTheAxisOfABody) {
 }
 
 TEST(BodyCurveSurfaceMath, CutsTheBodyWithAPlane) {
-  const float length = BodyPolyline::Length(standing), margin = 0.15f;
+  const float length = BodyCurveSurfaceMath::Length(standing), margin = 0.15f;
   struct Case {
     float height;
     int segment;
@@ -55,23 +54,6 @@ TEST(BodyCurveSurfaceMath, CutsTheBodyWithAPlane) {
   EXPECT_FALSE(BodyCurveSurfaceMath::ChainPlaneIntersect(standing, {0, 1.8f, 0}, Up, margin));
   EXPECT_EQ(0,
             BodyCurveSurfaceMath::ChainPlaneIntersect(folded, {0, 0.3f, 0}, Up, margin)->segment);  // the first of two
-}
-
-TEST(BodyPolyline, MeasuresAlongTheBody) {
-  EXPECT_NEAR(0.75f, *BodyPolyline::ClosestArc({-3, 0.75f, 1}, standing), 1e-5f);
-  EXPECT_FALSE(BodyPolyline::ClosestArc({}, std::span(standing).first(1)));
-  ExpectNear({0, 0.75f, 0}, BodyPolyline::PointAt(standing, 0.75f));
-  ExpectNear(standing[0], BodyPolyline::PointAt(standing, -1));
-  ExpectNear(standing[4], BodyPolyline::PointAt(standing, 9));
-  ExpectNear(Up, *BodyPolyline::LocalAxisAt(standing, 0.5f, 0.2f));
-  EXPECT_FALSE(BodyPolyline::LocalAxisAt(standing, 9, 0.2f));
-  EXPECT_FALSE(BodyPolyline::IsBent(-Up, Normalize(Vec3(0.1f, 1, 0)), 10));
-  EXPECT_TRUE(BodyPolyline::IsBent(-Up, Normalize(Vec3(0.3f, 1, 0)), 10));
-
-  const auto window = BodyPolyline::ClampWindow(1, 0.5f, 1.2f, 0);
-  EXPECT_FLOAT_EQ(0.85f, window.middle);
-  EXPECT_FLOAT_EQ(0.35f, window.half);
-  EXPECT_FLOAT_EQ(0.6f, BodyPolyline::ClampWindow(5, 0.5f, 0, 1.2f).half);  // beyond the body: all of it
 }
 
 TEST(CoilCenterMath, TakesEveryNthPoint) {

@@ -1,13 +1,15 @@
 // The rope on the game's own people, seen against their skin.
+#include <fstream>
+
 #include <gtest/gtest.h>
 
 #include "engine/canvas/Canvas.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
+#include "game/flow/LevelRun.h"
+#include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/rope/BolaSimulation.h"
-#include "game/levels/Level.h"
-#include "game/flow/LevelRun.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -160,6 +162,51 @@ INSTANTIATE_TEST_SUITE_P(
                     Stroke{"LyingOnABench", "Dev/Held", "Bencher", {-0.7f, 0}, {0.7f, 0}},
                     Stroke{"Bundle", "Level_003_BeachKick", "Middle", {-1.2f, 0}, {1.2f, 0}, 3}),
     [](const auto& stroke) { return stroke.param.what; });
+
+// ---- Bent and cowering people ------------------------------------------------------------------------------
+
+// No rings stand in the air above somebody who hides the head or bends a knee.
+TEST(BoundPerson, IsWoundOnlyWhereItsBodyIs) {
+  const struct {
+    const char* what;
+    int pose, turn;  // degrees; 180 faces us
+    float height;    // m, at which the stroke runs
+  } cases[] = {{"cowers, hit low", 12, 180, 0.65f},          {"cowers, hit at the head", 12, 180, 0.95f},
+               {"cowers beside us, hit low", 12, 90, 0.65f}, {"cowers beside us, hit at the head", 12, 90, 0.95f},
+               {"dances with bent knees", 4, 90, 0.45f},     {"stands on guard", 0, 180, 1.05f}};
+  for (const auto& [what, pose, turn, height] : cases) {
+    SCOPED_TRACE(what);
+    WholeGame game;
+    const std::string level = game.path + "/Bent.json";
+    std::ofstream(level) << fmt::format(
+        R"({{ "name": "Bent", "template": "Levels/Dev/Game", "children": [
+              {{ "name": "Far", "template": "People/Woman", "position": [1.6, 0, 8] }},
+              {{ "name": "Near", "template": "People/Jogger", "position": [0, 0, -5], "rotation": [0, {}, 0],
+                 "RagdollWalker": {{ "stopDistance": 99, "arrivalPoseIndex": {} }} }} ] }})",
+        turn, pose);
+    LevelRun::PlayLevel(level);
+    Yard::Pass(0.6f);
+    const auto seen = [&](float beside) { return Vec2(Camera::Main()->WorldToScreen({beside, height, -5})); };
+    Input::Feed(Input::Pointer::Press, seen(-0.7f));
+    Input::Feed(Input::Pointer::Drag, seen(0.7f));
+    Input::Feed(Input::Pointer::Release, seen(0.7f));
+    Yard::Pass(Yard::Step);
+    const auto* bola = FindFirst<BolaView>();
+    ASSERT_TRUE(bola);
+    for (int i = 0; i < 150 && !bola->IsBaked(); ++i) Yard::Pass(Yard::Step);
+    const auto members = bola->BoundMembers();
+    auto* person = members.empty() ? nullptr : dynamic_cast<RagdollBindable*>(members[0].get());
+    ASSERT_TRUE(person && person->IsBound());
+
+    const Vec3 along = bola->Sim()->Wrap()->surface.axis;
+    float body = -Infinity, rope = -Infinity;
+    for (const Triangle& one : SkinOf({person})) body = std::max(body, Dot(one.a, along));
+    for (std::size_t i = 0; i < bola->Owner().Get<LineRenderer>()->points.size(); ++i)
+      rope = std::max(rope, Dot(bola->RopePointWorld(static_cast<int>(i)), along));
+    EXPECT_LT(rope, body + 0.05f);
+    EXPECT_LT(Gaps(*bola, {person}).farthest, 0.185f);  // still loose
+  }
+}
 
 // ---- Down a slope and into the air -------------------------------------------------------------------------
 

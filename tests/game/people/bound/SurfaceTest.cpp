@@ -77,29 +77,6 @@ TEST_F(SurfaceTest, CurledPeopleAreABarrelUnlessMeasuredFinely) {
   }
 }
 
-TEST_F(SurfaceTest, CoilsWithTheArmsFollowABentBackAsItWasAtTheHit) {
-  RagdollBindable& person = AddPosed(Bowing);
-  const Vec3 back = Part(person, PartId::Torso).physBone->Position();
-  const Sim::WrapSurfaceQuery query{.desiredAxis = Up, .hitPoint = back};
-  EXPECT_NEAR(person.GetWrapSurface(query).height, 1.3f, 0.3f);  // all of it
-  MeasureFinely(true);
-  World::Frame(Step);
-  const CylinderSurface band = person.GetWrapSurface(query);
-  EXPECT_EQ(ShapeOf(band), Shape::AtTheHit);
-  EXPECT_GT(Angle(band.axis, person.shape.TryEstimateBodyAxis()->axis), 10);
-
-  // Straightened up meanwhile, it is still a band, and now stands.
-  SceneObject& twin = *person.controller->TargetRoot();
-  for (const auto& [bone, degrees] : Bowing)
-    twin.Descendant(bone)->SetLocalRotation(twin.Descendant(bone)->LocalRotation() * AngleAxis(-degrees, Forward));
-  Pass(0.6f);
-  const CylinderSurface straight = person.GetWrapSurface(query);
-  EXPECT_EQ(ShapeOf(straight), Shape::AtTheHit);
-  EXPECT_LT(Angle(straight.axis, Up), 5);
-  EXPECT_EQ(ShapeOf(person.GetWrapSurface({.desiredAxis = Up, .hitPoint = back + Right * 0.01f})),
-            Shape::Body);  // another hit
-}
-
 TEST_F(SurfaceTest, RaisedArmsAreNotInTheRopesWay) {
   MeasureFinely(true);
   RagdollBindable& person = AddPosed({}, Quat(), "People/Man");
