@@ -63,7 +63,17 @@ void Mesh::Append(const Mesh& other, const Mat4& pose) {
   join(normals, other.normals, Up);
   const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(pose)));
   for (std::size_t i = before; i < normals.size(); ++i) normals[i] = Normalize(turn * normals[i]);
-  for (const Vec3& position : other.positions) positions.push_back(Vec3(pose * Vec4(position, 1.0f)));
+  Vec3 low(Infinity), high(-Infinity);
+  for (const Vec3& position : other.positions) {
+    const Vec3 placed(pose * Vec4(position, 1.0f));
+    positions.push_back(placed);
+    low = glm::min(low, placed);
+    high = glm::max(high, placed);
+  }
+  if (count > 0) {  // not of all its points: some are made of thousands of small shapes
+    if (before == 0) bounds = Bounds::FromMinMax(low, high);
+    else bounds.Include(Bounds::FromMinMax(low, high));
+  }
   const bool mirrored = glm::determinant(glm::mat3(pose)) < 0.0f;
   for (std::size_t i = 0; i + 2 < other.triangles.size(); i += 3) {
     const std::uint32_t* corners = &other.triangles[i];
@@ -71,7 +81,6 @@ void Mesh::Append(const Mesh& other, const Mat4& pose) {
                      {first + corners[mirrored ? 1 : 0], first + corners[mirrored ? 0 : 1], first + corners[2]});
   }
   if (!parts.empty()) parts.back().count = static_cast<int>(triangles.size()) - parts.back().first;
-  RecomputeBounds();
   Changed();
 }
 

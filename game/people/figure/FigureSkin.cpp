@@ -270,6 +270,7 @@ void FigureSkin::Shape(const Figure& figure) {
     for (const Patch& patch : patches) inside = std::max(inside, -Overlap - patch.Beyond(coarse.positions[vertex]));
     return inside;
   }).below;
+  mesh.RecomputeBounds();
   for (std::future<Mesh>& patch : fine) mesh.Append(patch.get());
 }
 
