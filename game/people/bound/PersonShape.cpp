@@ -20,6 +20,14 @@ constexpr float FallbackHeadBoneRatio = 0.861f;  // of the height, where the hea
 // Between lines, 0..90.
 float LineAngle(Vec3 direction, Vec3 axis) { return std::min(Angle(direction, axis), Angle(direction, -axis)); }
 
+// Whoever leans a little is wound level, as the rope flies: rings that lean along rise behind a bowed head like a halo.
+Vec3 Levelled(Vec3 axis) {
+  constexpr float Little = 20, Much = 40;  // degrees
+  const float lean = Angle(axis, Up);
+  const float kept = lean < Much ? std::max(lean - Little, 0.0f) * Much / (Much - Little) : lean;
+  return Normalize(RotateTowards(Up, axis, kept * DegToRad, 0));
+}
+
 OrientedCylinderBuilder::Limits LocalLimits(const BodyMeasures& body, float scale, float halfHeight) {
   return {halfHeight, body.orientedRadialMargin * scale, body.orientedRadiusMin * scale,
           body.orientedRadiusMax * scale};
@@ -201,9 +209,7 @@ CylinderSurface PersonShape::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& que
   if (measures_.followBodyAxis) {
     if (std::min(fromUpright, LineAngle(desired, body.axis)) <= measures_.uprightToleranceDeg) {
       if (bent) return EndBelowCrown(body);
-      CylinderSurface throughBody = body;
-      throughBody.basePoint += ProjectOnPlane(inBody - onLine, body.axis);
-      return EndBelowCrown(FollowPosture(throughBody));
+      return EndBelowCrown(FollowPosture(BuildBodyAxisSurface(inBody, Levelled(body.axis))));
     }
   } else if (fromUpright <= measures_.uprightToleranceDeg) {
     return GetUprightHitSurface();
