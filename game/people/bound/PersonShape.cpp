@@ -215,8 +215,8 @@ CylinderSurface PersonShape::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& que
     return GetUprightHitSurface();
   }
 
-  const auto window =
-      OrientedCylinderBuilder::ClipToBody(body, desired, {bent ? inBody : onLine, measures_.orientedHalfHeight * BindScale()});
+  const auto window = OrientedCylinderBuilder::ClipToBody(
+      body, desired, {bent ? inBody : onLine, measures_.orientedHalfHeight * BindScale()});
   auto limits = LocalLimits(measures_, BindScale(), window.halfHeight);
   limits.sense = query.moved.rotation * OrientedCylinderBuilder::Canonicalize(drawn);
   if (!measures_.contourObliqueWrap)
