@@ -325,7 +325,7 @@ class Recipe {
   }
   int SidesOf(const JsonValue& shape, float radius) const { return FieldOf<int>(shape, "sides", SidesFor(radius)); }
   static float WidestOf(const JsonValue& value) {
-    if (!value.is_array()) return value.is_number() ? value.get<float>() : 0.1f;
+    if (!value.is_array()) return value.is_number() ? std::abs(value.get<float>()) : 0.1f;
     float widest = 0;
     for (const JsonValue& one : value) widest = std::max(widest, WidestOf(one.is_array() ? one.front() : one));
     return widest;

@@ -113,6 +113,10 @@ TEST(MeshRecipe, MistakesAreNamed) {
   }
 }
 
+TEST(MeshRecipe, ANegativeSizeCallsForAsManySides) {
+  EXPECT_EQ(Made(R"({"sphere": -1})").positions.size(), Made(R"({"sphere": 1})").positions.size());
+}
+
 TEST(Mesh, AppendsMirroredShapesWithTheirOutsideOut) {
   Mesh mesh = *Mesh::Cube();
   mesh.Append(*Mesh::Cube(), glm::translate(Mat4(1.0f), {3, 0, 0}) * glm::scale(Mat4(1.0f), {-1, 2, 1}));
