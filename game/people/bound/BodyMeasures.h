@@ -7,6 +7,7 @@
 #include "engine/base/Curve.h"
 #include "engine/core/Fields.h"
 #include "game/Names.h"
+#include "game/people/body/RagdollPartId.h"
 #include "game/people/bound/WrapZone.h"
 
 namespace Doduva::Bola {
@@ -86,6 +87,10 @@ class BodyMeasures {
   float SphereHeadAxialR() const;
   float SphereHeadFrontR() const;
   float LoopDrop() const;
+  float ClothesOn(ActiveRagdoll::RagdollPartId part) const {  // m that they stand off it
+    const auto i = static_cast<std::size_t>(part);
+    return i < fittedClothes.size() ? fittedClothes[i] : 0;
+  }
   float CoilRoom() const;  // m round the body: coils are wound loosely, then tighten by as much
   static const Curve& SelectRadiusCurve(const Curve& raw, const Curve& fitted, const Curve& arm, bool useFitted,
                                         bool useArm);

@@ -1,6 +1,6 @@
 // A person as the bola's target. Wrapped, it stiffens where the rope is and thrashes where it isn't; bound, it hops,
-// falls and goes on struggling. Whatever binds it, it is bound once. PersonShape is what the rope meets of it, BoundHop
-// how it hops, BoundMotion how it struggles.
+// falls and goes on struggling. Whatever binds it, it is bound once. PersonShape is what the rope meets of it,
+// LoopedBody what a rope over head and legs meets, BoundHop how it hops, BoundMotion how it struggles.
 //
 // One source a behaviour: RagdollBindable (set-up, the bind from hit to bound, every physics step), ...Levels (what the
 // coils hold), ...Coil (what a bound rope hangs on), ...Member (in a bundle), ...Loop (ropes over head and legs).
@@ -19,9 +19,8 @@
 #include "game/people/bound/BindCompletionAction.h"
 #include "game/people/bound/BoundHop.h"
 #include "game/people/bound/BoundMotion.h"
+#include "game/people/bound/LoopedBody.h"
 #include "game/people/bound/PersonShape.h"
-#include "game/rope/loop/VerticalLoopArm.h"
-#include "game/rope/loop/VerticalLoopBones.h"
 #include "game/throw/bundle/IClusterBindMember.h"
 #include "game/throw/targets/IBindable.h"
 #include "game/throw/targets/ICoilFollowSource.h"
@@ -213,16 +212,26 @@ class RagdollBindable : public Component,
   std::shared_ptr<ICoilFollowSource> ResolveCoilFollowSource(bool verticalLoop) override;
 
   // ---- Ropes over head and legs
-  LoopSection TryBuildVerticalLoopSection(Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot) override;
-  LoopSection TryBuildTiltBlendFrame(Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) override;
+  LoopedBody looped{*this, controller, *this, shape};
+  LoopSection TryBuildVerticalLoopSection(Vec3 wrapAxis, float ropeRadius, std::optional<Vec3> pivot) override {
+    return looped.BuildSection(wrapAxis, ropeRadius, pivot);
+  }
+  LoopSection TryBuildTiltBlendFrame(Vec3 drawnAxis, Vec3 fallbackLateral, float ropeRadius) override {
+    return looped.BuildTiltFrame(drawnAxis, fallbackLateral, ropeRadius);
+  }
   LoopSection TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface& cluster, Vec3 drawnAxis, Vec3 fallbackLateral,
-                                            float ropeRadius) override;
+                                            float ropeRadius) override {
+    return looped.BuildTiltFrame(cluster, drawnAxis, fallbackLateral, ropeRadius);
+  }
   std::shared_ptr<const Sim::IVerticalLoopBoneSource> LoopBones() override;
   int CollectVerticalLoopCatchCapsules(int armPick, bool thighs,
-                                       std::span<VerticalLoopCatchCapsule> into) const override;
-  int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const override;
-  void CollectVerticalLoopArms(std::vector<Sim::VerticalLoopArm>& into) const;  // adds both, missing ones too
-  std::optional<Pose> TryGetPartPose(int part) const override;
+                                       std::span<VerticalLoopCatchCapsule> into) const override {
+    return looped.CollectCatchCapsules(armPick, thighs, into);
+  }
+  int CollectVerticalLoopSkinBones(bool leftArm, bool rightArm, std::span<VerticalLoopSkinBone> into) const override {
+    return looped.CollectSkinBones(leftArm, rightArm, into);
+  }
+  std::optional<Pose> TryGetPartPose(int part) const override { return looped.TryGetPartPose(part); }
   void PrepareVerticalLoopBound(bool limp, bool tangled) override;
   bool OnHorizontalRewrap() override;
   void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) override {
@@ -246,8 +255,6 @@ class RagdollBindable : public Component,
     return left ? PersonBones::LeftLegChain : PersonBones::RightLegChain;
   }
   static float VerticalLoopFlailPartWeight(PartId part);  // the trunk hangs limp
-  static float ThighRadiusOf(const SceneObject* thigh, float bindScale);
-  static Sim::VerticalLoopArm VerticalLoopArmOf(const SceneObject* upper, const SceneObject* lower, float bindScale);
 
   RagdollBindable();
   ~RagdollBindable() override;
@@ -297,18 +304,13 @@ class RagdollBindable : public Component,
   Routine LaunchAfter(float delay, Vec3 velocity);
   void DoLaunch(Vec3 velocity);
 
-  // ---- What a coil lies on (RagdollBindableCoil.cpp)
-  std::shared_ptr<ICoilFollowSource> CostumeCurveSource();
-  float ClothesOn(PartId part) const;  // m that they stand off it
+  std::shared_ptr<ICoilFollowSource> CostumeCurveSource();  // (RagdollBindableCoil.cpp)
 
   // ---- In a bundle (RagdollBindableMember.cpp)
   template <class Each>
   void EachLegBody(bool left, Each&& each) const;
 
   // ---- Ropes over head and legs (RagdollBindableLoop.cpp)
-  struct LoopBody;  // the person's cylinder and the bones that a loop goes by
-  std::optional<LoopBody> TryGetVerticalLoopBody();
-  Sim::VerticalLoopArm LoopArm(bool left) const;  // HasParts()
   void StartVerticalLoopFlail();
 
   Event<IBindable&> boundEvent_;

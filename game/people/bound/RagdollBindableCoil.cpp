@@ -39,11 +39,6 @@ std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool
   return std::make_shared<PelvisLockedCurveSource>(this, costume);
 }
 
-float RagdollBindable::ClothesOn(PartId part) const {
-  const auto i = static_cast<std::size_t>(part);
-  return i < fittedClothes.size() ? fittedClothes[i] * BindScale() : 0;
-}
-
 void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
   const float tight = 0.09f * BindScale(), rope = 0.02f * BindScale();  // m off the body, and off wide clothes
   if (!HasParts()) return;
@@ -54,7 +49,7 @@ void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
     into.push_back({*collider,
                     {part.physBone->Position(), part.physBone->Rotation()},
                     {part.body->Position(), part.body->Rotation()},
-                    std::max(ClothesOn(static_cast<PartId>(id)) + rope, tight)});
+                    std::max(ClothesOn(static_cast<PartId>(id)) * BindScale() + rope, tight)});
   }
 }
 
