@@ -47,8 +47,7 @@ TEST_F(DeveloperMenuTest, OnlyTheTapCodeOpens) {
       const Vec2 share{(static_cast<float>(digit % 3) + 0.5f) / 3, (static_cast<float>(digit / 3) + 0.5f) / 3};
       for (int frame = 0; frame < 3; ++frame) tell(share, true);  // held
       tell({0.5f, 0.5f}, false);                                  // became a drag
-      tell({1, 1}, true);                                         // outside
-      tell({1, 1}, false);
+      for (const Vec2 outside : {Vec2(1, 1), Vec2(NaN, 0)}) tell(outside, true), tell(outside, false);
     }
     EXPECT_EQ(opened, c.opened) << c.taps;
   }
