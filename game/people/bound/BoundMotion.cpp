@@ -113,6 +113,7 @@ void BoundMotion::StartStruggle() {
     strugglePhases_[i] = Random::Range(0.0f, 2 * Pi);
     struggleFreqMul_[i] = Random::Jittered(1, settings_.struggleFreqJitter);
   }
+  sitUpPhase_ = strugglePhases_[0];
 }
 
 void BoundMotion::Struggle(float dt, const Shares& free) {
@@ -139,13 +140,15 @@ void BoundMotion::Struggle(float dt, const Shares& free) {
   }
 }
 
-// Whoever lies lifts its chest again and again, to see who did that: it sits up, or arches its back.
-void BoundMotion::SitUp(float lying) {
+// Whoever lies lifts its chest again and again, to see who did that: it sits up, or arches its back. Each time pushes it
+// a little way over the floor, so the tired do it slowly.
+void BoundMotion::SitUp(float dt, float lying) {
   const Rigidbody* chest = PartOf(PartId::Torso).body.get();
   if (settings_.struggleSitUpDeg <= 0 || !chest || lying == 0)
     return controller_->TurnPartTarget(PartId::Torso, Quat());
-  const float frequencyHz = 0.8f / std::sqrt(BindScale());
-  const float effort = lying * SmoothStep01(0.5f + std::sin(strugglePhases_[0] + 2 * Pi * frequencyHz * struggleTime_));
+  const float frequencyHz = 0.8f / std::sqrt(BindScale()) * StrengthAfter(struggleTime_);
+  sitUpPhase_ += 2 * Pi * frequencyHz * dt;
+  const float effort = lying * SmoothStep01(0.5f + std::sin(sitUpPhase_));
   const float facesUp = -(chest->Rotation() * Ahead).y;
   controller_->TurnPartTarget(
       PartId::Torso, AngleAxis(facesUp * effort * settings_.struggleSitUpDeg, ParentRotation(PartId::Torso) * Across));

@@ -18,7 +18,7 @@ class BoundMotion : public PersonBones {
   void Tremble(float dt);
   void Shiver(float dt);  // with fear, in place of all else
   void Struggle(float dt, const Shares& free);
-  void SitUp(float lying);  // 0..1
+  void SitUp(float dt, float lying);  // 0..1
   void Glare(const Shares& free);
   void Flail(float dt);
   void Convulse(float dt);
@@ -50,6 +50,7 @@ class BoundMotion : public PersonBones {
   // One phase and pace for each moving part.
   float struggleTime_ = 0;
   std::array<float, 7> strugglePhases_{}, struggleFreqMul_{};
+  float sitUpPhase_ = 0;
   float flailTime_ = 0;
   std::array<float, 7> flailPhases_{}, flailFreqMul_{};
   std::array<float, 3> flailArmPhases_{};

@@ -357,7 +357,7 @@ void RagdollBindable::StepBoundMotion(float dt) {
   const BoundMotion::Shares free = FreeShares();
   const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   motion.Struggle(dt, free);
-  motion.SitUp(body ? Clamp01(1.5f - 2.5f * std::abs(body->axis.y)) : 0);
+  motion.SitUp(dt, body ? Clamp01(1.5f - 2.5f * std::abs(body->axis.y)) : 0);
   if (enableGlareHeadAim) motion.Glare(free);
 }
 

@@ -1,4 +1,4 @@
-// People whom the rope catches while they are curled up with fear.
+// People whom the rope catches while they are curled up with fear, or dance.
 #include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BodyStage.h"
 
@@ -8,15 +8,16 @@ namespace {
 struct CowerTest : BodyStage {
   CowerTest() { (new SceneObject("Camera"))->Add<Camera>().Owner().SetPosition({0, 1.5f, 12}); }
 
-  RagdollBindable& AddCrouching() {
+  RagdollBindable& AddPosing(int pose) {
     SceneObject& object = Instantiate(*Assets::Template("People/Jogger"), Zero, Quat());
     auto& walker = *object.Get<ActiveRagdoll::RagdollWalker>();
     walker.stopDistance = 99;
-    walker.arrivalPoseIndex = 12;
+    walker.arrivalPoseIndex = pose;
     walker.ApplyArrivalPose(true);
     Pass(0.5f);
     return *object.Get<RagdollBindable>();
   }
+  RagdollBindable& AddCrouching() { return AddPosing(12); }
   RagdollBindable& AddLying() {
     return AddPosed({{"Spine", 25},
                      {"Left_Upper_Leg", 105},
@@ -73,6 +74,19 @@ TEST_F(CowerTest, BowsNoDeeperWhileTheRopeWinds) {
   RagdollBindable& person = AddCrouching();
   Wind(person, 0.6f, 0.85f);
   for (const char* bone : {"Ribcage", "Head"}) EXPECT_LT(AstrayOf(person, bone), 12) << bone;
+}
+
+TEST_F(CowerTest, WhoDancedLiesStill) {
+  for (const int pose : {3, 5, 24}) {
+    SCOPED_TRACE(pose);
+    RagdollBindable& person = AddPosing(pose);
+    Bind(person, 0.9f, 1.2f);
+    Pass(3);
+    const Vec3 place = person.ClusterCenterOfMass();
+    Pass(10);
+    EXPECT_LT(Distance(person.ClusterCenterOfMass(), place), 0.12f);
+    DestroyNow(&person.Owner());
+  }
 }
 
 }  // namespace
