@@ -1,5 +1,5 @@
-// Walls along the edges of the picture that nobody sees, bolas least of all: whoever is blown up or whirled away bounces
-// off them and comes down where the player sees it, on any screen.
+// Walls along the edges of the picture that nobody sees, bolas least of all: whoever is blown up or whirled away
+// bounces off them and comes down where the player sees it, on any screen.
 #pragma once
 
 #include "engine/core/Component.h"

@@ -1,6 +1,7 @@
 #include "game/people/face/Face.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Tween.h"
 #include "engine/picture/Renderer.h"
 #include "game/people/face/FaceExpressionSet.h"
 
@@ -15,7 +16,6 @@ constexpr std::array Paths{"EyeBrows/{0}Brow", "Eyes/{0}Eye", "Eyes/{0}Eye/{0}Ey
                            "Eyes/{0}Eye/{0}Eye_LowerLid"};
 
 Vec3 Or(Vec3 given, Vec3 usual) { return given == Zero ? usual : given; }
-float EaseOut(float share) { return 1 - (1 - share) * (1 - share); }
 }  // namespace
 
 void Face::OnCreate() {
@@ -205,7 +205,7 @@ void Face::AdvanceExpressionBlend(float seconds) {
   if (!blend_) return;
   blend_->elapsed += seconds;
   if (blend_->elapsed >= blend_->duration) return SetCurrentFaceParam(current_);
-  const float share = EaseOut(blend_->elapsed / blend_->duration);
+  const float share = Eased(Ease::OutQuad, blend_->elapsed / blend_->duration);
   Places places;
   for (std::size_t slot = 0; slot < Slots; ++slot) {
     const Place &from = blend_->from[slot], &to = blend_->to[slot];

@@ -23,7 +23,7 @@ const Rigidbody& Body(const RagdollBindable& person, RagdollPartId part) {
 bool IsInTheWay(const RagdollBindable& person, Vec3 from) {
   constexpr float lowHips = 0.5f, overhead = 1.6f, near = 3;  // m; no step leads onto anybody further away
   if (!person.IsActiveAndEnabled() || !person.HasParts()) return false;
-  if (!person.IsCaught() && person.controller->IsAnimDrivenPreBind()) return false;  // nearly everybody: looked at first
+  if (!person.IsCaught() && person.controller->IsAnimDrivenPreBind()) return false;  // most people: asked first
   const Vec3 hips = Body(person, RagdollPartId::Hips).Position() - from;
   return hips.y < (person.IsCaught() ? overhead : lowHips) && LengthSquared(Flat(hips)) < near * near;
 }

@@ -1,6 +1,7 @@
 #include "game/throw/bola/BoundRope.h"
 
 #include "engine/core/Time.h"
+#include "engine/core/Tween.h"
 #include "engine/picture/Renderer.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/rope/BolaSimulation.h"
@@ -40,8 +41,6 @@ std::shared_ptr<ICoilFollowSource> CoilSourceOf(IBindable& target, bool vertical
   std::shared_ptr<ICoilFollowSource> other = person ? person->ResolveCoilFollowSource(verticalLoop) : nullptr;
   return other ? other : std::make_shared<LivingBody>(body);
 }
-
-float EaseOut(float t) { return 1 - (1 - t) * (1 - t); }
 
 }  // namespace
 
@@ -224,7 +223,7 @@ float BoundRope::ResolveCoilCinch() const {
   const BolaConfig& config = *bola_.Config();
   const float distance = config.wrapFxCoilCinchDistance, duration = config.wrapFxCoilCinchDuration;
   if (!wrapFxV2_ || distance <= 0) return 0;
-  return duration > 0 ? distance * EaseOut(Clamp01((Time::Now() - boundAt_) / duration)) : distance;
+  return duration > 0 ? distance * Eased(Ease::OutQuad, Clamp01((Time::Now() - boundAt_) / duration)) : distance;
 }
 
 // ---- Riding along ------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/core/Tween.h"
 #include "game/rope/coil/ClusterHullBuilder.h"
 #include "game/throw/bundle/BindCluster.h"
 
@@ -73,7 +74,7 @@ bool BundleCoil::BeginRefit(Points coil, const Sim::CylinderSurface& surface, fl
 
 void BundleCoil::Refit() {
   const float passed = refitDuration_ > 0 ? Clamp01((Time::Now() - refitStart_) / refitDuration_) : 1;
-  const float share = 1 - (1 - passed) * (1 - passed);
+  const float share = Eased(Ease::OutQuad, passed);
   coil_.resize(refitFrom_.size());
   for (std::size_t i = 0; i < coil_.size(); ++i) coil_[i] = Lerp(refitFrom_[i], refitTo_[i], share);
   isRefitting_ = passed < 1;
