@@ -186,7 +186,9 @@ TEST(BoundPerson, IsWoundOnlyWhereItsBodyIs) {
         turn, pose);
     LevelRun::PlayLevel(level);
     Yard::Pass(0.6f);
-    const auto seen = [&, height = height](float beside) { return Vec2(Camera::Main()->WorldToScreen({beside, height, -5})); };
+    const auto seen = [height = height](float beside) {
+      return Vec2(Camera::Main()->WorldToScreen({beside, height, -5}));
+    };
     Input::Feed(Input::Pointer::Press, seen(-0.7f));
     Input::Feed(Input::Pointer::Drag, seen(0.7f));
     Input::Feed(Input::Pointer::Release, seen(0.7f));
