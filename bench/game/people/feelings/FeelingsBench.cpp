@@ -1,22 +1,26 @@
-// What it costs that a crowd of thirty feels something: the second should take at most a tenth longer than the first.
-// Who flees from what he sees walks, and so takes longer than somebody who stands.
+// What it costs that a crowd of thirty feels something: the others should take at most a tenth longer than the first.
+// To feel, to look and to pull faces costs little; what takes time is that whoever flees or cowers moves all its parts.
 #include <benchmark/benchmark.h>
 
 #include "engine/picture/Camera.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EmotionBehaviourKind.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
 #include "tests/game/people/body/Stage.h"
 
 namespace Doduva::Emotion {
 namespace {
 
+enum class Crowds { Calm, Feeling, FeelingAndFleeing };
+
 // Every second they see another of them bound.
-void Crowd(benchmark::State& state, bool feels) {
+void Crowd(benchmark::State& state, Crowds kind) {
   const ActiveRagdoll::Stage stage;
   auto& level = (new SceneObject("Level"))->Add<Level>();
-  level.emotionReactionsEnabled = feels;
+  level.emotionReactionsEnabled = kind != Crowds::Calm;
+  if (kind == Crowds::Feeling) level.disabledEmotionBehaviours = {EmotionBehaviourKind::All};
   for (int i = 0; i < 30; ++i) {
     const Vec3 place = Vec3(i % 6, 0, i / 6) * 1.2f;
     Instantiate(*Assets::Template("People/Man"), place, Quat(), &level.Owner());
@@ -32,8 +36,9 @@ void Crowd(benchmark::State& state, bool feels) {
     World::Frame(1 / 60.0f);
   }
 }
-BENCHMARK_CAPTURE(Crowd, WithoutFeelings, false)->Iterations(2000)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Crowd, WithFeelings, true)->Iterations(2000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Crowd, WithoutFeelings, Crowds::Calm)->Iterations(2000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Crowd, WithFeelings, Crowds::Feeling)->Iterations(2000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Crowd, WhoFleeAndCower, Crowds::FeelingAndFleeing)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Doduva::Emotion
