@@ -32,10 +32,16 @@ void TellSigns() {
 }  // namespace
 
 struct Animator::Playing {
+  struct Way {  // to another state
+    const AnimatorController::Transition* data = nullptr;
+    std::vector<int> parameters;  // of its conditions
+  };
   struct State {
     const AnimatorController::State* data = nullptr;
     std::vector<std::shared_ptr<Clip>> clips;
-    std::vector<int> weights;   // parameters, for a blend by weights
+    int index = -1, rate = -1;  // parameters, as are the next ones
+    std::vector<int> weights;   // for a blend by weights
+    std::vector<Way> ways;
     std::vector<int> numbers;   // of the clips in the skeleton; −1 for none
     // As Blend has left them
     std::vector<float> shares;         // of the clips
@@ -54,8 +60,8 @@ struct Animator::Playing {
   std::shared_ptr<AnimatorController> controller;
   std::vector<AnimatorController::Parameter> parameters;
   int changes = 0;  // of their values
-  std::unordered_map<std::string_view, int> parameterIndices;
   std::vector<State> states;
+  std::vector<Way> fromAny;
   std::vector<Run> runs;  // the last one is the present state, those before it are fading out
   Skeleton skeleton;
   bool knowsBones = false, knowsClips = false;  // the skeleton does
@@ -63,11 +69,14 @@ struct Animator::Playing {
   void Take(std::shared_ptr<AnimatorController> next);
   int StateNamed(std::string_view name) const;
   int ParameterNamed(std::string_view name) const;
-  float Value(std::string_view parameter, float fallback = 0) const;
+  float Value(int parameter, float fallback = 0) const {
+    return parameter < 0 ? fallback : parameters[static_cast<std::size_t>(parameter)].value;
+  }
+  std::vector<Way> WaysOf(const std::vector<AnimatorController::Transition>& transitions) const;
   void Blend(State& state) const;
   void Begin(int state, double rounds, float fadeSeconds);
   const AnimatorController::Transition* Due() const;
-  bool Holds(const AnimatorController::Transition& transition) const;
+  bool Holds(const Way& way) const;
   State& StateOf(const Run& run) { return states[static_cast<std::size_t>(run.state)]; }
   void Rewind() { runs.assign(states.empty() ? 0 : 1, {}); }
 };
@@ -77,8 +86,6 @@ void Animator::Playing::Take(std::shared_ptr<AnimatorController> next) {
   for (AnimatorController::Parameter& parameter : parameters)
     for (const AnimatorController::Parameter& old : before)
       if (old.name == parameter.name) parameter.value = old.value;
-  parameterIndices.clear();
-  for (std::size_t i = 0; i < parameters.size(); ++i) parameterIndices.emplace(parameters[i].name, static_cast<int>(i));
 
   std::vector<std::pair<std::string, Run>> running;
   for (const Run& run : runs) running.emplace_back(states[static_cast<std::size_t>(run.state)].data->name, run);
@@ -87,6 +94,9 @@ void Animator::Playing::Take(std::shared_ptr<AnimatorController> next) {
   states.clear();
   for (const AnimatorController::State& data : controller->Base().states) {
     State state{&data};
+    state.index = ParameterNamed(data.blendIndex);
+    state.rate = ParameterNamed(data.rate);
+    state.ways = WaysOf(data.transitions);
     state.clips = data.blend;
     if (state.clips.empty()) state.clips.push_back(controller->ClipOf(data));
     if (!data.blendWeights.empty())
@@ -95,6 +105,7 @@ void Animator::Playing::Take(std::shared_ptr<AnimatorController> next) {
     Blend(state);
     states.push_back(std::move(state));
   }
+  fromAny = WaysOf(controller->Base().fromAny);
   runs.clear();
   for (auto& [name, run] : running) {
     run.state = StateNamed(name);
@@ -112,13 +123,20 @@ int Animator::Playing::StateNamed(std::string_view name) const {
 }
 
 int Animator::Playing::ParameterNamed(std::string_view name) const {
-  const auto found = parameterIndices.find(name);
-  return found == parameterIndices.end() ? -1 : found->second;
+  for (std::size_t i = 0; i < parameters.size(); ++i)
+    if (parameters[i].name == name) return static_cast<int>(i);
+  return -1;
 }
 
-float Animator::Playing::Value(std::string_view parameter, float fallback) const {
-  const int index = ParameterNamed(parameter);
-  return index < 0 ? fallback : parameters[static_cast<std::size_t>(index)].value;
+std::vector<Animator::Playing::Way> Animator::Playing::WaysOf(
+    const std::vector<AnimatorController::Transition>& transitions) const {
+  std::vector<Way> ways;
+  for (const AnimatorController::Transition& transition : transitions) {
+    Way& way = ways.emplace_back(Way{&transition, {}});
+    for (const AnimatorController::Condition& condition : transition.conditions)
+      way.parameters.push_back(ParameterNamed(condition.parameter));
+  }
+  return ways;
 }
 
 // How much of each clip the parameters ask for; the first one alone when they ask for none.
@@ -127,7 +145,7 @@ void Animator::Playing::Blend(State& state) const {
   const std::size_t count = state.clips.size();
   state.shares.assign(count, 0);
   float sum = 0;
-  const float index = Clamp(Value(state.data->blendIndex), 0.0f, static_cast<float>(count - 1));
+  const float index = Clamp(Value(state.index), 0.0f, static_cast<float>(count - 1));
   for (std::size_t i = 0; i < count; ++i) {
     float& share = state.shares[i];
     if (state.weights.empty()) share = std::max(0.0f, 1 - std::abs(index - static_cast<float>(i)));
@@ -154,29 +172,33 @@ void Animator::Playing::Begin(int state, double rounds, float fadeSeconds) {
   runs.push_back({state, rounds, fadeSeconds, 0});
 }
 
-bool Animator::Playing::Holds(const AnimatorController::Transition& transition) const {
+bool Animator::Playing::Holds(const Way& way) const {
   using Compare = AnimatorController::Compare;
-  if (transition.atEnd && runs.back().rounds < 1) return false;
-  return std::all_of(transition.conditions.begin(), transition.conditions.end(),
-                     [&](const AnimatorController::Condition& condition) {
-                       const float value = Value(condition.parameter);
-                       switch (condition.compare) {
-                         case Compare::Is:
-                           return value == condition.value;
-                         case Compare::IsNot: return value != condition.value;
-                         case Compare::Above: return value > condition.value;
-                         case Compare::Below: return value < condition.value;
-                       }
-                       return false;
-                     });
+  if (way.data->atEnd && runs.back().rounds < 1) return false;
+  const auto holds = [](float value, const AnimatorController::Condition& condition) {
+    switch (condition.compare) {
+      case Compare::Is:
+        return value == condition.value;
+      case Compare::IsNot:
+        return value != condition.value;
+      case Compare::Above:
+        return value > condition.value;
+      case Compare::Below:
+        return value < condition.value;
+    }
+    return false;
+  };
+  for (std::size_t i = 0; i < way.parameters.size(); ++i)
+    if (!holds(Value(way.parameters[i]), way.data->conditions[i])) return false;
+  return true;
 }
 
 const AnimatorController::Transition* Animator::Playing::Due() const {
-  const AnimatorController::State& present = *states[static_cast<std::size_t>(runs.back().state)].data;
-  for (const AnimatorController::Transition& transition : present.transitions)
-    if (Holds(transition)) return &transition;
-  for (const AnimatorController::Transition& transition : controller->Base().fromAny)
-    if (transition.to != present.name && Holds(transition)) return &transition;
+  const State& present = states[static_cast<std::size_t>(runs.back().state)];
+  for (const Way& way : present.ways)
+    if (Holds(way)) return way.data;
+  for (const Way& way : fromAny)
+    if (way.data->to != present.data->name && Holds(way)) return way.data;
   return nullptr;
 }
 
@@ -217,7 +239,7 @@ void Animator::SetBool(std::string_view name, bool value) { SetFloat(name, value
 
 float Animator::GetFloat(std::string_view name) const {
   const Playing* playing = Current();
-  return playing ? playing->Value(name) : 0;
+  return playing ? playing->Value(playing->ParameterNamed(name)) : 0;
 }
 
 bool Animator::GetBool(std::string_view name) const { return GetFloat(name) != 0; }
@@ -297,7 +319,7 @@ void Animator::Advance(float seconds) {
     playing->Blend(state);
     before = run.rounds;
     const double rounds =
-        static_cast<double>(seconds * state.data->speed * playing->Value(state.data->rate, 1)) / state.length;
+        static_cast<double>(seconds * state.data->speed * playing->Value(state.rate, 1)) / state.length;
     if (std::isfinite(rounds)) run.rounds += rounds;  // a bad rate must not stay in the bones for good
     run.faded += std::abs(seconds);
   }

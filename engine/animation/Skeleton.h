@@ -3,10 +3,10 @@
 
 #include <functional>
 #include <memory>
-#include <string_view>
 #include <vector>
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/FittedClip.h"
 
 namespace Engine {
 
@@ -26,47 +26,25 @@ class Skeleton {
   bool Pose();  // writes it and begins the next one; false when a bone is gone
 
  private:
-  enum class Kind { Rotation, Position, Scale };
   struct Bone {
     Ref<SceneObject> object;
-    int parent = -1;                       // −1: the animator's own object
-    Vec3 position{}, scale{1, 1, 1};       // at rest, as are the next ones
-    Quat rotation;                         // in its parent
-    Quat facing;                           // in the animator's object
-    bool isAnimated = false;               // by any clip, as are the next two
+    Vec3 position{}, scale{1, 1, 1};  // at rest, as is the next one
+    Quat rotation;
+    bool isAnimated = false;  // by any clip, as are the next two
     bool turns = false, moves = false;
-
-    Quat turn{0, 0, 0, 0};                 // the mix: over the rest
+    bool scales = false, scaled = false;  // in this mix, in the last one
+  };
+  struct Mixed {  // over the rest
+    Quat turn{0, 0, 0, 0};
+    float turned = 0;  // share of the mix that has a rotation
     Vec3 offset{}, growth{};
-    float turned = 0;                      // share of the mix that has a rotation
-    bool scales = false, scaled = false;   // in this mix, in the last one
   };
-  struct Key {
-    float time = 0;
-    Vec3 value{}, slope{};
-  };
-  struct Channel {
-    Kind kind;
-    int bone, first, count;  // its keys
-  };
-  struct Bound {
-    std::shared_ptr<Clip> clip;
-    std::vector<Channel> channels;
-    std::vector<Key> keys;
-    std::vector<Clip::Sign> signs;
-  };
-  struct Written;  // a clip's keys for one bone
-
-  int IndexOf(std::string_view nameOrPath) const;
-  Vec3 MirrorSigns(Kind kind, int from, int to) const;
-  void Collect(const Clip& clip, const Clip::Track& track, Kind kind, const std::vector<Clip::Key>& keys,
-               std::vector<Written>& into) const;
-  void AddChannel(Bound& bound, Written& written);
-  static Vec3 Sample(const Key* keys, int count, float time);
-
   std::vector<Bone> bones_;
+  std::vector<Mixed> mixed_;          // of each bone
+  std::vector<BoneTree::Bone> kind_;  // as they were at first
   std::vector<int> animated_;
-  std::vector<Bound> clips_;
+  std::shared_ptr<BoneTree> tree_;  // none before the first clip
+  std::vector<std::shared_ptr<const FittedClip>> clips_;
 };
 
 }  // namespace Engine
