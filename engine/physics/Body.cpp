@@ -75,6 +75,7 @@ void Rigidbody::Inside::Leave() {
   for (Joint::Inside* joint : joints) joint->Loosen();
   simulation.world->Remove(*this);
   std::erase(simulation.bodies, this);
+  simulation.ungrouped = true;
   moveTo.reset();
   turnTo.reset();
   enabled = false;
@@ -101,6 +102,7 @@ void Rigidbody::Inside::SetKinematic(bool kinematic) {
   }
   if (!kinematic) StandTrue();
   its.settings_.kinematic = kinematic;
+  Simulation::Its().ungrouped = true;
   moveTo.reset();
   turnTo.reset();
   glides = sweeps = displaced = false;
@@ -397,6 +399,7 @@ void Rigidbody::Inside::BeginRest() {
   fresh = unborn = left = false;
   bullet.setLinearVelocity({0, 0, 0});
   bullet.setAngularVelocity({0, 0, 0});
+  velocityBefore = {};
   Stir(std::exchange(put, false));
 }
 
@@ -421,6 +424,7 @@ void Rigidbody::Inside::BeginSweep(float seconds) {
   const Vec3 spin = SpinBetween(pose.rotation, goal.rotation, seconds);
   bullet.setLinearVelocity(ToBullet(velocity));
   bullet.setAngularVelocity(ToBullet(spin));
+  velocityBefore = velocity;
   const bool moves = velocity != Zero || spin != Zero;
   if (moves) WakeAround();
   Stir(moves || put);

@@ -3,6 +3,7 @@
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 
+#include "engine/physics/BroadPhase.h"
 #include "engine/physics/Simulation.h"
 #include "engine/physics/Solver.h"
 
@@ -12,8 +13,6 @@ namespace {
 
 // What Bullet's objects carry as their user index.
 enum Kind : int { BodyKind = 1, SceneryKind = 2 };
-// Groups of the broad phase: what isn't dynamic touches only what is.
-enum Group : int { Moving = 1, Still = 2 };
 
 Rigidbody::Inside* BodyOf(const btCollisionObject& object) {
   return object.getUserIndex() == BodyKind ? static_cast<Rigidbody::Inside*>(object.getUserPointer()) : nullptr;
@@ -76,7 +75,7 @@ void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDis
   const auto& a = *static_cast<btCollisionObject*>(pair.m_pProxy0->m_clientObject);
   const auto& b = *static_cast<btCollisionObject*>(pair.m_pProxy1->m_clientObject);
   if (!a.isActive() && !b.isActive()) return;
-  if (MayMeet(a, b)) {
+  if (BroadPhase::Overlap(pair) && MayMeet(a, b)) {
     // One point is found at a time, which is enough for people; what is loose shall lie on several from the first.
     const auto isBox = [](const btCollisionObject& object) {
       return object.getCollisionShape()->getShapeType() == BOX_SHAPE_PROXYTYPE;
@@ -165,7 +164,7 @@ Vec3 AtMost(Vec3 v, float length) { return LengthSquared(v) > length * length ? 
 struct Dynamics::Parts {
   btDefaultCollisionConfiguration configuration;
   btCollisionDispatcher dispatcher{&configuration};
-  btDbvtBroadphase broadphase;
+  BroadPhase broadphase;
   Solver solver;
 
   // Contact points are known again by where they lie on the object of the lower number. That must be what
@@ -209,8 +208,10 @@ void Dynamics::Put(Rigidbody::Inside& body) {
   body.bullet.setUserIndex(BodyKind);
   body.bullet.setUserPointer(&body);
   const bool still = body.IsKinematic();
-  parts_->NumberedAsStill(still,
-                          [&] { addRigidBody(&body.bullet, still ? Still : Moving, still ? Moving : Still | Moving); });
+  parts_->NumberedAsStill(still, [&] {
+    using enum BroadPhase::Group;
+    addRigidBody(&body.bullet, still ? Still : Dynamic, still ? Dynamic : Still | Dynamic);
+  });
 }
 
 void Dynamics::Remove(Rigidbody::Inside& body) { removeRigidBody(&body.bullet); }
@@ -218,7 +219,8 @@ void Dynamics::Remove(Rigidbody::Inside& body) { removeRigidBody(&body.bullet); 
 void Dynamics::Put(Collider::Inside& scenery) {
   scenery.scenery->setUserIndex(SceneryKind);
   scenery.scenery->setUserPointer(&scenery);
-  parts_->NumberedAsStill(true, [&] { addCollisionObject(scenery.scenery.get(), Still, Moving); });
+  parts_->NumberedAsStill(true,
+                          [&] { addCollisionObject(scenery.scenery.get(), BroadPhase::Still, BroadPhase::Dynamic); });
 }
 
 void Dynamics::Remove(Collider::Inside& scenery) { removeCollisionObject(scenery.scenery.get()); }
@@ -297,10 +299,10 @@ void Dynamics::AheadOf(const Rigidbody::Inside& body, float seconds, Action&& ac
 // rest of the body, too.
 void Dynamics::createPredictiveContacts(btScalar seconds) {
   releasePredictiveContacts();
-  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
-    btRigidBody& bullet = *m_nonStaticRigidBodies[i];
-    auto& body = *static_cast<Rigidbody::Inside*>(bullet.getUserPointer());
-    if (bullet.isKinematicObject() || !bullet.isActive() || body.joints.empty()) continue;
+  for (const Rigidbody::Inside* one : Simulation::Its().Dynamic()) {
+    const Rigidbody::Inside& body = *one;
+    const btRigidBody& bullet = body.bullet;
+    if (!bullet.isActive() || body.joints.empty()) continue;
     AheadOf(body, seconds, [&](int part, const Obstacle& obstacle) {
       const auto* otherBody = obstacle.collider->body;
       const btCollisionObject* other = otherBody ? &otherBody->bullet : obstacle.collider->scenery.get();
@@ -333,11 +335,17 @@ void Dynamics::Advance(float seconds) {
   clearForces();
 }
 
+// All else is brought up to date where it is put.
+void Dynamics::updateAabbs() {
+  for (Rigidbody::Inside* body : Simulation::Its().Dynamic())
+    if (body->bullet.isActive()) updateSingleAabb(&body->bullet);
+}
+
 void Dynamics::predictUnconstraintMotion(btScalar seconds) {
-  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
-    btRigidBody& bullet = *m_nonStaticRigidBodies[i];
-    auto& body = *static_cast<Rigidbody::Inside*>(bullet.getUserPointer());
-    if (bullet.isActive() && !bullet.isKinematicObject()) {
+  for (Rigidbody::Inside* one : Simulation::Its().Dynamic()) {
+    Rigidbody::Inside& body = *one;
+    btRigidBody& bullet = body.bullet;
+    if (bullet.isActive()) {
       const Rigidbody::Settings& settings = body.its.Current();
       const Vec3 spin =
           FromBullet(bullet.getAngularVelocity()) * std::max(0.0f, 1 - settings.angularDamping * seconds) +
@@ -367,19 +375,19 @@ void Dynamics::solveConstraints(btContactSolverInfo& info) {
 
 // Loose things stop at an obstacle, and the next step finds them touching, at the speed at which they met.
 void Dynamics::integrateTransforms(btScalar seconds) {
-  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
-    auto& body = *static_cast<Rigidbody::Inside*>(m_nonStaticRigidBodies[i]->getUserPointer());
-    body.freeShare = 1;
-    if (!IsLoose(body.bullet) || !body.bullet.isActive() ||
-        body.its.Current().detection == CollisionDetection::Discrete)
+  const auto& bodies = Simulation::Its().Dynamic();
+  for (Rigidbody::Inside* body : bodies) {
+    body->freeShare = 1;
+    if (!IsLoose(body->bullet) || !body->bullet.isActive() ||
+        body->its.Current().detection == CollisionDetection::Discrete)
       continue;
-    AheadOf(body, seconds, [&](int, const Obstacle& met) { body.freeShare = std::min(body.freeShare, met.share); });
+    AheadOf(*body, seconds, [&](int, const Obstacle& met) { body->freeShare = std::min(body->freeShare, met.share); });
   }
 
-  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
-    btRigidBody& bullet = *m_nonStaticRigidBodies[i];
-    if (bullet.isKinematicObject() || !bullet.isActive()) continue;
-    const auto& body = *static_cast<Rigidbody::Inside*>(bullet.getUserPointer());
+  for (Rigidbody::Inside* one : bodies) {
+    const Rigidbody::Inside& body = *one;
+    btRigidBody& bullet = one->bullet;
+    if (!bullet.isActive()) continue;
     const Vec3 way = FromBullet(bullet.getLinearVelocity()) * (seconds * body.freeShare);
     const Vec3 spin = AtMost(FromBullet(bullet.getAngularVelocity()), body.its.Current().maxAngularSpeed);
     bullet.setAngularVelocity(ToBullet(spin));
@@ -399,20 +407,19 @@ void Dynamics::integrateTransforms(btScalar seconds) {
 // Who hardly moves is at rest, and so is who trembles in one place.
 void Dynamics::updateActivationState(btScalar seconds) {
   constexpr float Slow = 0.08f;                  // m/s, of the body and of the mass that turns round its centre
-  constexpr float Away = 0.01f, Turned = 0.03f;  // m, rad
+  constexpr float Away = 0.02f, Turned = 0.05f;  // m, rad
   const auto angle = [](Quat a, Quat b) {
     const Quat turn = Inverse(a) * b;
     return 2 * Length(Vec3(turn.x, turn.y, turn.z));
   };
-  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
-    btRigidBody& bullet = *m_nonStaticRigidBodies[i];
-    if (bullet.isKinematicObject()) continue;
+  for (Rigidbody::Inside* one : Simulation::Its().Dynamic()) {
+    Rigidbody::Inside& body = *one;
+    btRigidBody& bullet = body.bullet;
     if (bullet.getActivationState() == ISLAND_SLEEPING) {
       bullet.setLinearVelocity({0, 0, 0});
       bullet.setAngularVelocity({0, 0, 0});
       continue;
     }
-    auto& body = *static_cast<Rigidbody::Inside*>(bullet.getUserPointer());
     const Pose now = body.Simulated(), &before = body.before;
     const bool stays =
         Distance(now.position, body.restsAt.position) < Away && angle(now.rotation, body.restsAt.rotation) < Turned;

@@ -11,6 +11,7 @@ class Dynamics final : public btDiscreteDynamicsWorld {
   ~Dynamics() override;
 
   void Advance(float seconds);
+  void updateAabbs() override;  // of what the simulation has moved
 
   void Put(Rigidbody::Inside& body);  // anew when it is there already
   void Remove(Rigidbody::Inside& body);

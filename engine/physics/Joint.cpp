@@ -89,7 +89,7 @@ void Joint::Inside::Tie() {
   own->joints.push_back(this);
   if (other) other->joints.push_back(this);
   if (!rested || !(restOf == its.connected)) TakeRest();
-  changed = Simulation::Its().changed = true;
+  changed = Simulation::Its().changed = Simulation::Its().ungrouped = true;
   own->Wake();
   if (other) other->Wake();
 }
@@ -102,6 +102,7 @@ void Joint::Inside::Untie() {
     body->Wake();
   }
   own = other = nullptr;
+  Simulation::Its().ungrouped = true;
 }
 
 void Joint::Inside::Loosen() {

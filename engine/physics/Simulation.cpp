@@ -19,7 +19,7 @@ struct Turns final : System {
   void OnShowPoses(float share) override { Simulation::Its().ShowPoses(share); }
   void OnAnimate(float) override { Simulation::Its().TakeWritten(); }
   void OnAfterLate(float) override {
-    for (Rigidbody::Inside* body : Simulation::Its().bodies) body->Overlook();
+    for (Rigidbody::Inside* body : Simulation::Its().Dynamic()) body->Overlook();
   }
 };
 const Turns turns;
@@ -27,7 +27,7 @@ const Turns turns;
 struct AfterAnimators final : System {
   AfterAnimators() : System(500) {}
   void OnAnimate(float) override {
-    for (Rigidbody::Inside* body : Simulation::Its().bodies) body->Redress();
+    for (Rigidbody::Inside* body : Simulation::Its().Dynamic()) body->Redress();
   }
 };
 const AfterAnimators afterAnimators;
@@ -48,6 +48,7 @@ void Simulation::ChangePlaces() {
   if (!Aside()) Aside().reset(new Simulation);
   std::swap(InPlay(), Aside());
   Its().layers_ = Aside()->layers_;
+  Its().ungrouped = true;  // some may be gone
 }
 
 void Simulation::BeginRun() {
@@ -60,7 +61,9 @@ void Simulation::Reset() {
   contacts = {};
   gravity = {0, -9.81f, 0};
   serials = 0;
-  unsorted = changed = moved = false;
+  unsorted = ungrouped = changed = moved = false;
+  dynamic_.clear();
+  strained_.clear();
   layers_.fill(~0u);
 }
 
@@ -76,6 +79,7 @@ void Simulation::SetLayersCollide(int a, int b, bool collide) {
 void Simulation::Sort() {
   if (!unsorted) return;
   unsorted = false;
+  ungrouped = true;
   for (Rigidbody::Inside* body : bodies) {
     body->depth = 0;
     for (const SceneObject* at = body->its.Owner().Parent(); at; at = at->Parent()) ++body->depth;
@@ -83,6 +87,27 @@ void Simulation::Sort() {
   std::sort(bodies.begin(), bodies.end(), [](const auto* a, const auto* b) {
     return a->depth != b->depth ? a->depth < b->depth : a->serial < b->serial;
   });
+}
+
+void Simulation::Group() {
+  Sort();
+  if (!std::exchange(ungrouped, false)) return;
+  dynamic_.clear();
+  strained_.clear();
+  const auto isDynamic = [](const Rigidbody::Inside* body) { return body && body->IsSimulated(); };
+  std::copy_if(bodies.begin(), bodies.end(), std::back_inserter(dynamic_), isDynamic);
+  std::copy_if(joints.begin(), joints.end(), std::back_inserter(strained_),
+               [&](const Joint::Inside* joint) { return isDynamic(joint->own) || isDynamic(joint->other); });
+}
+
+const std::vector<Rigidbody::Inside*>& Simulation::Dynamic() {
+  Group();
+  return dynamic_;
+}
+
+const std::vector<Joint::Inside*>& Simulation::Strained() {
+  Group();
+  return strained_;
 }
 
 void Simulation::Refresh() {
@@ -116,7 +141,7 @@ void Simulation::BeforeStep() {
 }
 
 void Simulation::TakeWritten() {
-  for (Rigidbody::Inside* body : bodies) body->TakeWritten();
+  for (Rigidbody::Inside* body : Dynamic()) body->TakeWritten();
 }
 
 void Simulation::Step(float seconds) {
@@ -126,7 +151,7 @@ void Simulation::Step(float seconds) {
   Refresh();
   for (Rigidbody::Inside* body : bodies) body->BeginStep(seconds);
   world->Advance(seconds);
-  for (const Joint::Inside* joint : joints) joint->Project();
+  for (const Joint::Inside* joint : Strained()) joint->Project();
   for (Rigidbody::Inside* body : bodies) body->EndStep();
   moved = true;
   contacts.Gather(*world->getDispatcher());
@@ -142,7 +167,7 @@ void Simulation::ShowPoses(float share) {
 
 void Simulation::BreakJoints() {
   std::vector<Ref<Joint>> broken;
-  for (const Joint::Inside* joint : joints)
+  for (const Joint::Inside* joint : Strained())
     if (joint->IsBroken()) broken.emplace_back(&joint->its);
   for (const Ref<Joint>& joint : broken) {
     if (!joint) continue;

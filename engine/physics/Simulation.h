@@ -25,9 +25,14 @@ class Simulation {
   std::vector<Joint::Inside*> joints;      // enabled ones, in order of creation
   Vec3 gravity{};
   int serials = 0;
-  bool unsorted = false;  // the bodies' order is to be found again
-  bool changed = false;   // something is to be refreshed
-  bool moved = false;     // a step has moved bodies since their rough bounds were taken
+  bool unsorted = false;   // the bodies' order is to be found again
+  bool ungrouped = false;  // who is dynamic is, too
+  bool changed = false;    // something is to be refreshed
+  bool moved = false;      // a step has moved bodies since their rough bounds were taken
+
+  // The bodies that aren't kinematic, and joints that hold one. In a crowd that stands on its animation they are few.
+  const std::vector<Rigidbody::Inside*>& Dynamic();
+  const std::vector<Joint::Inside*>& Strained();
 
   bool LayersCollide(int a, int b) const { return layers_[static_cast<std::size_t>(a)] >> b & 1u; }
   void SetLayersCollide(int a, int b, bool collide);
@@ -51,7 +56,10 @@ class Simulation {
   Simulation() { Reset(); }
   static std::unique_ptr<Simulation>&InPlay(), &Aside();
   void Sort();
+  void Group();
   void BreakJoints();
+  std::vector<Rigidbody::Inside*> dynamic_;
+  std::vector<Joint::Inside*> strained_;
   std::array<unsigned, 32> layers_{};
 };
 

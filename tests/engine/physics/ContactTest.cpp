@@ -233,5 +233,49 @@ TEST_F(ContactTest, SharedMaterialChangesForAllAtOnce) {
   for (const Rigidbody* crate : crates) EXPECT_NEAR(crate->Velocity().z, speed, 0.01f);
 }
 
+// Whoever walks on its animation, among others who do the same.
+TEST_F(ContactTest, WalkersAreMetWhereverTheyHaveGone) {
+  Floor();
+  std::vector<Rigidbody*> walkers;
+  for (int i = 0; i < 20; ++i) {
+    walkers.push_back(&Crate({i, 0.5f, 0}, Vec3(0.5f, 1, 0.5f)));
+    walkers.back()->SetKinematic(true);
+  }
+  auto& barrel = Crate({3, 0.5f, 9});
+  Steps(100);
+  ASSERT_FALSE(barrel.IsAwake());
+  // They stroll off, everybody in another direction, then stand, then stroll on.
+  const auto stroll = [&](int steps) {
+    for (int step = 0; step < steps; ++step) {
+      for (std::size_t i = 0; i < walkers.size(); ++i) {
+        SceneObject& walker = walkers[i]->Owner();
+        walker.SetPosition(walker.Position() + AngleAxis(static_cast<float>(i) * 18, Up) * Vec3(0, 0, 0.03f));
+      }
+      Steps(1);
+    }
+  };
+  stroll(100);
+  Steps(10);
+  stroll(100);
+  for (const Rigidbody* walker : walkers) {
+    const Vec3 at = walker->Owner().Position();
+    EXPECT_EQ(Physics::Ray(at + Up * 3.0f, -Up, 5)->body, walker);
+    auto& ball = Ball(at + Up * 2.0f, 0.2f);
+    Steps(30);
+    EXPECT_NEAR(ball.Position().y, 1.2f, 0.05f) << "it lies on the walker's head";
+    DestroyNow(&ball.Owner());
+  }
+
+  Rigidbody& pusher = *walkers[0];
+  pusher.Owner().SetPosition({3, 0.5f, 7});  // there at once, and on from there
+  Steps(30);
+  EXPECT_FALSE(barrel.IsAwake());
+  for (int i = 0; i < 100; ++i) {
+    pusher.Owner().SetPosition(pusher.Owner().Position() + Vec3(0, 0, 0.02f));
+    Steps(1);
+  }
+  EXPECT_GT(barrel.Position().z, 9.6f);
+}
+
 }  // namespace
 }  // namespace Engine
