@@ -147,7 +147,7 @@ Quat SlerpUnclamped(Quat a, Quat b, float t) { return glm::normalize(glm::slerp(
 
 Quat RotateTowards(Quat from, Quat to, float degrees) {
   const float angle = Angle(from, to);
-  return angle == 0.0f ? to : SlerpUnclamped(from, to, std::min(1.0f, degrees / angle));
+  return angle <= degrees || angle == 0 ? to : SlerpUnclamped(from, to, degrees / angle);
 }
 
 Vec3 RotateTowards(Vec3 from, Vec3 to, float radians, float lengthChange) {

@@ -1,6 +1,7 @@
 #include "engine/core/SceneObject.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "engine/core/Ids.h"
 #include "engine/core/Log.h"
@@ -12,7 +13,7 @@ namespace Engine {
 
 SceneObject::SceneObject(std::string name, SceneObject* parent) : SceneObject(std::move(name), parent, Made::ByCode) {}
 
-SceneObject::SceneObject(std::string name, SceneObject* parent, Made made) : name_(std::move(name)), parent_(parent) {
+SceneObject::SceneObject(std::string name, SceneObject* parent, Made made) : parent_(parent), name_(std::move(name)) {
   template_ = parent ? parent->template_ : made == Made::Stored;
   if (parent) parent->children_.push_back(this);
   if (made != Made::ByCode) return;
@@ -133,9 +134,16 @@ Vec3 Turned(const Mat4& matrix, Vec3 v) {
   return Vec3(matrix[0]) * v.x + Vec3(matrix[1]) * v.y + Vec3(matrix[2]) * v.z;
 }
 
-Mat4 Joined(const Mat4& outer, const Mat4& inner) {  // of matrices without perspective
-  return {Vec4(Turned(outer, Vec3(inner[0])), 0), Vec4(Turned(outer, Vec3(inner[1])), 0),
-          Vec4(Turned(outer, Vec3(inner[2])), 0), Vec4(Turned(outer, Vec3(inner[3])) + Vec3(outer[3]), 1)};
+// Of matrices without perspective. Every figure has hundreds of objects that move, so a column goes in one piece.
+Mat4 Joined(const Mat4& outer, const Mat4& inner) {
+  using Column = float __attribute__((vector_size(16)));
+  Column from[4], to[4];
+  std::memcpy(from, &outer[0].x, sizeof(from));
+  for (int i = 0; i < 4; ++i) to[i] = from[0] * inner[i].x + from[1] * inner[i].y + from[2] * inner[i].z;
+  to[3] += from[3];
+  Mat4 joined;
+  std::memcpy(&joined[0].x, to, sizeof(to));
+  return joined;
 }
 
 // Of its turn and scale; none when it is flat.

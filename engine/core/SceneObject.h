@@ -131,22 +131,23 @@ class SceneObject final : public Object {
   void MarkMoved();
   void Refresh() const;  // brings its world pose up to date
 
-  std::string name_;
-  SceneObject* parent_ = nullptr;
+  // What moving needs lies together, in few lines of the processor's cache: there are thousands of objects in a crowd.
   std::vector<SceneObject*> children_;
-  std::vector<std::unique_ptr<Component>> components_;
-  int layer_ = 0;
+  SceneObject* parent_ = nullptr;
+  mutable bool moved_ = true;  // then everything below has moved, too
   bool active_ = true;
   bool activeInScene_ = false;
   bool template_ = false;
-  bool ended_ = false;  // its destruction has begun
+  mutable std::uint32_t poseVersion_ = 0;
   Vec3 localPosition_{};
   Quat localRotation_;
   Vec3 localScale_{1, 1, 1};
-  mutable Mat4 localToWorld_{1.0f};
   mutable Quat rotation_;
-  mutable bool moved_ = true;  // then everything below has moved, too
-  mutable std::uint32_t poseVersion_ = 0;
+  mutable Mat4 localToWorld_{1.0f};
+  std::vector<std::unique_ptr<Component>> components_;
+  int layer_ = 0;
+  bool ended_ = false;  // its destruction has begun
+  std::string name_;
 };
 
 // Every active T of the scene, from lists that the engine keeps; in no particular order.
