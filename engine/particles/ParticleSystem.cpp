@@ -105,9 +105,9 @@ void EffectLife::OnFrame() {
     if (one.animateIntensity) one.light->intensity = Lerp(one.intensityStart, one.intensityEnd, at);
     if (one.animateRange) one.light->range = Lerp(one.rangeStart, one.rangeEnd, at);
   }
+  if (!isOver || atEnd == EffectEnd::Nothing) return;
   for (const ParticleSystem* system : Owner().AllInChildren<ParticleSystem>())
     if (system->IsAlive(false)) return;
-  if (!isOver || atEnd == EffectEnd::Nothing) return;
   if (atEnd == EffectEnd::Deactivate) Owner().SetActive(false);
   else Destroy(&Owner());
 }

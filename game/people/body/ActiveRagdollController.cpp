@@ -146,20 +146,15 @@ void ActiveRagdollController::PlaceOnAnimation() {
 }
 
 // Animations move with the frames, however many physics steps those hold.
-void ActiveRagdollController::MeasureMotion(float seconds) {
+void ActiveRagdollController::RememberPoses(float seconds) {
   if (seconds <= 0) return;
-  const float fastestSpin = config->maxAngularVelocity * scaleLaw_.angVel;
   for (const RagdollPart& part : parts_) {
     if (!part.animBone) continue;
     Motion& motion = motions_[static_cast<std::size_t>(part.id)];
-    const Pose pose{part.animBone->Position(), part.animBone->Rotation()};
-    if (posesSeen_ > 0) {
-      motion.velocity = (pose.position - motion.pose.position) / seconds;
-      motion.angularVelocity =
-          RotationPidMath::AngularVelocityRad(motion.pose.rotation, pose.rotation, seconds, fastestSpin);
-    }
-    motion.pose = pose;
+    motion.before = motion.pose;
+    motion.pose = {part.animBone->Position(), part.animBone->Rotation()};
   }
+  secondsBetweenPoses_ = seconds;
   posesSeen_ = std::min(posesSeen_ + 1, 2);
 }
 
@@ -173,8 +168,11 @@ void ActiveRagdollController::EnsureDynamicMode() {
     part.targetInitialized = false;
     if (posesSeen_ < 2) continue;
     const Motion& motion = motions_[static_cast<std::size_t>(part.id)];
-    part.body->SetVelocity(ClampLength(motion.velocity * config->bindLinearVelocityScale, fastest));
-    part.body->SetAngularVelocity(ClampLength(motion.angularVelocity * config->bindAngularVelocityScale, fastestSpin));
+    const Vec3 velocity = (motion.pose.position - motion.before.position) / secondsBetweenPoses_;
+    const Vec3 spin = RotationPidMath::AngularVelocityRad(motion.before.rotation, motion.pose.rotation,
+                                                          secondsBetweenPoses_, fastestSpin);
+    part.body->SetVelocity(ClampLength(velocity * config->bindLinearVelocityScale, fastest));
+    part.body->SetAngularVelocity(ClampLength(spin * config->bindAngularVelocityScale, fastestSpin));
   }
   ResetIntegrals();
   muscleWeight_ = muscleTarget_ = config->muscleWeight;
@@ -210,7 +208,7 @@ void ActiveRagdollController::OnLateFrame() {
   if (animDrivenMode_) {
     CopySyncPairs();
     PlaceOnAnimation();
-    MeasureMotion(Time::Delta());
+    RememberPoses(Time::Delta());
   } else if (config->syncNonSimulatedBones) {
     SyncBodilessBones(Time::Delta());
   }

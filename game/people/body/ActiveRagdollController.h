@@ -106,9 +106,7 @@ class ActiveRagdollController : public Component {
 
  private:
   struct Motion {  // of a part's animated bone
-    Pose pose;
-    Vec3 velocity{};         // m/s
-    Vec3 angularVelocity{};  // rad/s
+    Pose pose, before;                               // in the last frame and in the one before it
     std::uint32_t animVersion = 0, physVersion = 0;  // of the bones' poses when the body was put there
   };
   struct SyncPair {  // bones without a body
@@ -125,7 +123,7 @@ class ActiveRagdollController : public Component {
 
   void EnterAnimDrivenMode();
   void PlaceOnAnimation();
-  void MeasureMotion(float seconds);
+  void RememberPoses(float seconds);
   void CopySyncPairs();
   void SyncBodilessBones(float seconds);
   void StraightenRibs(float seconds);
@@ -175,6 +173,7 @@ class ActiveRagdollController : public Component {
   float footFrictionLerp_ = 0;   // and how far they are
   float averageJointErrorDeg_ = 0;
   int posesSeen_ = 0;            // since it stands on its animation; two make a velocity
+  float secondsBetweenPoses_ = 0;
 };
 
 }  // namespace Doduva::ActiveRagdoll

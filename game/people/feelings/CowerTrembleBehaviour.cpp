@@ -11,14 +11,6 @@ namespace Doduva::Emotion {
 
 COMPONENT(CowerTrembleBehaviour);
 
-namespace {
-Quat Turned(const SceneObject& bone, EmotionMath::Tremble angles, float share) {
-  const Quat rotation = bone.Rotation();
-  return AngleAxis(share * angles.pitchDeg, rotation * Right) * AngleAxis(share * angles.rollDeg, rotation * Forward) *
-         rotation;
-}
-}  // namespace
-
 bool CowerTrembleBehaviour::CanEnter(const EmotionSnapshot& snapshot) const {
   return Time::Now() >= rearmAt_ && (snapshot.kind == EmotionKind::Scared || snapshot.kind == EmotionKind::Panic);
 }
@@ -101,8 +93,9 @@ void CowerTrembleBehaviour::LateApply() {
   const float frequency = trembleFrequencyHz * Lerp(0.85f, 1.15f, share(16));
   const auto angles =
       EmotionMath::TrembleAngles(Time::Now(), frequency, strength * trembleHeadAmplitudeDeg, 2 * Pi * share(0));
-  const Quat turned = Turned(*head, angles, 1);
-  if (torso) torso->SetRotation(Turned(*torso, angles, torsoAmplitudeRatio));
+  const auto turn = [&](float share) { return Euler(share * angles.pitchDeg, 0, share * angles.rollDeg); };
+  const Quat turned = head->Rotation() * turn(1);
+  if (torso) torso->SetLocalRotation(torso->LocalRotation() * turn(torsoAmplitudeRatio));
   head->SetRotation(turned);
 }
 

@@ -98,12 +98,11 @@ void EnemyEmotionController::ResolveConfig() {
   if (level && level->emotionReactionsMode == EmotionLevelReactionMode::FaceGazeOnly)
     forbidden_ = EmotionBehaviourKind::All;
 
-  const auto people = InLevel::All<EnemyEmotionController>(*this);
-  enemyIndex_ = static_cast<int>(std::find(people.begin(), people.end(), this) - people.begin());
+  auto& deck = InLevel::RootOf(*this).GetOrAdd<PersonalityDeck>();
+  enemyIndex_ = deck.IndexOf(*this);
   resolvedProfile_ = profile;
   const auto& pool = others && !others->profilePool.empty() ? others->profilePool : profilePool;
-  if (!profile && !pool.empty())
-    resolvedProfile_ = InLevel::RootOf(*this).GetOrAdd<PersonalityDeck>().Draw(enemyIndex_, pool);
+  if (!profile && !pool.empty()) resolvedProfile_ = deck.Draw(enemyIndex_, pool);
 }
 
 std::optional<FacePersonality> EnemyEmotionController::TryGetSharedPersonality() {
@@ -119,7 +118,6 @@ float EnemyEmotionController::Sensitivity() const { return resolvedProfile_ ? re
 // ---- Eight times a second ----------------------------------------------------------------------
 
 void EnemyEmotionController::OnFrame() {
-  PushEmotionGaze();
   tickTimer_ -= Time::Delta();
   if (tickTimer_ > 0) return;
   tickTimer_ += TickInterval;
@@ -127,7 +125,9 @@ void EnemyEmotionController::OnFrame() {
 }
 
 void EnemyEmotionController::OnLateFrame() {
-  ApplyHeadLook(Time::Delta());
+  const std::optional<Vec3> point = AttentionPoint();
+  PushEmotionGaze(point);
+  ApplyHeadLook(point, Time::Delta());
   if (activeBehaviour_) activeBehaviour_->LateApply();
 }
 

@@ -129,6 +129,13 @@ class EnemyEmotionController : public Component {
   void TryNoticeBolaInView(Vec3 bolaPosition, float distance);
   void TickHazards();
   void TickContagion();
+  struct Fear {  // that spreads
+    const EnemyEmotionController* of;
+    Vec3 place;
+    Vec2 va;
+  };
+  static const std::vector<Fear>& Fears();
+  Vec3 Hips() const;
   void TickNoticePanicNeighbors();
 
   // ---- Where it looks (EnemyEmotionGaze.cpp)
@@ -143,35 +150,45 @@ class EnemyEmotionController : public Component {
   bool IsCurious() const;
   std::optional<Vec3> AttentionBolaCenter() const;
   std::optional<Vec3> AttentionPoint() const;
-  void PushEmotionGaze();
-  void ApplyHeadLook(float seconds);
+  void PushEmotionGaze(const std::optional<Vec3>& point);
+  void ApplyHeadLook(const std::optional<Vec3>& point, float seconds);
 
-  Ref<Bola::RagdollBindable> person_;  // null for things with a face
-  Ref<Bola::IBindable> bindable_;      // what a rope can wind round
-  Ref<ActiveRagdoll::ActiveRagdollController> body_;
-  Ref<ActiveRagdoll::RagdollWalker> walker_;
-  Ref<IEmotionFaceOutput> face_;
-  std::vector<Ref<IEmotionReactionBehaviour>> behaviours_;
-  std::vector<Ref<Bola::HeldItem>> heldItems_;
-  Ref<IEmotionReactionBehaviour> activeBehaviour_;
-
-  std::shared_ptr<EmotionReactionSet> resolvedSet_;
+  // ---- Needed in every frame, and therefore side by side
   std::shared_ptr<PersonalityProfile> resolvedProfile_;
-  EmotionBehaviourKind forbidden_ = EmotionBehaviourKind::None;
-  int enemyIndex_ = 0;  // among the people of the level
-  bool configResolved_ = false, initialized_ = false;
-  bool bindStarted_ = false, alert_ = false, gimmickPoseHold_ = false;
+  float tickTimer_ = 0;  // s to the next tick
+  bool alert_ = false;
+  bool pushesGaze_ = false;   // its eyes have been told of a point
+  float headLookWeight_ = 0;  // 0..1
+  float glanceUntil_ = -Infinity, glancePointUntil_ = -Infinity, followBolaUntil_ = -Infinity;
+  Ref<Bola::BolaView> attentionBola_;
+  Vec3 glancePoint_{};
+  float glanceMaxAngleDeg_ = 0;
+  Vec3 headLookTarget_{};
+  Ref<IEmotionReactionBehaviour> activeBehaviour_;
+  Ref<ActiveRagdoll::ActiveRagdollController> body_;
+  Ref<Bola::RagdollBindable> person_;  // null for things with a face
 
+  // ---- In a tick
+  Vec2 va_{};
+  EmotionKind kind_ = EmotionKind::Neutral, presentedKind_ = EmotionKind::Neutral;
   struct Classified {  // what its present feeling was told by
     Vec2 va{};
     bool hasAttention = false, justSurvived = false;
   };
-  Vec2 va_{};
   Classified classified_;
-  EmotionKind kind_ = EmotionKind::Neutral, presentedKind_ = EmotionKind::Neutral;
-  float tickTimer_ = 0;  // s to the next tick
   float presentationHoldUntil_ = 0, fxCooldownUntil_ = 0, seCooldownUntil_ = 0;
+  std::shared_ptr<EmotionReactionSet> resolvedSet_;
+  Ref<Bola::IBindable> bindable_;  // what a rope can wind round
+  Ref<ActiveRagdoll::RagdollWalker> walker_;
+  Ref<IEmotionFaceOutput> face_;
+  std::vector<Ref<IEmotionReactionBehaviour>> behaviours_;
+  std::vector<Ref<Bola::HeldItem>> heldItems_;
+  EmotionBehaviourKind forbidden_ = EmotionBehaviourKind::None;
+  int enemyIndex_ = 0;  // among the people of the level
+  bool configResolved_ = false, initialized_ = false;
+  bool bindStarted_ = false, gimmickPoseHold_ = false;
 
+  // ---- What it has noticed
   mutable std::optional<Vec3> bodyCenter_;  // none until somebody asks
   std::array<float, EmotionStimulusKinds> stimulusCooldownUntil_{};
   struct Graze {
@@ -183,14 +200,7 @@ class EnemyEmotionController : public Component {
   float threatenedAtTime_ = -Infinity, justSurvivedUntil_ = -Infinity;
   Vec3 lastThreatPoint_{}, lastThreatLookPoint_{};
   float lastThreatTime_ = -Infinity;
-
-  Ref<Bola::BolaView> attentionBola_;
-  float attentionDistance_ = 0;  // m at which it last flew past
-  Vec3 glancePoint_{};
-  float glancePointUntil_ = -Infinity, followBolaUntil_ = -Infinity, glanceUntil_ = -Infinity;
-  float glanceMaxAngleDeg_ = 0;
-  float headLookWeight_ = 0;  // 0..1
-  Vec3 headLookTarget_{};
+  float attentionDistance_ = 0;  // m at which the bola that it watches last flew past
 };
 
 }  // namespace Doduva::Emotion

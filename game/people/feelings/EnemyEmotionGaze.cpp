@@ -64,9 +64,11 @@ std::optional<Vec3> EnemyEmotionController::AttentionPoint() const {
 
 // ---- Eyes and head -------------------------------------------------------------------------------
 
-void EnemyEmotionController::PushEmotionGaze() {
+void EnemyEmotionController::PushEmotionGaze(const std::optional<Vec3>& point) {
+  if (!point && !pushesGaze_) return;  // most of the time
+  pushesGaze_ = point.has_value();
   if (!face_) return;
-  if (const auto point = AttentionPoint())
+  if (point)
     face_->SetEmotionGazePoint(*point);
   else
     face_->ClearEmotionGaze();
@@ -81,8 +83,10 @@ std::optional<EnemyEmotionController::Head> EnemyEmotionController::FindHead() c
 }
 
 bool EnemyEmotionController::IsInReach(const Head& head, Vec3 point) {
+  static const float leastCosine = std::cos(GiveUpAngleDeg * DegToRad);
   const Vec3 way = point - head.bone->Position();
-  return LengthSquared(way) >= 1e-6f && Angle(head.gaze, way) <= GiveUpAngleDeg;
+  const float distance = Length(way);
+  return distance >= 1e-3f && Dot(head.gaze, way) >= leastCosine * distance;
 }
 
 bool EnemyEmotionController::CanHeadLookAt(Vec3 point) const {
@@ -91,20 +95,20 @@ bool EnemyEmotionController::CanHeadLookAt(Vec3 point) const {
 }
 
 // The animation poses the head anew in every frame.
-void EnemyEmotionController::ApplyHeadLook(float seconds) {
+void EnemyEmotionController::ApplyHeadLook(const std::optional<Vec3>& point, float seconds) {
   constexpr float rampPerSecond = 4, leastEagerness = 0.45f;
   const bool minds =
       alert_ && resolvedProfile_ && (IsGlancing() || resolvedProfile_->GazeEagerness() >= leastEagerness);
-  const auto point = minds ? AttentionPoint() : std::nullopt;
-  if (!point && headLookWeight_ <= 0) return;
+  if (!(minds && point) && headLookWeight_ <= 0) return;
   const auto head = FindHead();
-  const bool turns = head && point && IsInReach(*head, *point);
+  const bool turns = minds && head && point && IsInReach(*head, *point);
   if (turns) headLookTarget_ = *point;
   headLookWeight_ = MoveTowards(headLookWeight_, turns ? 1 : 0, rampPerSecond * seconds);
-  if (headLookWeight_ <= 0.001f || !head || !IsInReach(*head, headLookTarget_)) return;
+  if (headLookWeight_ <= 0.001f || !head || (!turns && !IsInReach(*head, headLookTarget_))) return;
   const float limit = IsGlancing() && glanceMaxAngleDeg_ > 0 ? glanceMaxAngleDeg_ : MaxAngleDeg;
-  const Quat whole = FromToRotation(head->gaze, headLookTarget_ - head->bone->Position());
-  head->bone->SetRotation(RotateTowards(Quat(), whole, limit * headLookWeight_) * head->bone->Rotation());
+  const Vec3 way = headLookTarget_ - head->bone->Position();
+  const float angle = std::min(Angle(head->gaze, way), limit * headLookWeight_);
+  head->bone->SetRotation(AngleAxis(angle, Cross(head->gaze, way)) * head->bone->Rotation());
 }
 
 }  // namespace Doduva::Emotion

@@ -1,4 +1,5 @@
 // What it notices, and how much it minds.
+#include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/feelings/EmotionHazardSource.h"
@@ -173,20 +174,40 @@ void EnemyEmotionController::TickHazards() {
 
 // The fear of others spreads, their good mood doesn't.
 void EnemyEmotionController::TickContagion() {
-  constexpr float ratePerSecond = 0.15f, usualRadius = 4, leastArousal = 0.3f;
+  constexpr float ratePerSecond = 0.15f, usualRadius = 4;
   if (!resolvedSet_ || !resolvedProfile_) return;
   const auto* rule = resolvedSet_->GetRule(EmotionStimulusKind::Contagion);
   const float radius = rule && rule->radius > 0 ? rule->radius : usualRadius;
   const float rate = ratePerSecond * TickInterval * resolvedProfile_->contagionSusceptibility *
                      EmotionMath::EffectiveStimulusGain(Bravery(), Sensitivity());
-  for (const auto& other : EmotionPerceptionHub::Listeners()) {
-    if (!IsHere(other) || other == this || !other->alert_ || other->va_.x >= 0 || other->va_.y <= leastArousal)
-      continue;
-    const float distance = Distance(BodyCenter(), other->BodyCenter());
-    if (distance >= radius) continue;
-    const Vec2 delta = other->va_ * (1 - distance / radius) * rate;
-    if (!IsBelowDeadzone(delta)) va_ = EmotionMath::ClampVA(va_ + delta);
+  const float deadzone = EmotionMath::EffectiveDeadzone(Bravery(), Sensitivity());
+  const Vec3 here = Hips();
+  for (const Fear& fear : Fears()) {
+    const float distance = Distance(here, fear.place);
+    if (distance >= radius || fear.of == this) continue;
+    const Vec2 delta = fear.va * (1 - distance / radius) * rate;
+    if (Length(delta) >= deadzone) va_ = EmotionMath::ClampVA(va_ + delta);
   }
+}
+
+// One list for all who tick, so that nobody has to look at everybody. Moods change no faster.
+const std::vector<EnemyEmotionController::Fear>& EnemyEmotionController::Fears() {
+  constexpr float leastArousal = 0.3f;
+  static PerRun<std::vector<Fear>> fears;
+  static PerRun<float> listAgainAt;  // s of game time
+  if (Time::Now() < *listAgainAt) return *fears;
+  *listAgainAt = Time::Now() + TickInterval;
+  fears->clear();
+  for (const auto& one : EmotionPerceptionHub::Listeners())
+    if (IsHere(one) && one->alert_ && one->va_.x < 0 && one->va_.y > leastArousal)
+      fears->push_back({one.get(), one->Hips(), one->va_});
+  return *fears;
+}
+
+// They tell how far apart two people are as well as the middles of their bodies, and are there without measuring.
+Vec3 EnemyEmotionController::Hips() const {
+  const auto* hips = body_ ? body_->Part(ActiveRagdoll::RagdollPartId::Hips) : nullptr;
+  return hips && hips->physBone ? hips->physBone->Position() : BodyCenter();
 }
 
 void EnemyEmotionController::TickNoticePanicNeighbors() {

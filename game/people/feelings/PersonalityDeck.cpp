@@ -3,9 +3,20 @@
 #include <numeric>
 
 #include "engine/base/Random.h"
+#include "game/levels/InLevel.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/feelings/PersonalityProfile.h"
 
 namespace Doduva::Emotion {
+
+int PersonalityDeck::IndexOf(const EnemyEmotionController& person) {
+  const auto find = [&] { return std::find(people_.begin(), people_.end(), &person); };
+  if (find() == people_.end()) {
+    const auto people = InLevel::RootOf(person).AllInChildren<EnemyEmotionController>(Search::IncludeInactive);
+    people_.assign(people.begin(), people.end());
+  }
+  return static_cast<int>(find() - people_.begin());
+}
 
 std::shared_ptr<PersonalityProfile> PersonalityDeck::Draw(int enemyIndex, const Pool& pool) {
   if (pool.empty()) return nullptr;

@@ -11,6 +11,7 @@
 
 namespace Doduva::Emotion {
 
+class EnemyEmotionController;
 class PersonalityProfile;
 
 class PersonalityDeck : public Component {
@@ -18,10 +19,13 @@ class PersonalityDeck : public Component {
   static constexpr bool Single = true;
   using Pool = std::vector<std::shared_ptr<PersonalityProfile>>;
 
+  int IndexOf(const EnemyEmotionController& person);  // among the people of the level, from top to bottom
+
   // The same for the same person; null from an empty pool.
   std::shared_ptr<PersonalityProfile> Draw(int enemyIndex, const Pool& pool);
 
  private:
+  std::vector<const EnemyEmotionController*> people_;  // as somebody new has last found them; only compared
   std::map<std::size_t, std::vector<std::size_t>> ordersByPoolLength_;
 };
 

@@ -107,7 +107,8 @@ void RagdollWalker::Advance(float seconds) {
 // Turns towards a level direction, and by so many degrees more to the right.
 void RagdollWalker::Face(Vec3 direction, float yawDeg, float seconds) {
   SceneObject& root = *Root();
-  const Quat wanted = AngleAxis(yawDeg, Up) * LookRotation(direction);
+  if (yawDeg == 0 && Dot(root.Forward(), direction) > 0.999999f * Length(direction)) return;  // it does already
+  const Quat ahead = LookRotation(direction), wanted = yawDeg == 0 ? ahead : AngleAxis(yawDeg, Up) * ahead;
   root.SetRotation(RotateTowards(root.Rotation(), wanted, EffectiveTurnSpeedDeg() * seconds));
 }
 
@@ -138,13 +139,14 @@ void RagdollWalker::FaceBack(float seconds) {
 
 void RagdollWalker::Approach(Vec3 offset, float seconds) {
   if (!emotionTarget_) facingBeforeEmotion_.reset();
-  Vec3 direction = wayRound_.Find(*this, Root()->Position(), Normalize(offset));
+  const Vec3 from = Root()->Position();
+  Vec3 direction = wayRound_.Find(*this, from, Normalize(offset));
   if (direction != Zero) Face(direction, 0, seconds);
   if (steerAlongFacing) direction = Steer(direction, seconds);
   const float speed = moveSpeed_ * speedMultiplier_ * steerSpeedFactor_;
   const float step =
       steerAlongFacing ? speed * seconds : std::min(speed * seconds, Length(offset));  // never past it and back
-  if (!IsBodyLeftBehind()) Root()->SetPosition(Root()->Position() + direction * step);
+  if (!IsBodyLeftBehind()) Root()->SetPosition(from + direction * step);
   locomotionSpeed_ = speed;
   ApplyAnimState(speed, false);
 }
@@ -164,6 +166,7 @@ float RagdollWalker::SteerSpeedFactor(float alignDot, float minFactor) {
 }
 
 bool RagdollWalker::IsBodyLeftBehind() const {
+  if (Controller()->IsAnimDrivenPreBind()) return false;  // it stands where its animation does
   const RagdollPart& hips = Controller()->Parts().front();
   return hips.animBone && hips.body && Length(Flat(hips.animBone->Position() - hips.body->Position())) >= leashDistance;
 }

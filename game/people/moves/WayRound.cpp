@@ -1,5 +1,6 @@
 #include "game/people/moves/WayRound.h"
 
+#include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
@@ -20,10 +21,24 @@ const Rigidbody& Body(const RagdollBindable& person, RagdollPartId part) {
   return *person.controller->Part(part)->body;
 }
 
-bool IsInTheWay(const RagdollBindable& person, Vec3 from) {
+// Who lies, is bound or thrown about, from a list that serves all who walk. Most people are none of these.
+const std::vector<Ref<RagdollBindable>>& Fallen() {
+  constexpr float interval = 0.1f;  // s; nobody walks as far as a step meanwhile
+  static PerRun<std::vector<Ref<RagdollBindable>>> fallen;
+  static PerRun<float> listAgainAt;  // s of game time
+  if (Time::Now() < *listAgainAt) return *fallen;
+  *listAgainAt = Time::Now() + interval;
+  static std::vector<RagdollBindable*> everybody;
+  FindAll(everybody);
+  fallen->clear();
+  for (RagdollBindable* person : everybody)
+    if (person->IsEnabled() && person->HasParts() && (person->IsCaught() || !person->controller->IsAnimDrivenPreBind()))
+      fallen->emplace_back(person);
+  return *fallen;
+}
+
+bool IsNear(const RagdollBindable& person, Vec3 from) {
   constexpr float lowHips = 0.5f, overhead = 1.6f, near = 3;  // m; no step leads onto anybody further away
-  if (!person.IsActiveAndEnabled() || !person.HasParts()) return false;
-  if (!person.IsCaught() && person.controller->IsAnimDrivenPreBind()) return false;  // most people: asked first
   const Vec3 hips = Body(person, RagdollPartId::Hips).Position() - from;
   return hips.y < (person.IsCaught() ? overhead : lowHips) && LengthSquared(Flat(hips)) < near * near;
 }
@@ -32,8 +47,7 @@ bool IsInTheWay(const RagdollBindable& person, Vec3 from) {
 
 Vec3 WayRound::Find(const RagdollWalker& walker, Vec3 from, Vec3 direction) {
   constexpr float step = 0.3f, turn = 20, mostTurn = 140;  // m, deg
-  LookRound(walker);
-  FindObstacles(from);
+  FindObstacles(walker, from);
   if (obstacles_.empty()) return direction;
   const float enough = std::min(RoomAt(from) + 0.02f, 0.0f);  // who stands too near already may go where there is more
   const auto isFree = [&](Vec3 way) { return RoomAt(from + way * step) >= enough; };
@@ -47,15 +61,17 @@ Vec3 WayRound::Find(const RagdollWalker& walker, Vec3 from, Vec3 direction) {
   return Zero;
 }
 
-void WayRound::FindObstacles(Vec3 from) {
+void WayRound::FindObstacles(const RagdollWalker& walker, Vec3 from) {
   obstacles_.clear();
-  for (const auto& person : people_) {
-    if (!person || !IsInTheWay(*person, from)) continue;
-    const Vec3 feet = (Body(*person, RagdollPartId::LeftFoot).Position() +
-                       Body(*person, RagdollPartId::RightFoot).Position()) * 0.5f;
+  for (const auto& person : Fallen()) {
+    if (!person || !person->HasParts() || &person->Owner() == &walker.Owner() || !IsNear(*person, from) ||
+        !person->Owner().IsBelow(InLevel::RootOf(walker)))
+      continue;
+    const Vec3 feet =
+        (Body(*person, RagdollPartId::LeftFoot).Position() + Body(*person, RagdollPartId::RightFoot).Position()) * 0.5f;
     const bool isInIce = Bola::IceCrystalPresenter::TryGetForOwner(&person->Owner());
-    obstacles_.push_back({Flat(feet), Flat(Body(*person, RagdollPartId::Head).Position()),
-                          isInIce ? RoomBesideIce : Room});
+    obstacles_.push_back(
+        {Flat(feet), Flat(Body(*person, RagdollPartId::Head).Position()), isInIce ? RoomBesideIce : Room});
   }
 }
 
@@ -67,19 +83,6 @@ float WayRound::RoomAt(Vec3 place) const {
     room = std::min(room, Length(Flat(place) - nearest) - one.room);
   }
   return room;
-}
-
-void WayRound::LookRound(const RagdollWalker& walker) {
-  constexpr float interval = 1;  // s; hardly anybody ever comes later
-  if (Time::Now() < lookAgainAt_) return;
-  lookAgainAt_ = Time::Now() + interval;
-  // Of all that there are, which is quicker than to go through the level; their order doesn't matter.
-  static std::vector<RagdollBindable*> everybody;
-  FindAll(everybody, Search::IncludeInactive);
-  people_.clear();
-  const SceneObject& level = InLevel::RootOf(walker);
-  for (RagdollBindable* person : everybody)
-    if (&person->Owner() != &walker.Owner() && person->Owner().IsBelow(level)) people_.emplace_back(person);
 }
 
 }  // namespace Doduva::ActiveRagdoll

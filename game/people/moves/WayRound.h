@@ -25,14 +25,11 @@ class WayRound {
     float room;       // m to keep from there
   };
 
-  void LookRound(const RagdollWalker& walker);
-  void FindObstacles(Vec3 from);
+  void FindObstacles(const RagdollWalker& walker, Vec3 from);
   float RoomAt(Vec3 place) const;
 
-  std::vector<Ref<Bola::RagdollBindable>> people_;
   std::vector<Obstacle> obstacles_;
-  float lookAgainAt_ = 0;  // s of game time
-  float side_ = 1;         // on which it passes: 1 right, −1 left; kept until the way is free again
+  float side_ = 1;  // on which it passes: 1 right, −1 left; kept until the way is free again
 };
 
 }  // namespace Doduva::ActiveRagdoll
