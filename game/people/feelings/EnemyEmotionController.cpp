@@ -117,14 +117,12 @@ float EnemyEmotionController::Sensitivity() const { return resolvedProfile_ ? re
 
 // ---- Eight times a second ----------------------------------------------------------------------
 
-void EnemyEmotionController::OnFrame() {
-  tickTimer_ -= Time::Delta();
-  if (tickTimer_ > 0) return;
-  tickTimer_ += TickInterval;
-  TickEmotion();
-}
-
 void EnemyEmotionController::OnLateFrame() {
+  tickTimer_ -= Time::Delta();
+  if (tickTimer_ <= 0) {
+    tickTimer_ += TickInterval;
+    TickEmotion();
+  }
   const std::optional<Vec3> point = AttentionPoint();
   PushEmotionGaze(point);
   ApplyHeadLook(point, Time::Delta());

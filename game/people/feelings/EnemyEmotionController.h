@@ -96,7 +96,6 @@ class EnemyEmotionController : public Component {
   ~EnemyEmotionController() override;
   void OnEnable() override;
   void OnStart() override;
-  void OnFrame() override;
   void OnLateFrame() override;
   void OnDisable() override;
 

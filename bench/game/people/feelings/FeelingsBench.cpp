@@ -1,5 +1,6 @@
 // What it costs that a crowd of thirty feels something: the others should take at most a tenth longer than the first.
-// To feel, to look and to pull faces costs little; what takes time is that whoever flees or cowers moves all its parts.
+// Single runs differ by more than that is about, so compare the medians of
+//   bench_game_people --benchmark_filter=Crowd --benchmark_repetitions=12 --benchmark_enable_random_interleaving
 #include <benchmark/benchmark.h>
 
 #include "engine/picture/Camera.h"
