@@ -11,6 +11,7 @@ COMPONENT(Light);
 Camera* Camera::Main() {
   static PerRun<Ref<Camera>> last;
   if (*last && (*last)->IsActiveAndEnabled()) return last->get();
+  if (TypeOf<Camera>().present.empty()) return nullptr;  // no search: every person asks in every frame
   *last = FindFirst<Camera>();
   if (*last && (*last)->IsActiveAndEnabled()) return last->get();
   *last = nullptr;

@@ -5,12 +5,12 @@
 
 namespace Doduva::Bola {
 
-bool BoundPerson::Find(const Component& sequence, std::string_view name) {
+bool BoundPerson::Find(const Component& sequence) {
   bindable = sequence.Owner().Get<RagdollBindable>();
   controller = sequence.Owner().Get<ActiveRagdoll::ActiveRagdollController>();
   if (bindable && controller) return true;
-  Log::Warning(fmt::format("[{}] {}: RagdollBindable / ActiveRagdollController が無いのでシーケンスを中止する", name,
-                           sequence.Owner().Name()),
+  Log::Warning(fmt::format("[{}] {}: RagdollBindable / ActiveRagdollController が無いのでシーケンスを中止する",
+                           sequence.Type().name, sequence.Owner().Name()),
                &sequence);
   return false;
 }

@@ -22,8 +22,7 @@ struct BoundPerson {
   Ref<RagdollBindable> bindable;
   Ref<ActiveRagdoll::ActiveRagdollController> controller;
 
-  // The one beside the sequence; false, with a warning under its name, when nobody is there.
-  bool Find(const Component& sequence, std::string_view name);
+  bool Find(const Component& sequence);  // the one beside it; false, with a warning, when nobody is there
   // Now, or as soon as they are bound; in place of the hop that comes with every bind.
   void BeginOnceBound(Component& sequence, std::function<void()> begin);
   Rigidbody* Hips() const;

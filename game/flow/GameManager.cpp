@@ -108,7 +108,7 @@ Routine GameManager::StartGame() {
   while (BuildLevel()) {
     StartLevel();
     co_await PlayLevel();
-    if (currentLevel && currentLevel->CurrentState() != Level::State::Playing) ShowRetry(false);
+    if (currentLevel && !currentLevel->IsPlaying()) ShowRetry(false);
     const bool isRebuilt = rebuildAfterRange_ || !currentLevel;
     if (!isRebuilt && currentLevel->CurrentState() == Level::State::Completed) co_await ClearLevel();
     else if (!isRebuilt && currentLevel->CurrentState() == Level::State::Failed) co_await FailLevel();
@@ -215,9 +215,7 @@ void GameManager::ShowRetry(bool shown) {
 }
 
 Routine GameManager::PlayLevel() {
-  const auto isPlaying = [this] {
-    return currentLevel && currentLevel->CurrentState() == Level::State::Playing && !retry && !rebuildAfterRange_;
-  };
+  const auto isPlaying = [this] { return currentLevel && currentLevel->IsPlaying() && !retry && !rebuildAfterRange_; };
   while (IsRangeSessionRunning() || isPlaying()) {  // developers visit the range, too, and may ask for anything there
     if (shootingRange_ && shootingRange_->EnterRequested()) {
       co_await shootingRange_->CoRunSession(*currentLevel, levelContainer.get());

@@ -88,6 +88,7 @@ class Level : public Component {
   static PerRun<Event<Level&>> Started;
 
   State CurrentState() const { return currentState_; }
+  bool IsPlaying() const { return currentState_ == State::Playing; }
   void SetCurrentState(State state);  // tells nobody when it is that already
   void ForceComplete() { SetCurrentState(State::Completed); }
   bool TryFailed();  // not once it is completed

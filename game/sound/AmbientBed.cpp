@@ -72,7 +72,7 @@ void AmbientBed::Begin() {
 
 void AmbientBed::OnFrame() {
   if (!source_ || phase_ == Phase::Idle) return;
-  const bool isPlayed = !level_ || level_->CurrentState() == Level::State::Playing;
+  const bool isPlayed = !level_ || level_->IsPlaying();
   const bool isHeard = phase_ == Phase::FadingIn || phase_ == Phase::Holding;
   if (isPlayed && !isHeard) Begin();
   if (!isPlayed && isHeard) {

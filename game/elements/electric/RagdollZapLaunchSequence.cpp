@@ -39,8 +39,7 @@ SceneObject& RagdollZapLaunchSequence::Bone(RagdollPartId part) const {
 
 bool RagdollZapLaunchSequence::Begin(std::shared_ptr<BolaElementDefinition> definition) {
   if (!definition || phase_ != Phase::Armed || element_) return false;
-  const bool isThere = person_.Find(*this, "RagdollZapLaunchSequence");
-  if (!isThere || BindClusterRegistry::TryGetBoundCluster(person_.bindable.get())) {  // tied up by an earlier throw
+  if (!person_.Find(*this) || BindClusterRegistry::TryGetBoundCluster(person_.bindable.get())) {  // of an earlier throw
     phase_ = Phase::Done;
     return false;
   }

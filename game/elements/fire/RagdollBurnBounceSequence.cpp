@@ -9,7 +9,7 @@ namespace Doduva::Bola {
 COMPONENT(RagdollBurnBounceSequence);
 
 bool RagdollBurnBounceSequence::Begin(const Element& definition) {
-  if (!person_.Find(*this, "RagdollBurnBounceSequence") || !BurnBounceSequence::Begin(definition)) return false;
+  if (!person_.Find(*this) || !BurnBounceSequence::Begin(definition)) return false;
   person_.bindable->SuppressBindPopOnce();
   return true;
 }

@@ -13,7 +13,7 @@ void MagnetForceClearGuard::Arm(float seconds) {
 
 void MagnetForceClearGuard::Clear(float seconds) {
   auto* level = Owner().Get<Level>();
-  if (!level || level->CurrentState() != Level::State::Playing) return;
+  if (!level || !level->IsPlaying()) return;
   forcedClear_ = true;
   Log::Info(fmt::format("[MagnetForceClearGuard] 磁力の発動から{:.0f}秒経過。詰み防止で ForceComplete する", seconds));
   level->ForceComplete();

@@ -25,7 +25,7 @@ float RagdollWindTornadoSequence::SpinDegPerSec() const {
 
 bool RagdollWindTornadoSequence::Begin(std::shared_ptr<BolaElementDefinition> definition) {
   if (!definition || CurrentPhase() != Phase::Waiting || element_) return false;
-  if (!person_.Find(*this, "RagdollWindTornadoSequence") || definition->windTornadoDuration <= 0) {
+  if (!person_.Find(*this) || definition->windTornadoDuration <= 0) {
     End();
     return false;
   }

@@ -41,7 +41,7 @@ void WindGroundField::OnPhysicsStep() {
   field_.Tick(Owner().Position(), dt, WindTornadoMath::Ramp01(elapsed_, element_->windSpinUpSeconds));
 }
 
-bool WindGroundField::IsLevelOver() const { return level_ && level_->CurrentState() != Level::State::Playing; }
+bool WindGroundField::IsLevelOver() const { return level_ && !level_->IsPlaying(); }
 
 void WindGroundField::OnFold() {
   if (IsLevelOver()) field_.LetGo();

@@ -44,7 +44,7 @@ void WindTornadoSequence::OnPhysicsStep() {
   if (phase_ == Phase::Waiting) return;
   if (phase_ == Phase::Done) return field_.TickAfterBlowaway(dt);
 
-  if (level_ && level_->CurrentState() != Level::State::Playing) {
+  if (level_ && !level_->IsPlaying()) {
     field_.LetGo();
     return End();
   }

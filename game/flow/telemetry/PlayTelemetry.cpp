@@ -74,7 +74,7 @@ void PlayTelemetry::NotifyRetry() {
 
 // The play goes on when the player returns: a later clear tells of it again.
 void PlayTelemetry::NotifyAppLeave() {
-  const bool isPlaying = record->level && record->level->CurrentState() == Level::State::Playing;
+  const bool isPlaying = record->level && record->level->IsPlaying();
   if (record->session.TryLeave(isPlaying, Main::AdPlaying())) Send(TnEvents::OutcomePause);
 }
 

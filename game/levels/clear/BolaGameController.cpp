@@ -107,7 +107,7 @@ void BolaGameController::TryComplete() {
 Routine BolaGameController::CompleteAfterDelay() {
   co_await Seconds(config ? config->boundToCompleteDelay : 1.0f);
   co_await WaitForCompleteGates();
-  if (level_ && level_->CurrentState() == Level::State::Playing) level_->SetCurrentState(Level::State::Completed);
+  if (level_ && level_->IsPlaying()) level_->SetCurrentState(Level::State::Completed);
 }
 
 // Sequences that are still playing out may hold the level, those that began during play, too.

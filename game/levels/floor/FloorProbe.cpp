@@ -28,6 +28,11 @@ std::optional<FloorProbe::Floor> FloorProbe::TryMeasureFloor(Vec3 origin, float 
   return std::nullopt;
 }
 
+FloorProbe::Floor FloorProbe::Below(Vec3 point, float distance) {
+  constexpr float above = 0.3f;  // m
+  return TryMeasureFloor(point + Up * above, distance).value_or(Floor());
+}
+
 bool FloorProbe::IsFloorCollider(const Collider* collider, bool staticBindablesAreFloor) {
   if (!collider) return false;
   const SceneObject& object = collider->Owner();

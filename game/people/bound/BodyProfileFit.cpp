@@ -1,5 +1,6 @@
 #include "game/people/bound/BodyProfileFit.h"
 
+#include "engine/physics/Collider.h"
 #include "engine/picture/Renderer.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/figure/SuitVisualRetarget.h"
@@ -183,7 +184,11 @@ class Tape {
         Dot((At(RagdollPartId::LeftUpperLeg) + At(RagdollPartId::RightUpperLeg)) * 0.5f - base_, axis_);
     person.fittedLoopDrop = (hips - HemBelow(hips)) * size;
     person.fittedClothes.clear();
-    for (const BodyShape& part : parts_) person.fittedClothes.push_back(part.clothes * size);
+    for (const ActiveRagdoll::RagdollPart& part : body_.Parts()) {
+      const auto shape =
+          std::ranges::find(parts_, part.body.get(), [](const BodyShape& its) { return its.collider->Body(); });
+      person.fittedClothes.push_back(shape == parts_.end() ? 0 : shape->clothes * size);  // some have no collider
+    }
 
     const auto ball = head_.Fit();
     person.fittedSphereHead = ball.has_value() || person.sphereHead;

@@ -90,12 +90,10 @@ void BoundRope::OnPhysicsStep() {
 
 // The body may roll down a slope or off a roof, and its rope with it.
 void BoundRope::MeasureFloor() {
-  constexpr int interval = 10;                  // physics steps
-  constexpr float above = 0.3f, distance = 30;  // m: nobody falls up onto the wall beside him
+  constexpr int interval = 10;  // physics steps
   if (floorAge_-- > 0) return;
   floorAge_ = interval;
-  const Vec3 middle = (anchorA_ + anchorB_) * 0.5f;
-  floorY_ = FloorProbe::TryMeasureFloorY(middle + Up * above, distance).value_or(-Infinity);
+  floorY_ = FloorProbe::Below((anchorA_ + anchorB_) * 0.5f).y;
 }
 
 // ---- What is drawn -----------------------------------------------------------------------------------------

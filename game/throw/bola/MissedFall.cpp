@@ -15,15 +15,6 @@ namespace {
 
 constexpr float FootprintMargin = 0.5f;  // m round a floor that still count as above it
 
-std::optional<FloorProbe::Floor> FloorBelow(Vec3 point, float distance = 30) {
-  constexpr float above = 0.3f;  // m: nothing falls up onto the wall beside it
-  return FloorProbe::TryMeasureFloor(point + Up * above, distance);
-}
-float FloorYBelow(Vec3 point) {
-  const auto floor = FloorBelow(point);
-  return floor ? floor->y : -Infinity;
-}
-
 Vec3 Middle(const std::vector<Vec3>& rope) { return (rope.front() + rope.back()) * 0.5f; }
 
 }  // namespace
@@ -48,11 +39,11 @@ void MissedFall::MeasureFloor(float endRadius) {
   const std::array points{Middle(rope), rope.front(), rope.back()};
   float probedY = -Infinity;
   for (const Vec3& point : points) {
-    const auto floor = FloorBelow(point, std::max(tuning_.missedFallFloorProbeDistance, 1.0f));
-    if (!floor) continue;
-    probedY = floor->y;
-    floorBounds_ = floor->collider->WorldBounds();
-    floor_ = floor->collider;
+    const auto floor = FloorProbe::Below(point, std::max(tuning_.missedFallFloorProbeDistance, 1.0f));
+    if (!floor.collider) continue;
+    probedY = floor.y;
+    floorBounds_ = floor.collider->WorldBounds();
+    floor_ = floor.collider;
     break;
   }
 
@@ -67,7 +58,7 @@ void MissedFall::MeasureFloor(float endRadius) {
   float besideY = -Infinity;
   for (const Vec3& point : points) {
     if (!floorBounds_ || IsInsideStickyFloorFootprint(point, *floorBounds_, 0)) continue;
-    const float y = FloorYBelow(point);
+    const float y = FloorProbe::Below(point).y;
     if (y > floorY_ - leastStepDown) continue;
     hasEdge = true;
     besideY = std::max(besideY, y);
@@ -143,8 +134,8 @@ MissedFall::End MissedFall::TakeEnd() {
   constexpr float tolerance = 1;  // m that a rope at rest may lie above the floor
   if (!isFalling_ || rope_.State() != BolaState::Missed) return End::None;
   isFalling_ = false;
-  isLying_ =
-      ShouldBakeMissedFall(rope_.HasMissedFallFloor(), FloorYBelow(Middle(rope_.Rope().cur)), LowestY(), tolerance);
+  isLying_ = ShouldBakeMissedFall(rope_.HasMissedFallFloor(), FloorProbe::Below(Middle(rope_.Rope().cur)).y, LowestY(),
+                                  tolerance);
   return isLying_ ? End::OnFloor : End::Nowhere;
 }
 

@@ -90,7 +90,7 @@ void LineDrawer::OnDisable() {
 // ---- The finger --------------------------------------------------------------------------------------
 
 void LineDrawer::HandlePointerDown(Vec2 screenPoint) {
-  if (!preview_ || !IsFinite(screenPoint) || (level_ && level_->CurrentState() != Level::State::Playing)) return;
+  if (!preview_ || !IsFinite(screenPoint) || (level_ && !level_->IsPlaying())) return;
   if (drawing_) EndStroke();
   drawing_ = true;
   strokeStart_ = strokeEnd_ = screenPoint;

@@ -51,7 +51,7 @@ void SpecialBolaHud::OnFrame() {
   Ammo::EnsureReady(*config, Progress());
 
   const auto* manager = Main::GameManager();
-  const bool isPlaying = manager->currentLevel && manager->currentLevel->CurrentState() == Level::State::Playing;
+  const bool isPlaying = manager->currentLevel && manager->currentLevel->IsPlaying();
   const bool inRange = manager->IsRangeSessionRunning(), isCaptured = *SuppressForCapture;
   if (inRange || !isPlaying || isCaptured) CloseSheet();
   const Kind armed = Ammo::ArmedKind();

@@ -160,7 +160,7 @@ void BolaOfferController::StartPreview() {
   if (isShowing_) return refuse("すでに表示中");
   if (!ResolveConfig()) return refuse("BolaConfig が見つからない");
   const Places places = FindPlaces();
-  const bool isPlaying = places.host && places.host->CurrentState() == Level::State::Playing;
+  const bool isPlaying = places.host && places.host->IsPlaying();
   const bool isHudOn = BolaLauncher::ResolveBolaAmmoEnabled(config->bolaAmmoEnabled) ||
                        BolaLauncher::ResolveBolaEquipModeEnabled(config->bolaEquipModeEnabled);  // it has the way out
   if (!places.AreThere() || !isPlaying || !isHudOn) return refuse("射撃場かHUDが無い: " + places.Describe());

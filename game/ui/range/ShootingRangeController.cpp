@@ -38,7 +38,7 @@ ShootingRangeEntryVeto ShootingRangeController::Evaluate() const {
   const auto* game = launcher ? launcher->Owner().Get<Bola::BolaGameController>() : nullptr;
   ShootingRangeGate::Moment now;
   now.featureEnabled = HasRangeLevel();
-  now.levelPlaying = level && level->CurrentState() == Level::State::Playing;
+  now.levelPlaying = level && level->IsPlaying();
   now.completing = game && game->IsCompleting();
   now.liveBolaCount = launcher ? launcher->CountLiveBolas() : 0;
   now.secondsSinceLastBolaFinished = Time::RealNow() - lastBolaFinishedAt_;
@@ -54,7 +54,7 @@ bool ShootingRangeController::RequestEnter() {
 void ShootingRangeController::RequestExit() { exitRequested_ = sessionRunning_; }
 
 bool ShootingRangeController::EnterRequested() const {
-  return enterFrom_ && !sessionRunning_ && enterFrom_->CurrentState() == Level::State::Playing;
+  return enterFrom_ && !sessionRunning_ && enterFrom_->IsPlaying();
 }
 
 // ---- A visit -------------------------------------------------------------------------------------------

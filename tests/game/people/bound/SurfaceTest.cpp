@@ -1,4 +1,6 @@
+#include "engine/physics/Collider.h"
 #include "engine/picture/Renderer.h"
+#include "game/people/bound/BodyProfileFit.h"
 #include "game/rope/coil/WrapSurfaceQuery.h"
 #include "tests/game/people/bound/BodyStage.h"
 
@@ -256,6 +258,17 @@ TEST_F(SurfaceTest, LieOnSkinAndClothes) {
     EXPECT_LT(loose / count, 0.07f) << look;           // under a chin, beside a bun
     DestroyNow(&person.Owner());
   }
+}
+
+TEST_F(SurfaceTest, ClothesStayWithTheirPartWhenAnotherHasNoCollider) {
+  RagdollBindable& person = AddPosed({}, Quat(), "People/Granny");
+  const float skirt = person.ClothesOn(PartId::LeftUpperLeg);
+  ASSERT_GT(skirt, 0.15f);
+  DestroyNow(Part(person, PartId::Head).physBone->Get<Collider>());
+  person.fittedProfileValid = false;
+  BodyProfileFit::Apply(person);
+  EXPECT_NEAR(person.ClothesOn(PartId::LeftUpperLeg), skirt, 0.02f);
+  EXPECT_EQ(person.ClothesOn(PartId::Head), 0);
 }
 
 }  // namespace

@@ -221,7 +221,7 @@ struct HeldGateTest : HeldItemTest {
     Pass(0.1f);
     person->MarkBoundExternally();
     float seconds = 0;
-    for (; level->CurrentState() == Level::State::Playing && seconds < 10; seconds += Step) World::Frame(Step);
+    for (; level->IsPlaying() && seconds < 10; seconds += Step) World::Frame(Step);
     return seconds;
   }
   SceneObject* root = new SceneObject("Level");
