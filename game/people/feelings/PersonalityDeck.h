@@ -25,7 +25,7 @@ class PersonalityDeck : public Component {
   std::shared_ptr<PersonalityProfile> Draw(int enemyIndex, const Pool& pool);
 
  private:
-  std::vector<const EnemyEmotionController*> people_;  // as somebody new has last found them; only compared
+  std::vector<Ref<const EnemyEmotionController>> people_;  // as somebody new has last found them
   std::map<std::size_t, std::vector<std::size_t>> ordersByPoolLength_;
 };
 

@@ -1,4 +1,5 @@
 // People who notice what goes on around them, and what they do then.
+#include <array>
 #include <set>
 
 #include <gtest/gtest.h>
@@ -280,6 +281,21 @@ TEST(PersonalityDeckTest, NobodysCharacterComesTwiceBeforeAllHaveBeenDealt) {
     EXPECT_EQ(dealt.size(), 5u);
   }
   EXPECT_EQ(deck.Draw(3, pool), deck.Draw(3, pool));
+}
+
+TEST(PersonalityDeckTest, WhoComesLaterIsNotTakenForWhoHasGone) {
+  const NewWorld world;
+  SceneObject& level = *new SceneObject("Level");
+  auto& deck = level.Add<PersonalityDeck>();
+  std::array<SceneObject*, 3> places{};
+  for (auto*& place : places) place = new SceneObject("Person", &level);
+  auto& first = places[0]->Add<EnemyEmotionController>();
+  places[1]->Add<EnemyEmotionController>();
+  EXPECT_EQ(deck.IndexOf(first), 0);
+  DestroyNow(&first);
+  World::Frame(0);
+  const auto& last = places[2]->Add<EnemyEmotionController>();  // in the memory that the first one had
+  EXPECT_EQ(deck.IndexOf(last), 1);
 }
 
 }  // namespace
