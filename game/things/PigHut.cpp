@@ -2,6 +2,7 @@
 
 #include "engine/core/Layers.h"
 #include "engine/core/Time.h"
+#include "engine/core/Tween.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -107,6 +108,10 @@ void PigHut::LaunchPart(int index) {
   const Vec3 turn(index % 2 == 0 ? spin : -spin, spin * 0.5f, spin * static_cast<float>(index % 3 - 1));
   part->SetMaxAngularSpeed(std::max(part->MaxAngularSpeed(), Length(turn)));
   part->SetAngularVelocity(turn);
+  if (partSeconds <= 0) return;
+  constexpr float shrinking = 0.5f, smallest = 0.02f;  // s; a scale of 0 has no inverse
+  Tween::LocalScale(part->Owner(), Vec3(smallest), {.seconds = shrinking, .ease = Ease::InQuad, .delay = partSeconds});
+  Destroy(&part->Owner(), partSeconds + shrinking);
 }
 
 void PigHut::LaunchParts() {

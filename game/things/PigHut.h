@@ -38,13 +38,14 @@ class PigHut : public Component, public IElementFieldListener, public IBolaObsta
   std::vector<Ref<Rigidbody>> parts;    // kinematic until the wind takes them
   float partUpSpeed = 3.5f, partOutSpeed = 1.2f;  // m/s
   float partSpin = 6;                   // rad/s
+  float partSeconds = 0;                // until one that flies shrinks away, before it hides anybody; 0: never
   Ref<Rigidbody> door;                  // of iron
   Ref<HingeJoint> doorHinge;
   float doorKick = 1;                   // m/s toward the magnet, which then pulls by itself
   float reactCooldown = 0.5f;           // s
   int knocks = 0;                       // throws or gusts until it opens, each before takes one of its parts; 0: never
   FIELDS(kind, boxCenter, boxSize, strikeMargin, strikeUp, windReach, burnable, parts, partUpSpeed, partOutSpeed,
-         partSpin, door, doorHinge, doorKick, reactCooldown, knocks)
+         partSpin, partSeconds, door, doorHinge, doorKick, reactCooldown, knocks)
 
   BolaElementKind LastReactedKind() const { return lastReactedKind_; }
   bool PartsLaunched() const { return partsLaunched_; }

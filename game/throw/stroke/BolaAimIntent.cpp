@@ -36,7 +36,8 @@ BolaAimIntent::ShotRecord BolaAimIntent::Record(const Sim::BolaSimulation& simul
                                                 std::span<const Vec2> stroke, const Camera& camera, float marginPx,
                                                 float onScreenMin) {
   ShotRecord record;
-  if (!IsTargetEnemy(target)) return record;
+  const bool isEnemy = IsTargetEnemy(target);
+  if (!isEnemy && !IsCountedThing(target)) return record;
   const Sim::CylinderSurface surface = target->GetHitSurface();
   record.isEnemy = true;
   record.wrappable = WrapTargetGate::Accepts(*target);
@@ -46,11 +47,17 @@ BolaAimIntent::ShotRecord BolaAimIntent::Record(const Sim::BolaSimulation& simul
     record.lineDistancePx = Sim::StrokeDistanceMath::DistanceStrokeToSegment(stroke, seen->a, seen->b) - seen->radius;
     record.lineOverlap = record.lineDistancePx <= marginPx;
   }
-  return record;
+  const bool isAimed = record.wrappable && record.reachable && record.onScreen && record.lineOverlap;
+  return isEnemy || isAimed ? record : ShotRecord{};  // the rope passes no thing by
 }
 
 bool BolaAimIntent::IsTargetEnemy(const IBindable* target) {
   return dynamic_cast<const IPersonTarget*>(target) && !dynamic_cast<const IClearCountExempt*>(target);
+}
+
+bool BolaAimIntent::IsCountedThing(const IBindable* target) {
+  const auto* thing = dynamic_cast<const IClearCountExempt*>(target);
+  return thing && !thing->IsClearCountExempt() && !target->IsBound();
 }
 
 // Nobody under the stroke: then it is meant for the one beside it.

@@ -150,6 +150,7 @@ void SpecialBolaHud::ApplyChipAndWatch() {
   const Element lent = FindLent();
   view.ApplyChip(state_ != State::RangeSession, lent ? lent.get() : armed.get(), kind != Kind::None,
                  Ammo::GetCount(Progress(), kind), lent || Ammo::ResolveUnlimited(Progress(), kind));
+  view.SetDrawnOverChip(state_ != State::SheetOpen);
   const bool isEmpty = state_ == State::ArmedEmpty;
   view.ApplyWatch(isEmpty, isEmpty && CanWatch(), armed.get(), Ammo::ResolveRewardGrant(*config, Progress()));
 }

@@ -2,6 +2,7 @@
 
 #include "game/ui/hud/CaptureCountPopEffect.h"
 #include "game/ui/hud/SpecialBolaHudMath.h"
+#include "game/ui/hud/StrokeFromButton.h"
 #include "game/ui/hud/UiSpriteFactory.h"
 
 namespace Doduva::UI {
@@ -66,6 +67,7 @@ void SpecialBolaHudView::BuildChip(int tileCount) {
   ammoText_ = &widgets_.NewText("Value", ammoPill_->Owner(), 40, Colors::Cream);
   ammoText_->Area().Stretch();
   chipButton_ = &HudWidgets::MakeButton(chip);
+  chipStroke_ = &chip.Add<StrokeFromButton>();
 }
 
 void SpecialBolaHudView::BuildStoreButton() {
@@ -190,6 +192,8 @@ void SpecialBolaHudView::ApplyChip(bool visible, const Element* element, bool ar
   ammoFill_->color = isEmpty ? ElementPicture::ColorsOf(element).main : Colors::Ink;
   ammoText_->color = isEmpty ? Colors::Ink : Colors::Cream;
 }
+
+void SpecialBolaHudView::SetDrawnOverChip(bool on) { chipStroke_->SetEnabled(on); }
 
 void SpecialBolaHudView::ApplyChipSpin(float degrees) { chip_.icon->Owner().SetLocalRotation(Euler(0, 0, degrees)); }
 

@@ -17,6 +17,7 @@
 namespace Doduva::UI {
 
 class CaptureCountPopEffect;
+class StrokeFromButton;
 
 class SpecialBolaHudView {
  public:
@@ -52,6 +53,7 @@ class SpecialBolaHudView {
   void ApplyCapturePop(int maskFromRight, float progress);
 
   void ApplyChip(bool visible, const Element* element, bool armed, int count, bool unlimited);
+  void SetDrawnOverChip(bool on);  // a stroke may begin there
   void ApplyChipSpin(float degrees);
   void ApplyWatch(bool visible, bool interactable, const Element* element, int grant);
   void ApplyStore(bool visible, float slideOffsetX, bool interactable);
@@ -82,6 +84,7 @@ class SpecialBolaHudView {
   Ref<Image> chipGlow_, ammoFill_;
   Ref<Text> ammoText_;
   Ref<Button> chipButton_;
+  Ref<StrokeFromButton> chipStroke_;
 
   Ref<UiRect> watchPill_;
   HudWidgets::Pill watchLayers_;

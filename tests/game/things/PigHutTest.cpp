@@ -48,6 +48,7 @@ TEST_F(PigHutTest, EachHutMindsItsOwnElement) {
 TEST_F(PigHutTest, WindBlowsStrawAwayFromTwoAndAHalfMeters) {
   auto& pig = (new SceneObject("Pig"))->Add<RagdollBindable>();
   auto& hut = Build("Straw");
+  hut.partSeconds = 1;
   pig.Owner().SetParent(&hut.Owner());
   Pass(0.1f);
   EXPECT_FALSE(pig.AcceptsWrap()) << "through the wall";
@@ -60,6 +61,8 @@ TEST_F(PigHutTest, WindBlowsStrawAwayFromTwoAndAHalfMeters) {
   EXPECT_TRUE(pig.AcceptsWrap());
   EXPECT_GT(hut.Owner().Descendant("Roof")->Position().y, 2.5f);
   EXPECT_GT(hut.Owner().Descendant("Panel2")->Position().x, 0.8f) << "outward";
+  Pass(1.2f);
+  EXPECT_FALSE(hut.Owner().Descendant("Roof")) << "gone with the wind";
 }
 
 TEST_F(PigHutTest, FireNeedsToLandAtTheWallAndLeavesNoWood) {

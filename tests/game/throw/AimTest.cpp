@@ -69,6 +69,21 @@ TEST_F(AimTest, TheRopePassesOthersByOnItsWay) {
   EXPECT_TRUE(front.isBound) << "who throws fast doesn't aim";
 }
 
+struct CountedPost : Post, IClearCountExempt {
+  bool IsClearCountExempt() const override { return false; }
+};
+
+TEST_F(AimTest, AThingThatTheLevelWaitsForIsMeantLikeAPerson) {
+  level->levelFeatureKeys = {"AimIntentPassThrough"};
+  Post &front = AddPost<PersonPost>({0.4f, 0, -1}), &thing = AddPost<CountedPost>({-0.3f, 0, 2});
+  launcher->SetTargets({&front, &thing});
+  const float x = camera->WorldToScreen(thing.Owner().Position()).x, y = camera->WorldToScreen({0, 1.2f, 2}).y;
+  ASSERT_TRUE(launcher->Launch(std::vector<Vec2>{{x - 100, y}, {x + 20, y}}));
+  Pass(2.5f);
+  EXPECT_TRUE(thing.isBound);
+  EXPECT_FALSE(front.isBound);
+}
+
 TEST_F(AimTest, BoundOnesInFrontAreFlownPast) {
   level->Owner().Add<BolaAimPassThrough>();
   Post &bound = AddPost({0.1f, 0, -1}), &aimed = AddPost({0, 0, 2});

@@ -46,6 +46,29 @@ TEST_F(SpecialBolaHudTest, TheDrawerArmsAndSlowsTheGame) {
   EXPECT_TRUE(FindObject("RetryButton"));
 }
 
+TEST_F(SpecialBolaHudTest, AStrokeMayBeginOnTheChip) {
+  const SceneObject& chip = *FindObject("Chip");
+  const Vec2 middle(chip.PointToWorld({chip.Get<UiRect>()->Local().Center(), 0}));
+  const auto drag = [&](Vec2 by) {
+    const auto touch = [&](Input::Pointer what, Vec2 moved) {
+      Input::Feed(what, middle + moved);
+      World::Frame(0.01f);
+    };
+    touch(Input::Pointer::Press, {});
+    touch(Input::Pointer::Drag, by / 2.0f);
+    touch(Input::Pointer::Drag, by);
+    touch(Input::Pointer::Release, by);
+  };
+  drag({30, 0});
+  EXPECT_EQ(hud().CurrentState(), HudState::SheetOpen) << "a finger that slips taps it";
+  drag({500, 400});
+  EXPECT_FALSE(FindFirst<Bola::BolaView>()) << "beside the open drawer nothing is drawn";
+  Tap("Chip");
+  drag({500, 400});
+  EXPECT_TRUE(FindFirst<Bola::BolaView>());
+  EXPECT_EQ(hud().CurrentState(), HudState::Normal);
+}
+
 TEST_F(SpecialBolaHudTest, AnAdvertRefillsWhatWasThrown) {
   Ammo::SetArmedKind(Kind::Electric);
   progress().bolaAmmo = {{1, 1}};
