@@ -15,6 +15,8 @@ float SlopeBetween(float before, float after, float secondsBefore, float seconds
   return (a + b) / (a / before + b / after);
 }
 
+Quat ShorterWay(Quat turn) { return turn.w < 0 ? -turn : turn; }
+
 }  // namespace
 
 struct BoneTree::Written {
@@ -152,7 +154,7 @@ void BoneTree::Add(Written& written, FittedClip& to) {
     channel.keys.push_back(key);
   }
   if (written.kind == Kind::Rotation && count == 1)
-    to.held.push_back({written.bone, Euler(keys[0].value)});
+    to.held.push_back({written.bone, ShorterWay(Euler(keys[0].value))});
   else
     (written.kind == Kind::Rotation   ? to.turning
      : written.kind == Kind::Position ? to.moving
@@ -178,6 +180,13 @@ void FittedClip::Tabulate() const {
   for (int row = 0; row <= rows_; ++row)
     for (const Channel& channel : turning)
       table_.push_back(Euler(channel.At(clip->length * static_cast<float>(row) / static_cast<float>(rows_))));
+
+  for (std::size_t bone = 0; bone < turning.size(); ++bone) {
+    float sum = 0;
+    for (std::size_t i = bone; i < table_.size(); i += turning.size()) sum += table_[i].w;
+    if (sum >= 0) continue;
+    for (std::size_t i = bone; i < table_.size(); i += turning.size()) table_[i] = -table_[i];
+  }
 }
 
 FittedClip::Between FittedClip::TurnsAt(float round) const {

@@ -36,6 +36,8 @@ class FittedClip {
 
   // How the turning bones stand at a share of its length, in their order: between two rows of a table. That is much
   // quicker to read than keys and angles, and a crowd does it for hundreds of bones in every frame.
+  // Each bone turns there by the shorter way from rest, and by the same one all through the clip: where an arm trembles
+  // about a half turn, it would else swing to and fro behind the back while the clip fades.
   struct Between {
     const Quat *from, *to;
     float share;

@@ -73,7 +73,7 @@ void Skeleton::Mix(int clip, double rounds, float share) {
   const auto mixed = [&](int bone) -> Mixed& { return mixed_[static_cast<std::size_t>(bone)]; };
   const auto turn = [&](int bone, const Quat& by) {
     Mixed& mix = mixed(bone);
-    mix.turn += by * (by.w < 0 ? -share : share);  // the shorter way from rest
+    mix.turn += by * share;
     mix.turned += share;
   };
   for (const FittedClip::Still& one : fitted.held) turn(one.bone, one.turn);

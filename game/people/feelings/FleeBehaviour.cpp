@@ -37,7 +37,14 @@ bool FleeBehaviour::CanEnter(const EmotionSnapshot& snapshot) const {
       snapshot.kind == EmotionKind::Panic || (snapshot.kind == EmotionKind::Scared && snapshot.hasThreat);
   if (!afraid || retreatSpent_ || IsTooLate()) return false;
   const auto* walker = Owner().Get<ActiveRagdoll::RagdollWalker>();
-  return walker && walker->CurrentGait() != ActiveRagdoll::Gait::Idle;
+  return walker && walker->CurrentGait() != ActiveRagdoll::Gait::Idle && StandsOnFloor();
+}
+
+// Whoever stands on a barrel would walk on through the air.
+bool FleeBehaviour::StandsOnFloor() const {
+  const Vec3 feet = Root().Position();
+  const auto floor = FloorBelow(feet);
+  return !floor || feet.y - *floor <= maxGroundStepM;
 }
 
 // The rope would catch somebody who has just left its pose, and wind round one who is straightening up.

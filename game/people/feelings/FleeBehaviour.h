@@ -26,7 +26,7 @@ class FleeBehaviour : public Component, public IEmotionReactionBehaviour {
   float faceBackTurnSpeedDeg = 540;  // afterwards,
   float faceBackHoldSeconds = 0.6f;  // for so long
   float calmArousal = 0.35f;         // less excited it stops
-  float maxGroundStepM = 1;          // it neither climbs tables nor jumps off roofs
+  float maxGroundStepM = 0.2f;       // walkers keep their height, so it stays on its podium
   FIELDS(returnRatio, inwardJitterDeg, outwardJitterDeg, fleeDistance, minRetreatDistance, speedMultiplier,
          arriveWithin, retreatTurnSpeedDeg, faceBackTurnSpeedDeg, faceBackHoldSeconds, calmArousal, maxGroundStepM)
 
@@ -42,6 +42,7 @@ class FleeBehaviour : public Component, public IEmotionReactionBehaviour {
 
  private:
   bool IsTooLate() const;        // for a bola that is nearly here
+  bool StandsOnFloor() const;
   const SceneObject& Root() const;  // what walks
   Vec3 SolveGroundedRetreatGoal(Vec3 self) const;
   bool IsGrounded(Vec3 point, std::optional<float> ownFloor) const;

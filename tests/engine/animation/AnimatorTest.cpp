@@ -224,6 +224,27 @@ TEST_F(AnimatorTest, FollowsItsParametersAndFades) {
   EXPECT_EQ(animator.PlayingClips().size(), 2u);
 }
 
+TEST_F(AnimatorTest, FadesThroughABoneThatTremblesAboutAHalfTurn) {
+  auto controller = std::make_shared<AnimatorController>();
+  controller->parameters = {{"Afraid", AnimatorController::Kind::Bool}};
+  controller->states = {
+      {.name = "Point",
+       .clip = ClipOf(R"({ "bones": { "Left_Arm": [0,0,-60] } })"),
+       .transitions = {{.to = "Cower",
+                        .conditions = {{"Afraid", AnimatorController::Compare::Is, 1}},
+                        .seconds = 0.6f}}},
+      {.name = "Cower",
+       .clip = ClipOf(R"({ "length": 0.2, "bones": { "Left_Arm": [[0, 0,0,-172], [0.1, 0,0,-184]] } })")}};
+  Animator& animator = Play(controller);
+  World::Frame(0.02f);
+  animator.SetBool("Afraid", true);
+  for (int frame = 0; frame < 40; ++frame) {
+    const Quat before = left.LocalRotation();
+    World::Frame(0.02f);
+    EXPECT_LT(Angle(before, left.LocalRotation()), 15) << "it never swings round the other way, frame " << frame;
+  }
+}
+
 TEST_F(AnimatorTest, BlendsByWeightsAndLeavesAtTheEnd) {
   Animator& animator = Play(Person());
   animator.SetFloat("PoseW0", 1);

@@ -178,6 +178,17 @@ TEST_F(FeelingsTest, WalkersBackOffOnceAndStayOnTheFloor) {
   EXPECT_TRUE(WalkerOf(timid).IsMoveLocked());
 }
 
+TEST_F(FeelingsTest, NobodyBacksOffABarrel) {
+  auto& timid = AddPerson({0, 1, 0}, -0.9f);  // as high as one
+  WalkerOf(timid).stopDistance = 99;
+  Pass(1);
+  const Vec3 before = PlaceOf(timid);
+  Hub::NotifyHazardBurst(timid.BodyCenter());
+  Pass(1);
+  EXPECT_LT(Distance(PlaceOf(timid), before), 0.05f);
+  EXPECT_TRUE(WalkerOf(timid).IsMoveLocked()) << "it cowers up there";
+}
+
 TEST_F(FeelingsTest, ALitFuseFrightensAndTheBangIsHeardOnce) {
   auto& person = AddPerson({}, -0.3f);
   WalkerOf(person).gait = ActiveRagdoll::Gait::Idle;
