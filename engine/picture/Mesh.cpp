@@ -1,5 +1,6 @@
 #include "engine/picture/Mesh.h"
 
+#include "engine/picture/MeshThin.h"
 #include "engine/picture/Shapes.h"
 
 namespace Engine {
@@ -94,12 +95,14 @@ namespace {
 std::shared_ptr<Mesh> Shared(const char* name, Mesh mesh) {
   mesh.name = name;
   mesh.RecomputeBounds();
-  return std::make_shared<Mesh>(std::move(mesh));
+  auto shared = std::make_shared<Mesh>(std::move(mesh));
+  MakeCaster(*shared);
+  return shared;
 }
 }  // namespace
 
 std::shared_ptr<Mesh> Mesh::Sphere() {
-  static const auto mesh = Shared("Sphere", Shapes::Ellipsoid(Vec3(0.5f), 28));
+  static const auto mesh = Shared("Sphere", Shapes::Ellipsoid(Vec3(0.5f), 22));
   return mesh;
 }
 

@@ -38,7 +38,7 @@ struct Planes {
 // Merges vertices into neighbours, the cheapest first, as long as that moves the surface less than is allowed.
 class Thinner {
  public:
-  Thinner(Mesh& mesh, float most) : mesh_(mesh), most_(most * most) {
+  Thinner(Mesh& mesh, float most, float rise = Infinity) : mesh_(mesh), most_(most * most), rise_(rise) {
     const std::size_t count = mesh.positions.size();
     first_.assign(count, None);
     next_.resize(mesh.triangles.size());
@@ -158,6 +158,7 @@ class Thinner {
                  then = Cross(At(a) - At(into.vertex), At(b) - At(into.vertex));
       const float size = Length(then);
       if (size < 1e-9f || Dot(now, then) < 0.5f * Length(now) * size) return false;
+      if (Dot(At(into.vertex) - At(vertex), then) > rise_ * size) return false;
       if (!mesh_.normals.empty() &&
           Dot(then, mesh_.normals[a] + mesh_.normals[b] + mesh_.normals[into.vertex]) < 1.5f * size)
         return false;
@@ -234,6 +235,7 @@ class Thinner {
 
   Mesh& mesh_;
   const float most_;                  // m²
+  const float rise_;                  // m that the surface may come to lie above a vertex that goes
   float allowed_ = 0;                 // m², at present
   std::vector<std::uint32_t> first_;  // corner at each vertex
   std::vector<std::uint32_t> next_;   // corner at the same vertex
@@ -261,15 +263,19 @@ void Weld(Mesh& mesh) {
 
 void MakeCaster(const Mesh& mesh) {
   constexpr std::size_t Few = 200 * 3;
-  constexpr float Finest = 0.005f;  // m; what is coarser throws spots onto the smooth skin that it stands for
+  // The copy may lie deeper than the skin that it stands for, the more so the larger it is. Where it lies higher, it
+  // throws spots onto that skin.
+  constexpr float Share = 0.006f, Finest = 0.015f, Coarsest = 0.03f, Rise = 0.002f;  // of the size; m
   if (mesh.triangles.size() < Few || !mesh.blendShapes.empty()) return;
   auto caster = std::make_unique<Mesh>();
+  caster->name = mesh.name;
   caster->path = mesh.path;
   caster->positions = mesh.positions;
   caster->boneWeights = mesh.boneWeights;
   caster->triangles = mesh.triangles;
   Weld(*caster);
-  Thin(*caster, Finest);
+  const float most = Clamp(Length(mesh.bounds.extents) * Share, Finest, Coarsest);
+  Thinner(*caster, most, Rise).Run();
   Mesh::OnDevice& device = mesh.device.Get();
   device.caster = std::move(caster);
   device.casterVersion = mesh.version;

@@ -111,5 +111,22 @@ TEST(SolidTest, AShadowIsThrownByAPlainerMeshUntilTheShapeChanges) {
   EXPECT_EQ(&CasterOf(post), &post);
 }
 
+TEST(SolidTest, NoShadowFallsOnTheSkinThatThrowsIt) {
+  constexpr float Radius = 0.5f, Body = 0.2f;
+  Mesh ring;
+  ring.Read(R"({"ring": [0.5, 0.2], "sides": 60})");
+  const auto highest = [&](const Mesh& mesh) {  // m above the true ring, in the middles of triangles
+    float height = -1;
+    for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
+      Vec3 middle{};
+      for (std::size_t k = 0; k < 3; ++k) middle += mesh.positions[mesh.triangles[i + k]] / 3.0f;
+      height = std::max(height, Length(Vec2(Length(Vec2(middle.x, middle.z)) - Radius, middle.y)) - Body);
+    }
+    return height;
+  };
+  EXPECT_LT(CasterOf(ring).triangles.size(), ring.triangles.size() * 3 / 4);
+  EXPECT_LT(highest(CasterOf(ring)), highest(ring) + 0.003f);
+}
+
 }  // namespace
 }  // namespace Engine
