@@ -97,10 +97,11 @@ TEST_F(PersonTest, NobodyHangsInAWallOrABoard) {
     for (const Rigidbody* body : person.bodies) {
       const Bounds bounds = body->Owner().Get<Collider>()->WorldBounds();
       const bool overBoard = std::abs(bounds.center.x + 20) < 1.5f && std::abs(bounds.center.z) < 1.5f;
-      if (!falls)
+      if (!falls) {
         EXPECT_LT(bounds.Max().x, 1.53f) << seed;
-      else if (overBoard && bounds.center.y > 0.5f)
+      } else if (overBoard && bounds.center.y > 0.5f) {
         EXPECT_GT(bounds.Min().y, 0.97f) << seed;
+      }
     }
   }
 }

@@ -99,10 +99,11 @@ TEST(LevelViews, NobodyLeavesThePictureWhileAStrokeIsDrawn) {
         }
         for (Bola::IBindable* target :
              CameraControl::Instance()->CurrentLevel()->Owner().AllInChildren<Bola::IBindable>())
-          if (IsWanted(*target))
+          if (IsWanted(*target)) {
             EXPECT_GE(LevelFovFitter::ComputeVisibility01(Camera::Main(), target), 0.5f)
                 << dynamic_cast<Component*>(target)->Owner().Name() << " in " << entry.loadPath << " at " << screen.x
                 << "x" << screen.y << (toTheRight ? " drawn to the right" : " drawn to the left");
+          }
       }
   World::Reset();
 }
