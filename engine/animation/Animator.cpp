@@ -274,7 +274,7 @@ std::vector<std::shared_ptr<Clip>> Animator::PlayingClips() const {
 void Animator::Play(std::string_view state, float normalizedTime) {
   Playing* playing = Current();
   const int index = playing ? playing->StateNamed(state) : -1;
-  if (index >= 0) playing->Begin(index, normalizedTime, 0);
+  if (index >= 0) playing->Begin(index, std::isfinite(normalizedTime) ? normalizedTime : 0, 0);
 }
 
 void Animator::Restart(float normalizedTime) { Play(std::string(StateName()), normalizedTime); }

@@ -50,7 +50,7 @@ bool Rigidbody::Inside::HasJointWith(const Inside& otherBody) const {
 // ---- In and out of the world -------------------------------------------------------------------
 
 void Rigidbody::Inside::Enter() {
-  Simulation& simulation = Simulation::Its();
+  Simulation& simulation = *(home = &Simulation::Its());
   if (serial == 0) serial = ++simulation.serials;
   enabled = true;
   fresh = true;
@@ -66,7 +66,7 @@ void Rigidbody::Inside::Enter() {
 }
 
 void Rigidbody::Inside::Leave() {
-  Simulation& simulation = Simulation::Its();
+  Simulation& simulation = Home();
   if (glides && IsSame(LocalPoseOf(its.Owner()), seenLocal))
     its.Owner().SetLocalPose(glideTo.position, glideTo.rotation);
   left = !fresh;
@@ -79,10 +79,11 @@ void Rigidbody::Inside::Leave() {
   moveTo.reset();
   turnTo.reset();
   enabled = false;
+  home = nullptr;
 }
 
 void Rigidbody::Inside::HierarchyChanged() {
-  Simulation::Its().unsorted = true;
+  Home().unsorted = true;
   if (!glides || its.Owner().Parent() == glidesIn) return;
   glides = false;
   Write(pose);
@@ -102,7 +103,7 @@ void Rigidbody::Inside::SetKinematic(bool kinematic) {
   }
   if (!kinematic) StandTrue();
   its.settings_.kinematic = kinematic;
-  Simulation::Its().ungrouped = true;
+  Home().ungrouped = true;
   moveTo.reset();
   turnTo.reset();
   glides = sweeps = displaced = false;
@@ -112,7 +113,7 @@ void Rigidbody::Inside::SetKinematic(bool kinematic) {
   spinPush = {};
   ApplyMass();
   WakeAround();
-  Simulation::Its().world->Put(*this);
+  Home().world->Put(*this);
   if (kinematic) {
     seenVersion = 0;
     return;
@@ -129,7 +130,7 @@ void Rigidbody::Inside::Wake() {
 }
 
 void Rigidbody::Inside::WakeAround() {
-  for (const Collider::Inside* part : parts) Simulation::Its().contacts.WakeAround(*part);
+  for (const Collider::Inside* part : parts) Home().contacts.WakeAround(*part);
   for (Joint::Inside* joint : joints)
     if (Inside* partner = joint->own == this ? joint->other : joint->own) partner->Wake();
 }
@@ -138,13 +139,13 @@ void Rigidbody::Inside::WakeAround() {
 
 void Rigidbody::Inside::Strip() {
   partsChanged = true;
-  Simulation::Its().changed = true;
+  Home().changed = true;
   if (bullet.getCollisionShape() == &NoShape()) return;
   bullet.setCollisionShape(&NoShape());
   if (!enabled) return;
   Wake();  // among sleepers alone the contacts would not be found again
   WakeAround();
-  Simulation::Its().world->ForgetContacts(bullet);
+  Home().world->ForgetContacts(bullet);
 }
 
 void Rigidbody::Inside::Refresh() {
@@ -180,12 +181,12 @@ void Rigidbody::Inside::Refresh() {
 void Rigidbody::Inside::PartMoved(const Collider::Inside& part) {
   stirred = true;
   if (partsChanged || !compound) {
-    partsChanged = Simulation::Its().changed = true;
+    partsChanged = Home().changed = true;
     return;
   }
   const auto index = std::find(parts.begin(), parts.end(), &part) - parts.begin();
   compound->updateChildTransform(static_cast<int>(index), ToBullet(Joined(Inverse(MassFrame()), part.place)));
-  if (enabled) Simulation::Its().world->updateSingleAabb(&bullet);
+  if (enabled) Home().world->updateSingleAabb(&bullet);
 }
 
 void Rigidbody::Inside::Ready() {
@@ -193,7 +194,7 @@ void Rigidbody::Inside::Ready() {
   if (enabled && fresh && !SamePose(pose, Resting())) Place(Resting());
 }
 
-void Rigidbody::Inside::Reweigh() { massChanged = partsChanged = Simulation::Its().changed = true; }
+void Rigidbody::Inside::Reweigh() { massChanged = partsChanged = Home().changed = true; }
 
 void Rigidbody::Inside::Weigh() {
   massChanged = false;
@@ -269,7 +270,7 @@ Pose Rigidbody::Inside::Simulated() const {
 void Rigidbody::Inside::Place(const Pose& to) {
   pose = to;
   bullet.setCenterOfMassTransform(ToBullet(Joined(to, MassFrame())));
-  if (bullet.getBroadphaseHandle()) Simulation::Its().world->updateSingleAabb(&bullet);
+  if (bullet.getBroadphaseHandle()) Home().world->updateSingleAabb(&bullet);
 }
 
 void Rigidbody::Inside::Teleport(const Pose& to) {
@@ -382,8 +383,7 @@ void Rigidbody::Inside::BeginStep(float seconds) {
   }
   put = false;
   wasAwake = bullet.isActive();
-  if (wasAwake && its.settings_.useGravity)
-    bullet.applyCentralForce(ToBullet(Simulation::Its().gravity * its.settings_.mass));
+  if (wasAwake && its.settings_.useGravity) bullet.applyCentralForce(ToBullet(Home().gravity * its.settings_.mass));
 }
 
 void Rigidbody::Inside::FollowTransform() {

@@ -17,7 +17,7 @@ Collider::Collider() : inside_(std::make_unique<Inside>(*this)) {}
 Collider::~Collider() = default;
 
 void Collider::OnEnable() {
-  if (inside_->serial == 0) inside_->serial = ++Simulation::Its().serials;
+  if (inside_->serial == 0) inside_->serial = ++inside_->Home().serials;
   inside_->enabled = true;
   inside_->Settle();
 }
@@ -58,7 +58,7 @@ bool Collider::Overlaps(const Collider& other) const {
   return Form::Touch(inside_->form, inside_->Present(), other.inside_->form, other.inside_->Present());
 }
 
-void Collider::ShapeChanged() { inside_->formChanged = Simulation::Its().changed = true; }
+void Collider::ShapeChanged() { inside_->formChanged = inside_->Home().changed = true; }
 
 // ---- Sizes -------------------------------------------------------------------------------------
 
@@ -198,11 +198,14 @@ void Collider::Inside::Settle() {
   if (wanted == solid && newBody == body) return;
   if (solid) Part();
   body = newBody;
-  if (wanted) Join();
+  if (wanted)
+    Join();
+  else
+    home = nullptr;
 }
 
 void Collider::Inside::Join() {
-  Simulation& simulation = Simulation::Its();
+  Simulation& simulation = *(home = &Home());
   solid = true;
   seenLayer = Layer();
   simulation.solids.push_back(this);
@@ -215,7 +218,7 @@ void Collider::Inside::Join() {
 }
 
 void Collider::Inside::Part() {
-  Simulation& simulation = Simulation::Its();
+  Simulation& simulation = Home();
   solid = false;
   simulation.contacts.WakeAround(*this);
   std::erase(simulation.solids, this);
@@ -254,7 +257,7 @@ void Collider::Inside::Refresh() {
   if (body)
     body->Strip();
   else if (scenery)
-    Simulation::Its().world->Remove(*this);
+    Home().world->Remove(*this);
   const SceneObject& owner = its.Owner();
   scale = owner.Scale();
   form = FormOf(its, scale);
@@ -268,7 +271,7 @@ void Collider::Inside::Refresh() {
 }
 
 void Collider::Inside::WakeTouching() const {
-  Simulation::Its().contacts.WakeAround(*this);
+  Home().contacts.WakeAround(*this);
   if (body) body->Wake();
 }
 
@@ -280,12 +283,12 @@ void Collider::Inside::PutScenery() {
   scenery->setCollisionShape(&form.Solid());
   scenery->setWorldTransform(ToBullet(place));
   scenery->forceActivationState(ISLAND_SLEEPING);
-  Simulation::Its().world->Put(*this);
+  Home().world->Put(*this);
   WakeInside();
 }
 
 void Collider::Inside::WakeInside() const {
-  Simulation::Its().world->Near(form.BoundsAt(place), [](const Inside& other) {
+  Home().world->Near(form.BoundsAt(place), [](const Inside& other) {
     if (other.body) other.body->Wake();
   });
 }
@@ -296,17 +299,17 @@ void Collider::Inside::Follow() {
   if (version == seenVersion || formChanged) return;
   seenVersion = version;
   if (owner.Scale() != scale) {
-    formChanged = Simulation::Its().changed = true;
+    formChanged = Home().changed = true;
     return;
   }
   if (body && &owner == &body->its.Owner()) return;
   const Pose now = body ? Joined(Inverse(body->Stands()), Stands()) : Stands();
   if (SamePose(now, place) || !IsFinite(now)) return;
-  Simulation::Its().contacts.WakeAround(*this);
+  Home().contacts.WakeAround(*this);
   place = now;
   if (!body) {
     scenery->setWorldTransform(ToBullet(place));
-    Simulation::Its().world->updateSingleAabb(scenery.get());
+    Home().world->updateSingleAabb(scenery.get());
     WakeInside();
   } else {
     body->PartMoved(*this);

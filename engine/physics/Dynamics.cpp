@@ -35,6 +35,8 @@ bool MayMeet(const btCollisionObject& a, const btCollisionObject& b) {
   const auto *bodyA = BodyOf(a), *bodyB = BodyOf(b);
   if ((bodyA && !bodyA->its.Current().detectCollisions) || (bodyB && !bodyB->its.Current().detectCollisions))
     return false;
+  // Without colliders it has an empty shape for now, and what Bullet works out for that wouldn't fit the next one.
+  if ((bodyA && bodyA->parts.empty()) || (bodyB && bodyB->parts.empty())) return false;
   if (bodyA && bodyB && bodyA->HasJointWith(*bodyB)) return false;
   const auto *onlyA = OnlyCollider(a), *onlyB = OnlyCollider(b);
   return !onlyA || !onlyB || Dynamics::MayTouch(*onlyA, *onlyB);

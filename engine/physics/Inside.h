@@ -30,7 +30,15 @@ inline bool IsFinite(const Pose& pose) {
   return IsFinite(pose.position) && std::isfinite(turn.w + turn.x + turn.y + turn.z);
 }
 
-struct Collider::Inside {
+class Simulation;
+
+// What is told to a part of a tree that is set aside concerns the world that it stands in, not the one in play.
+struct Resident {
+  Simulation* home = nullptr;  // while it is in one
+  Simulation& Home() const;    // or the one in play
+};
+
+struct Collider::Inside : Resident {
   explicit Inside(Collider& collider) : its(collider) {}
   ~Inside();
 
@@ -67,7 +75,7 @@ struct Collider::Inside {
   Pose Stands() const;      // of the form, by its object's transform
 };
 
-struct Rigidbody::Inside {
+struct Rigidbody::Inside : Resident {
   explicit Inside(Rigidbody& body);
   ~Inside();
 
@@ -164,7 +172,7 @@ struct Rigidbody::Inside {
   void Note();
 };
 
-struct Joint::Inside {
+struct Joint::Inside : Resident {
   explicit Inside(Joint& joint) : its(joint) {}
   ~Inside();
 

@@ -17,8 +17,9 @@ Rigidbody* Joint::Body() const { return Owner().Get<Rigidbody>(); }
 
 void Joint::OnEnable() {
   inside_->enabled = true;
-  if (inside_->serial == 0) inside_->serial = ++Simulation::Its().serials;
-  auto& joints = Simulation::Its().joints;
+  Simulation& simulation = *(inside_->home = &Simulation::Its());
+  if (inside_->serial == 0) inside_->serial = ++simulation.serials;
+  auto& joints = simulation.joints;
   const auto later = [](const Inside* a, const Inside* b) { return a->serial < b->serial; };
   joints.insert(std::upper_bound(joints.begin(), joints.end(), &*inside_, later), &*inside_);
   inside_->Tie();
@@ -27,7 +28,8 @@ void Joint::OnEnable() {
 void Joint::OnDisable() {
   inside_->Untie();
   inside_->enabled = false;
-  std::erase(Simulation::Its().joints, &*inside_);
+  std::erase(inside_->Home().joints, &*inside_);
+  inside_->home = nullptr;
 }
 
 void Joint::Changed() {
@@ -41,12 +43,12 @@ void Joint::SetConnected(Rigidbody* body) {
 }
 void Joint::SetAnchor(Vec3 local) {
   anchor = local;
-  inside_->changed = Simulation::Its().changed = true;
+  inside_->changed = inside_->Home().changed = true;
 }
 void Joint::SetConnectedAnchor(Vec3 local) {
   autoConnectedAnchor = false;
   connectedAnchor = local;
-  inside_->changed = Simulation::Its().changed = true;
+  inside_->changed = inside_->Home().changed = true;
 }
 Vec3 Joint::ConnectedAnchor() const {
   if (!autoConnectedAnchor) return connectedAnchor;
@@ -77,7 +79,7 @@ Vec3 ConfigurableJoint::Angles() const {
 
 Joint::Inside::~Inside() {
   Untie();
-  std::erase(Simulation::Its().joints, this);
+  std::erase(Home().joints, this);
 }
 
 void Joint::Inside::Tie() {
@@ -89,7 +91,7 @@ void Joint::Inside::Tie() {
   own->joints.push_back(this);
   if (other) other->joints.push_back(this);
   if (!rested || !(restOf == its.connected)) TakeRest();
-  changed = Simulation::Its().changed = Simulation::Its().ungrouped = true;
+  changed = Home().changed = Home().ungrouped = true;
   own->Wake();
   if (other) other->Wake();
 }
@@ -102,11 +104,11 @@ void Joint::Inside::Untie() {
     body->Wake();
   }
   own = other = nullptr;
-  Simulation::Its().ungrouped = true;
+  Home().ungrouped = true;
 }
 
 void Joint::Inside::Loosen() {
-  if (rows) Simulation::Its().world->removeConstraint(rows.get());
+  if (rows) Home().world->removeConstraint(rows.get());
   rows.reset();
   changed = true;
 }
@@ -168,7 +170,7 @@ void Joint::Inside::Refresh() {
   if (other) other->Refresh();
   if (!rows) {
     rows = std::make_unique<JointRows>(own->bullet, other ? other->bullet : btTypedConstraint::getFixedBody());
-    Simulation::Its().world->addConstraint(rows.get());
+    Home().world->addConstraint(rows.get());
   }
   const Quat frame = SetLimits(its, *rows);
   rows->frame = ToBullet(Joined(Inverse(own->MassFrame()), Pose{OwnAnchor(), frame}));

@@ -58,7 +58,7 @@ void Rigidbody::SetMaxPushOutSpeed(float speed) { settings_.maxPushOutSpeed = At
 void Rigidbody::SetSolverIterations(int iterations) {
   settings_.solverIterations = iterations;
   for (Joint::Inside* joint : inside_->joints) joint->changed = true;
-  Simulation::Its().changed = true;
+  inside_->Home().changed = true;
 }
 void Rigidbody::SetLockRotation(bool lock) {
   if (lock == settings_.lockRotation) return;
@@ -231,6 +231,7 @@ void Rigidbody::Sleep() {
   inside_->bullet.setLinearVelocity({0, 0, 0});
   inside_->bullet.setAngularVelocity({0, 0, 0});
   inside_->bullet.forceActivationState(ISLAND_SLEEPING);
+  if (inside_->enabled) inside_->Home().world->updateSingleAabb(&inside_->bullet);  // nobody does it for sleepers
 }
 bool Rigidbody::HasJoint() const { return !inside_->joints.empty(); }
 

@@ -43,6 +43,7 @@ std::unique_ptr<Simulation>& Simulation::Aside() {
   return simulation;
 }
 Simulation& Simulation::Its() { return *InPlay(); }
+Simulation& Resident::Home() const { return home ? *home : Simulation::Its(); }
 
 void Simulation::ChangePlaces() {
   if (!Aside()) Aside().reset(new Simulation);

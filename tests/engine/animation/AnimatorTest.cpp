@@ -330,6 +330,11 @@ TEST_F(AnimatorTest, KeepsTimeAsItIsTold) {
   World::Frame(0.1f);
   animator.SetEnabled(true);
   EXPECT_EQ(animator.NormalizedTime(), 0.5f);
+
+  animator.SetController(Only(ClipOf(R"({ "length": 0.5, "bones": { "Spine": [[0,0,0,0], [0.2,0,0,9]] } })")));
+  animator.Restart((new SceneObject("Other"))->Add<Animator>().NormalizedTime());  // which plays nothing
+  World::Frame(0.1f);
+  EXPECT_NEAR(animator.NormalizedTime(), 0.5f, 1e-3f);
 }
 
 TEST_F(AnimatorTest, CanRunWithPhysicsSteps) {

@@ -106,6 +106,31 @@ TEST_F(AsideTest, WhatIsDoomedEndsInTheWorldThatItStandsIn) {
   Steps(2);
 }
 
+TEST_F(AsideTest, BodiesTakeOrdersMeanwhile) {
+  Rigidbody& ball = Dropped({0, 3, 0}, level);
+  Rigidbody& held = Dropped({2, 3, 0}, level);
+  Rigidbody& big = Dropped({4, 3, 0}, level);
+  held.SetKinematic(true);
+  Rigidbody& outside = Ball({-2, 3, 0});  // of the level, but of its world
+  Steps(2);
+  SetAside(*level);
+  Rigidbody& other = Ball({0, 0, 0});
+  Steps(2);
+  DestroyNow(&outside.Owner());
+  ball.SetKinematic(true);
+  ball.SetPosition({0, 5, 0});
+  held.SetKinematic(false);
+  big.Owner().Get<SphereCollider>()->SetRadius(1);
+  Steps(2);
+  EXPECT_FALSE(Physics::Ray({0, 5, -3}, Forward, 5));
+  DestroyNow(&other.Owner());
+  TakeUp(*level);
+  Steps(10);
+  EXPECT_TRUE(Physics::Ray({0, 5.4f, -3}, Forward, 5));
+  EXPECT_LT(held.Position().y, 2.95f);
+  EXPECT_TRUE(Physics::Ray({4, big.Position().y + 0.9f, -3}, Forward, 5));
+}
+
 TEST_F(AsideTest, WhatIsSwitchedOrDestroyedMeanwhileIsToldInItsOwnWorld) {
   Rigidbody& ball = Dropped({0, 3, 0}, level);
   auto& off = Thing(Zero, level);

@@ -181,6 +181,21 @@ TEST_F(ColliderTest, NothingCatchesOnTheInnerEdgesOfAMesh) {
   }
 }
 
+TEST_F(ColliderTest, ABodyMayDoWithoutForAWhileInTheMidstOfOthers) {
+  Box({}, {8, 0.2f, 8}).Owner().SetRotation(AngleAxis(45, Right));
+  std::vector<Rigidbody*> balls;
+  for (int i = 0; i < 20; ++i) balls.push_back(&Floating(Ball({static_cast<float>(i) * 0.3f - 3, 1.5f, 0}, 0.1f)));
+  Steps(2);
+  for (const Rigidbody* ball : balls) ball->Owner().Get<Collider>()->SetEnabled(false);
+  Steps(2);
+  for (Rigidbody* ball : balls) {
+    ball->Owner().Get<Collider>()->SetEnabled(true);
+    ball->SetVelocity({0, -1, 0});
+  }
+  Steps(60);
+  for (const Rigidbody* ball : balls) EXPECT_GT(ball->Position().y + ball->Position().z, 0) << "on its side";
+}
+
 TEST_F(ColliderTest, TriggersTouchNothing) {
   auto& zone = Box({}, {10, 10, 10});
   zone.SetTrigger(true);

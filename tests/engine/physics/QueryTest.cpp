@@ -90,6 +90,9 @@ TEST_F(QueryTest, FindsFastBodiesWhereTheLastStepLeftThem) {
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit->body, &ball);
   }
+  Steps(1);
+  ball.Sleep();
+  EXPECT_TRUE(Physics::Ray(ball.Position() + Vec3(0, 5, 0), {0, -1, 0}, 10));
 }
 
 TEST_F(QueryTest, OrderIsStableAndTheRestIsDropped) {
