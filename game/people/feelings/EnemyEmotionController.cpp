@@ -174,7 +174,7 @@ void EnemyEmotionController::TryPresent() {
   }
   if (now < presentationHoldUntil_) return;
   presentedKind_ = kind_;
-  LogEmotion(fmt::format("{} ({:.2f}, {:.2f})", ToText(kind_), va_.x, va_.y));
+  if (logTransitions) LogEmotion(fmt::format("{} ({:.2f}, {:.2f})", ToText(kind_), va_.x, va_.y));
   FaceUsageContextRelay::Raise({&Owner(), FaceUsageContext::EmotionChanged, kind_, {}, 0, look && look->se});
   if (!look) return;
   if (face_ && face_->SetEmotionExpression(kind_, look->expression))
@@ -214,7 +214,7 @@ void EnemyEmotionController::TickBehaviours() {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);
   IEmotionReactionBehaviour* next = activeBehaviour_.get();
   for (const auto& one : behaviours_)
-    if (one && (!next || one->Priority() > next->Priority()) && one->CanEnter(snapshot) && IsBehaviourAllowed(*one))
+    if (one && (!next || one->Priority() > next->Priority()) && IsBehaviourAllowed(*one) && one->CanEnter(snapshot))
       next = one.get();
   if (next && activeBehaviour_ != next) {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);

@@ -65,17 +65,17 @@ void RagdollWalker::StartPoseFade(int index) {
 void RagdollWalker::FadePoses(float seconds) {
   if (poseWeightsSettled_ || poseWeights_.empty() || !animator_) return;
   float sum = 0;
-  std::vector<std::size_t> shown;  // the other poses of its set have no weight, as before
   poseWeightsSettled_ = true;
   for (std::size_t i = 0; i < poseWeights_.size(); ++i) {
     const float goal = static_cast<int>(i) == poseTargetIndex_ ? 1.0f : 0.0f;
     if (poseWeights_[i] == 0 && goal == 0) continue;
-    shown.push_back(i);
     poseWeights_[i] = MoveTowards(poseWeights_[i], goal, seconds / PoseFadeDuration);
+    if (poseWeights_[i] == 0) animator_->SetFloat(poseParameters_[i], 0);
     poseWeightsSettled_ = poseWeightsSettled_ && poseWeights_[i] == goal;
     sum += poseWeights_[i];
   }
-  for (const std::size_t i : shown) animator_->SetFloat(poseParameters_[i], poseWeights_[i] / sum);
+  for (std::size_t i = 0; i < poseWeights_.size(); ++i)
+    if (poseWeights_[i] > 0) animator_->SetFloat(poseParameters_[i], poseWeights_[i] / sum);
 }
 
 // ---- Reactions that hold it ---------------------------------------------------------------------
