@@ -214,7 +214,8 @@ void EnemyEmotionController::TickBehaviours() {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);
   IEmotionReactionBehaviour* next = activeBehaviour_.get();
   for (const auto& one : behaviours_)
-    if (one && (!next || one->Priority() > next->Priority()) && IsBehaviourAllowed(*one) && one->CanEnter(snapshot))
+    if (one && (!next || one->Priority() > next->Priority()) && !IsForbidden(one->BehaviourKind()) &&
+        one->CanEnter(snapshot) && IsBehaviourAllowed(*one))
       next = one.get();
   if (next && activeBehaviour_ != next) {
     EndBehaviour(IEmotionReactionBehaviour::End::Over);
