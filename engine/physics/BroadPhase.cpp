@@ -3,8 +3,8 @@
 namespace Engine {
 
 namespace {
-constexpr float WideMargin =
-    0.25f;  // m, round what isn't dynamic: it moves a while until its bounds are looked at again
+// Round what isn't dynamic: it moves a while until its bounds are looked at again.
+constexpr float WideMargin = 0.25f;  // m
 
 btDbvtVolume& RoughBounds(btBroadphaseProxy& proxy) { return static_cast<btDbvtProxy&>(proxy).leaf->volume; }
 }  // namespace
