@@ -1,5 +1,6 @@
 #include "game/gimmicks/GimmickRagdoll.h"
 
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EnemyEmotionController.h"
@@ -12,16 +13,27 @@ using ActiveRagdoll::RagdollWalker;
 
 namespace {
 constexpr int SegmentSamples = 12;
+constexpr std::size_t Room = 1024;  // colliders; a person has 13
+
+std::vector<GimmickRagdoll::Person*> OwnersOf(std::span<Collider* const> colliders) {
+  std::vector<GimmickRagdoll::Person*> people;
+  for (const Collider* collider : colliders) {
+    GimmickRagdoll::Person* person = GimmickVehicleKit::EnemyOf(collider);
+    if (person && std::find(people.begin(), people.end(), person) == people.end()) people.push_back(person);
+  }
+  return people;
+}
 
 void HoldFeelings(const GimmickRagdoll::Person& person, bool hold) {
   if (auto* feelings = person.Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetGimmickPoseHold(hold);
 }
 }  // namespace
 
-bool GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond) {
-  if (!person || !person->controller) return false;
+GimmickRagdoll::Outcome GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond, Spares spares) {
+  if (!person || !person->controller) return PassedOver;
   auto& controller = *person->controller;
   const bool wasFree = !person->IsBound();
+  if (!wasFree && spares.bound) return PassedOver;
   if (wasFree) {
     controller.EnsureDynamicMode();
     if (auto* feelings = person->Owner().Get<Emotion::EnemyEmotionController>()) feelings->ShutdownNow();
@@ -36,7 +48,26 @@ bool GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSec
   if (tumbleDegPerSecond > 0 && hips && LengthSquared(Flat(velocity)) > 1e-4f)
     hips->AddTorque(GimmickVehicleKit::RunOverSpinAxis(velocity) * (tumbleDegPerSecond * DegToRad),
                     Push::VelocityChange);
-  return true;
+  return wasFree ? Alone : InRope;
+}
+
+GimmickRagdoll::Outcome GimmickRagdoll::Drop(Person* person) { return Launch(person, Zero, 0, {.bound = false}); }
+
+std::vector<GimmickRagdoll::Person*> GimmickRagdoll::WithinBall(Vec3 centre, float radius) {
+  std::array<Collider*, Room> room;
+  return OwnersOf(Physics::OverlapSphere(room, centre, radius));
+}
+
+std::vector<GimmickRagdoll::Person*> GimmickRagdoll::WithinBox(Vec3 centre, Vec3 halfSize, Quat rotation) {
+  std::array<Collider*, Room> room;
+  return OwnersOf(Physics::OverlapBox(room, centre, halfSize, rotation));
+}
+
+std::vector<GimmickRagdoll::Person*> GimmickRagdoll::WithinCapsule(Vec3 a, Vec3 b, float radius) {
+  std::array<Hit, Room> room;
+  std::vector<Collider*> met;
+  for (const Hit& hit : Physics::SphereCastAll(room, a, radius, b - a, Distance(a, b))) met.push_back(hit.collider);
+  return OwnersOf(met);
 }
 
 Rigidbody* GimmickRagdoll::HipsOf(const Person* person) { return GimmickVehicleKit::HipsOf(person); }

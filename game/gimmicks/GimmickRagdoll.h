@@ -1,7 +1,10 @@
-// How gimmicks throw people, let them ride in a pose, and find out how near they are.
+// How gimmicks find people, throw them, let them fall and let them ride in a pose. What becomes of somebody who is bound,
+// frozen, asleep or on fire is settled here: a gimmick says only whom it throws, and how fast.
 //
 // Whoever isn't there makes an operation do nothing and answer false, null or zero.
 #pragma once
+
+#include <vector>
 
 #include "engine/base/Maths.h"
 #include "game/Names.h"
@@ -15,13 +18,28 @@ class RagdollBindable;
 
 namespace Doduva {
 
+struct Spares {  // whom a throw passes over
+  bool bound = true, sleepers = false;
+};
+
 class GimmickRagdoll {
  public:
   using Person = Bola::RagdollBindable;
 
-  // Limp through the air, pitching over along the way, past all feeling. m/s and degrees/s; somebody bound goes on
-  // being bound.
-  static bool Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond);
+  // What became of somebody. Only PassedOver is false.
+  enum Outcome { PassedOver, Alone, InRope, InBundle, InIce };
+
+  // Thrown, run over, blown up: limp through the air, pitching over along the way, never to stand again. m/s and
+  // degrees/s.
+  static Outcome Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond, Spares spares = {});
+  // Has lost what he stands, sits or hangs on.
+  static Outcome Drop(Person* person);
+
+  // ---- Everybody of whom some part lies in there, each once, the oldest first. Metres.
+  static std::vector<Person*> WithinBall(Vec3 centre, float radius);
+  static std::vector<Person*> WithinBox(Vec3 centre, Vec3 halfSize, Quat rotation = {});
+  static std::vector<Person*> WithinCapsule(Vec3 a, Vec3 b, float radius);
+
   static Rigidbody* HipsOf(const Person* person);
   static Vec3 BodyPoint(const Person* person);  // the hips
   static bool IsWithin(const Person* person, Vec3 point, float radius);  // any part of the body, m

@@ -44,7 +44,7 @@ float WaterRampageArmA::PushAccel(float distance, float range, const Profile& pr
 
 void WaterRampageArmA::OnJetHit(const WaterRampageJetHitContext& hit) {
   if (hit.firstHit && !hit.fainted && !hit.victim.IsBound()) {
-    GimmickRagdoll::Launch(&hit.victim, Zero, 0);  // limp
+    GimmickRagdoll::Drop(&hit.victim);  // limp
     WaterRampageFaint::For(hit.victim).BeginTripWatch(hit.common);
   }
   const Vec3 along = DirectionOr(Flat(hit.dir), Zero);

@@ -38,7 +38,7 @@ Vec3 WaterRampageArmB::BlastVelocity(Vec3 jetDir, const Profile& profile) {
 }
 
 void WaterRampageArmB::OnJetHit(const WaterRampageJetHitContext& hit) {
-  if (!hit.firstHit || !GimmickRagdoll::Launch(&hit.victim, BlastVelocity(hit.dir, *profile_), 0)) return;
+  if (!hit.firstHit || !GimmickRagdoll::Launch(&hit.victim, BlastVelocity(hit.dir, *profile_), 0, {.bound = false})) return;
   if (Rigidbody* hips = GimmickRagdoll::HipsOf(&hit.victim))
     hips->AddTorque(Up * (hit.victim.Owner().Id() % 2 ? -profile_->blastYawSpeed : profile_->blastYawSpeed),
                     Push::VelocityChange);

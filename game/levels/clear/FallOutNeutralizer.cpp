@@ -59,7 +59,7 @@ FallOutNeutralizer::Watched& FallOutNeutralizer::Watch(Person& person, bool isBe
 }
 
 void FallOutNeutralizer::DropOut(Person& person) {
-  GimmickRagdoll::Launch(&person, Zero, 0);
+  GimmickRagdoll::Drop(&person);
   const bool isHoarse = Hooks::Get().hasJustScreamed(person.Owner());
   GimmickVehicleKit::Terrify(&person, isHoarse ? nullptr : fallScream, fallScreamVolume);
   GimmickVehicleKit::NotifyForfeitIn(&person, this, Bola::ForfeitReasons::Fall);

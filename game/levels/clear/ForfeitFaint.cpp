@@ -11,7 +11,7 @@ namespace Doduva::Bola {
 
 StunRing* ForfeitFaint::Apply(RagdollBindable* person, const ForfeitTuning* tuning, SceneObject& starsParent) {
   if (!person) return nullptr;
-  GimmickRagdoll::Launch(person, Zero, 0);
+  GimmickRagdoll::Drop(person);
   for (HeldItem* item : person->Owner().AllInChildren<HeldItem>())
     if (item->releaseOnBind) item->ReleaseNow();
   if (auto* face = person->Owner().InChildren<RagdollFaceExpression>(Search::IncludeInactive))
