@@ -1,0 +1,31 @@
+// Keeps somebody in the saddle of whatever carries them: a horse, a bicycle, a fairground ride.
+#pragma once
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+
+namespace Doduva {
+
+class RagdollMountRider : public Component {
+ public:
+  static constexpr bool Single = true;
+  static constexpr int Order = -10;  // whoever asks where the rider is finds him seated
+
+  Ref<SceneObject> saddleAnchor;  // without scale, on the mount's back
+  Ref<SceneObject> yawSource;     // where the mount heads: best its root, a saddle pitches; the anchor unless set
+  Vec3 mountLocalOffset{};        // m, in the anchor's space
+  FIELDS(saddleAnchor, yawSource, mountLocalOffset, stopped_)
+
+  void StopFollowing();  // for good: thrown off, or bound
+  bool IsFollowing() const { return !stopped_; }
+  float ExtraRollDeg() const { return extraRollDeg_; }
+  void SetExtraRollDeg(float degrees) { extraRollDeg_ = degrees; }  // leans in his own frame
+
+  void OnLateFrame() override;
+
+ private:
+  bool stopped_ = false;
+  float extraRollDeg_ = 0;
+};
+
+}  // namespace Doduva
