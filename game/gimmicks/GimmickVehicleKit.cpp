@@ -90,6 +90,12 @@ bool GimmickVehicleKit::SpinAsOneBody(Person* person, Vec3 omega) {
   return true;
 }
 
+Vec3 GimmickVehicleKit::RunOverVelocity(Vec3 center, Vec3 contact, Vec3 heading, float horizontalSpeed, float upSpeed) {
+  const Vec3 away = Flat(contact - center);
+  return DirectionOr(LengthSquared(away) < 1e-4f ? Flat(heading) : away, Forward) * std::max(horizontalSpeed, 0.0f) +
+         Up * std::max(upSpeed, 0.0f);
+}
+
 Vec3 GimmickVehicleKit::RunOverSpinAxis(Vec3 velocity) {
   const Vec3 way = Flat(velocity);
   return LengthSquared(way) < 1e-6f ? Right : Cross(Up, Normalize(way));

@@ -48,6 +48,8 @@ class GimmickVehicleKit {
   static bool CalmBound(Person* person);                    // ends the struggle; not of people in a bundle
   static bool ToppleBound(Person* person, Vec3 velocity);
   static bool SpinAsOneBody(Person* person, Vec3 omega);    // rad/s, stiff about the hips
+  // Away from the middle of what struck him there; along its heading where that is the middle.
+  static Vec3 RunOverVelocity(Vec3 center, Vec3 contact, Vec3 heading, float horizontalSpeed, float upSpeed);
   static Vec3 RunOverSpinAxis(Vec3 velocity);               // heels over head along its way
   static void MakeDynamic(Rigidbody* body, Vec3 velocity);
   static void Terrify(Person* person, const Clip& scream, float screamVolume);

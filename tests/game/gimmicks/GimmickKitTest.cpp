@@ -154,6 +154,8 @@ TEST(GimmickGeometryTest, OnTheGround) {
   EXPECT_FLOAT_EQ(Kit::YawToward({}, {-1, 4, 0}), 270);
   EXPECT_EQ(Kit::YawToward({}, Up), 0);
   EXPECT_EQ(Kit::RunOverSpinAxis({0, -5, 0}), Right);
+  EXPECT_EQ(Kit::RunOverVelocity({1, 0, 1}, {3, 1, 1}, Forward, 4, 2), Vec3(4, 2, 0));
+  EXPECT_EQ(Kit::RunOverVelocity({1, 0, 1}, {1, 1, 1}, {0, 0, -2}, 4, -1), Vec3(0, 0, -4));
   EXPECT_FALSE(Kit::IsTilted({}, Up, 0.5f));
   EXPECT_TRUE(Kit::IsTilted({}, Right, 0.5f));
   EXPECT_FALSE(Kit::IsTilted({}, {}, 0.5f));
