@@ -4,11 +4,14 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/IMouthJetBlocker.h"
 #include "game/elements/electric/RagdollZapCollapse.h"
+#include "game/elements/electric/RagdollZapLaunchSequence.h"
 #include "game/elements/electric/RagdollZapReaction.h"
+#include "game/elements/fire/BurnBounceSequence.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/elements/water/RagdollWaterJetReaction.h"
 #include "game/elements/wind/RagdollWindReaction.h"
+#include "game/elements/wind/WindTornadoSequence.h"
 #include "game/people/feelings/HazardPerceptionFeature.h"
 #include "game/throw/bundle/BindCluster.h"
 
@@ -120,6 +123,15 @@ bool ElementReactionApplier::EnsureZapCollapse(Component* target, const Element&
   const float down = RagdollZapCollapse::ResolveDownSeconds(downSeconds, element->zapCollapseDownSeconds);
   return target->Owner().GetOrAdd<RagdollZapCollapse>().Begin(stun, down, eventId, collapsePreservedGaits,
                                                               footKickSpeed, relaxMuscles, lean);
+}
+
+void ElementReactionApplier::EndAll(Component& person) {
+  const SceneObject& them = person.Owner();
+  for (Component* effect : std::initializer_list<Component*>{
+           them.Get<RagdollZapLaunchSequence>(), them.Get<BurnBounceSequence>(), them.Get<WindTornadoSequence>(),
+           them.Get<RagdollZapReaction>(), them.Get<RagdollWaterJetReaction>(), them.Get<RagdollBurnReaction>(),
+           them.Get<RagdollWindReaction>()})
+    DestroyNow(effect);
 }
 
 }  // namespace Doduva::Bola

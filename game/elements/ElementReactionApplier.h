@@ -63,6 +63,8 @@ class ElementReactionApplier {
   static bool EnsureZapCollapse(Component* target, const Element& element, Vec3 point, int eventId,
                                 float downSeconds = 0, bool collapsePreservedGaits = false, float stunSeconds = 0,
                                 float footKickSpeed = 0, bool relaxMuscles = false, Vec3 lean = {});
+
+  static void EndAll(Component& person);  // whatever an element still does to them, ice excepted; flames and jets go
 };
 
 }  // namespace Doduva::Bola

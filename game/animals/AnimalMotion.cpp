@@ -1,0 +1,75 @@
+#include "game/animals/AnimalMotion.h"
+
+#include "engine/core/Time.h"
+#include "game/things/creatures/BindableCurveRegion.h"
+
+namespace Doduva {
+
+// ---- Running ---------------------------------------------------------------------------------------------
+
+void AnimalMotion::RunRound(float speed, float steerSpeed, float acceleration) {
+  if (!body_) return;
+  const Vec3 center = settings_.CircleCenter();
+  const float ahead = settings_.lookAheadTime * steerSpeed / std::max(settings_.circleRadius, 0.1f);
+  const float angle = AngleRound(center, body_->Position()) + (settings_.clockwise ? -ahead : ahead);
+  RunTo(center + Vec3(std::cos(angle), 0, std::sin(angle)) * settings_.circleRadius, speed, acceleration);
+}
+
+void AnimalMotion::RunTo(Vec3 point, float speed, float acceleration) {
+  if (!body_) return;
+  const Vec3 way = Flat(point - body_->Position());
+  const Vec3 wanted = LengthSquared(way) > 1e-6f ? Normalize(way) * speed : Zero;
+  const Vec3 present = body_->Velocity();
+  const Vec3 level = MoveTowards(Flat(present), wanted, acceleration * Time::Step());
+  body_->SetVelocity(level + Up * present.y);
+  TurnTo(level);
+}
+
+void AnimalMotion::Brake(float deceleration) {
+  if (!body_) return;
+  const Vec3 present = body_->Velocity();
+  body_->SetVelocity(MoveTowards(Flat(present), Zero, deceleration * Time::Step()) + Up * present.y);
+}
+
+void AnimalMotion::TurnTo(Vec3 direction) {
+  if (!body_ || LengthSquared(Flat(direction)) < 0.01f) return;
+  body_->TurnTo(
+      RotateTowards(body_->Rotation(), LookRotation(Flat(direction)), settings_.turnDegreesPerSecond * Time::Step()));
+}
+
+float AnimalMotion::Speed() const { return body_ ? Length(Flat(body_->Velocity())) : 0; }
+
+// ---- Struggling ------------------------------------------------------------------------------------------
+
+void AnimalMotion::Struggle() {
+  constexpr float atRest = 0.3f;  // m/s
+  if (!body_ || (!struggleFrom_ && Speed() >= atRest)) return;
+  if (!struggleFrom_) struggleFrom_ = body_->Rotation();
+  struggled_ += Time::Step();
+  const float yaw = settings_.struggleYawDeg * std::sin(struggled_ * settings_.struggleYawHz * 2 * Pi);
+  body_->TurnTo(*struggleFrom_ * AngleAxis(yaw, Up));
+}
+
+void AnimalMotion::EndStruggle() {
+  struggleFrom_.reset();
+  struggled_ = 0;
+}
+
+// ---- Falling ---------------------------------------------------------------------------------------------
+
+void AnimalMotion::BeginFall(const Bola::BindableCurveRegion& legs) {
+  if (!body_) return;
+  const Vec3 forward = body_->Rotation() * Forward;
+  fallFrom_ = LengthSquared(Flat(forward)) > 1e-6f ? LookRotation(Flat(forward)) : body_->Rotation();
+  fallSide_ = Dot(legs.BoundSpinWorld(), forward) >= 0 ? 1.0f : -1.0f;
+}
+
+void AnimalMotion::Fall(float seconds) {
+  if (!body_) return;
+  const float pitch = SmoothStep01(seconds / std::max(settings_.fallPitchTime, 0.01f));
+  const float roll = SmoothStep01((seconds - settings_.fallRollDelay) / std::max(settings_.fallRollTime, 0.01f));
+  body_->TurnTo(AngleAxis(roll * fallSide_ * settings_.fallRollDeg, fallFrom_ * Forward) *
+                AngleAxis(pitch * settings_.fallPitchDeg, fallFrom_ * Right) * fallFrom_);
+}
+
+}  // namespace Doduva

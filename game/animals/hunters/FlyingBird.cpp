@@ -1,0 +1,26 @@
+#include "game/animals/hunters/FlyingBird.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/base/Random.h"
+#include "engine/picture/Renderer.h"
+
+namespace Doduva {
+
+void FlyingBird::TakeWing(const SceneObject& bird) const {
+  auto* animator = bird.InChildren<Animator>(Search::IncludeInactive);
+  if (!animator) return;
+  animator->speed = flyAnimSpeed;
+  animator->SetBool(flyBool, true);
+  if (!flyState.empty()) animator->Play(flyState, Random::Value());
+}
+
+void FlyingBird::KeepLooksOnly(const SceneObject& bird) {
+  for (Component* component : bird.AllInChildren<Component>(Search::IncludeInactive))
+    if (!dynamic_cast<Renderer*>(component) && !dynamic_cast<Animator*>(component)) DestroyNow(component);
+}
+
+void FlyingBird::Turn(SceneObject& bird, Vec3 heading, float degrees) {
+  if (LengthSquared(heading) > 1e-8f) bird.SetRotation(RotateTowards(bird.Rotation(), LookRotation(heading), degrees));
+}
+
+}  // namespace Doduva
