@@ -4,6 +4,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/gimmicks/StunSchedule.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -102,15 +103,12 @@ void FreezableWater::ShowThaw(float elapsed) {
 }
 
 void FreezableWater::Trap(const Sheet& sheet) {
-  const Bounds box = WorldBounds();
   for (const auto& person : InLevel::People(*this, Search::Active)) {
     auto* walker = person->Owner().Get<RagdollWalker>();
-    if (person->IsBound() || !walker || walker->PreserveIdleMotion() ||
+    if (person->IsBound() || !StunSchedule::ShouldStun(walker) ||
         std::find(trapped_.begin(), trapped_.end(), walker) != trapped_.end())
       continue;
-    const Bola::Sim::CylinderSurface body = person->GetHitSurface();
-    const Vec3 center = body.AxisPointAt(body.height / 2);
-    if (!WaterBody::IsBodyInside(box, center, body.height / 2) || !IsCoveredBySheet(sheet, center)) continue;
+    if (!water_->Holds(*person) || !IsCoveredBySheet(sheet, person->GetHitLine().Middle())) continue;
     walker->Hold(*this);
     trapped_.emplace_back(walker);
     lastTrappedCount_ = static_cast<int>(trapped_.size());

@@ -5,6 +5,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/SceneObject.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva {
 
@@ -42,6 +43,11 @@ Bounds WaterBody::ExpandUpward(const Bounds& box, float upwardMargin) {
 }
 
 Bounds WaterBody::WorldBounds() const { return {Owner().Position() + boxCenter, glm::abs(boxSize) * 0.5f}; }
+
+bool WaterBody::Holds(Bola::RagdollBindable& person) const {
+  const Bola::HitLine body = person.GetHitLine();
+  return IsBodyInside(WorldBounds(), body.Middle(), body.height / 2);
+}
 
 void WaterBody::SetSurfaceY(float surfaceY) {
   constexpr float leastDepth = 0.01f;  // m

@@ -7,6 +7,10 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 
+namespace Doduva::Bola {
+class RagdollBindable;
+}
+
 namespace Doduva {
 
 class WaterBody : public Component {
@@ -30,6 +34,7 @@ class WaterBody : public Component {
   static Bounds ExpandUpward(const Bounds& box, float upwardMargin);
 
   Bounds WorldBounds() const;
+  bool Holds(Bola::RagdollBindable& person) const;  // his middle above it, and some of him in it
   float SurfaceY() const { return waterSurfaceY; }
   void SetSurfaceY(float surfaceY);  // the bottom stays
   void SpawnSplash(Vec3 point);      // on the surface above or below it

@@ -1,14 +1,18 @@
 #include "game/gimmicks/water/WaterZapVolume.h"
 
+#include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/gimmicks/ElementSparkFx.h"
+#include "game/gimmicks/water/IWaterConductor.h"
+#include "game/gimmicks/water/IWaterShockReactor.h"
 #include "game/gimmicks/water/WaterSparks.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
@@ -18,6 +22,8 @@ namespace Doduva {
 COMPONENT(WaterZapVolume);
 
 using Bola::BolaView;
+using Bola::ElementReactionApplier;
+using Bola::RagdollBindable;
 
 namespace {
 bool IsElectric(const WaterZapVolume::Element& element) {
@@ -33,6 +39,7 @@ void WaterZapVolume::OnEnable() {
 void WaterZapVolume::OnDisable() {
   Bola::ElementFieldHub::Unregister(this);
   Bola::ElementFieldHub::UnregisterFlight(this);
+  stuns_.End();
   falls_.clear();
   sparks_.clear();
   swept_.clear();
@@ -100,6 +107,7 @@ bool WaterZapVolume::HasComeDown(Fall& fall) const {
 
 void WaterZapVolume::OnFrame() {
   if (!water_) return;
+  stuns_.Step();
   std::vector<Fall> down;
   std::erase_if(falls_, [&](Fall& fall) { return HasComeDown(fall) && (down.push_back(fall), true); });
   for (const Fall& fall : down) Strike(OnSurface(fall.last), fall.element);
@@ -109,26 +117,63 @@ void WaterZapVolume::OnFrame() {
 // ---- The strike --------------------------------------------------------------------------------------
 
 void WaterZapVolume::Strike(Vec3 point, const Element& element) {
-  if (!water_ || !IsElectric(element) || !StrikeBounds().Contains(point) || Time::Now() < nextStrikeTime_) return;
+  if (!water_ || !IsElectric(element) || Time::Now() < nextStrikeTime_) return;
+  if (!StrikeBounds().Contains(point) && !IsNearConducted(point)) return;
   nextStrikeTime_ = Time::Now() + std::max(reStrikeCooldown, 0.0f);
   ++strikeCount_;
   lastStruckCount_ = ShockPeople(element);
   if (lastStruckCount_ > 0 || IsV2()) Discharge(point, element);
 }
 
-int WaterZapVolume::ShockPeople(const Element& element) const {
-  const int eventId = Bola::ElementReactionApplier::ClaimFieldEventId();
-  const Bounds water = WorldBounds();
+std::vector<RagdollBindable*> WaterZapVolume::ConductedPeople() const {
+  std::vector<RagdollBindable*> people;
+  if (!conductorsEnabled) return people;
+  for (const auto& conductor : InLevel::All<IWaterConductor>(*this))
+    if (RagdollBindable* person = conductor->ConductedBody(WorldBounds());
+        person && std::find(people.begin(), people.end(), person) == people.end())
+      people.push_back(person);
+  return people;
+}
+
+bool WaterZapVolume::IsNearConducted(Vec3 point) const {
+  if (IsV2()) return false;
+  const std::vector<RagdollBindable*> people = ConductedPeople();
+  return std::any_of(people.begin(), people.end(), [&](RagdollBindable* person) {
+    return Distance(point, person->GetHitLine().Middle()) <= conductorReactionRadius;
+  });
+}
+
+int WaterZapVolume::ShockPeople(const Element& element) {
+  const int eventId = ElementReactionApplier::ClaimFieldEventId();
   int struck = 0;
   for (const auto& person : InLevel::People(*this, Search::Active)) {
-    if (person->IsBound()) continue;
-    const Bola::Sim::CylinderSurface body = person->GetHitSurface();
-    const Vec3 center = body.AxisPointAt(body.height / 2);
-    if (!WaterBody::IsBodyInside(water, center, body.height / 2)) continue;
-    Bola::ElementReactionApplier::EnsureZapCollapse(person.get(), element, center, eventId);
+    if (person->IsBound() || !water_->Holds(*person)) continue;
+    if (!ElementReactionApplier::EnsureZapCollapse(person.get(), element, person->GetHitLine().Middle(), eventId))
+      stuns_.Stun(person->Owner().Get<ActiveRagdoll::RagdollWalker>(), stunSeconds);
     ++struck;
   }
+  for (RagdollBindable* person : ConductedPeople()) {
+    if (person->IsBound() || !person->Owner().IsActiveInScene() || water_->Holds(*person)) continue;
+    ShockConducted(*person, element, eventId);
+    ++struck;
+  }
+  if (conductorsEnabled)
+    for (const auto& reactor : InLevel::All<IWaterShockReactor>(*this)) reactor->OnWaterShock(WorldBounds());
   return struck;
+}
+
+void WaterZapVolume::ShockConducted(RagdollBindable& person, const Element& element, int eventId) {
+  const Vec3 at = person.GetHitLine().Middle();
+  if (IsV2()) {
+    const float stun = Random::Jittered(conductorStunSeconds, conductorStunJitter);
+    const float down = Random::Jittered(conductorDownSeconds, conductorDownJitter);
+    const Vec3 lean = AngleAxis(Random::Range(0.0f, 360.0f), Up) * Forward * conductorLeanSpeed;
+    if (ElementReactionApplier::EnsureZapCollapse(&person, element, at, eventId, down, true, stun, 0, true, lean))
+      return;
+  } else {
+    ElementReactionApplier::EnsureZap(&person, element, at, false, eventId);
+  }
+  stuns_.Stun(person.Owner().Get<ActiveRagdoll::RagdollWalker>(), stunSeconds);
 }
 
 // ---- How it looks and sounds -------------------------------------------------------------------------

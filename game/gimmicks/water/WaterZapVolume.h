@@ -1,6 +1,6 @@
 // Water that an electric bola puts under current, from where it binds, lands or falls in. Whoever stands in it is
-// shocked and collapses. Where WaterZapV2 is on, a bola that comes down later strikes later, and sparks run over the
-// water from there.
+// shocked and collapses, and with them whoever an IWaterConductor links to it. Where WaterZapV2 is on, a bola that
+// comes down later strikes later, and sparks run over the water from there.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,12 @@
 #include "game/Names.h"
 #include "game/elements/IElementFieldListener.h"
 #include "game/elements/IElementFlightListener.h"
+#include "game/gimmicks/StunSchedule.h"
 #include "game/gimmicks/water/WaterBody.h"
+
+namespace Doduva::Bola {
+class RagdollBindable;
+}
 
 namespace Doduva {
 
@@ -23,15 +28,23 @@ class WaterZapVolume : public Component, public Bola::IElementFieldListener, pub
   static constexpr bool Single = true;
 
   float strikeVerticalMargin = 1;    // m above the water: a bola's middle lies higher than its rope
+  float stunSeconds = 2.5f;          // of those who convulse without falling over
   float reStrikeCooldown = 0.5f;     // s
+  bool conductorsEnabled = false;
+  float conductorReactionRadius = 1.5f;  // m round whom they link: a bola there strikes the water, by the older rules
   Ref<SceneObject> surfaceFxPrefab;  // one spark
   float surfaceFxLifetime = 2;       // s
   float surfaceFxScale = 1;
   float sparkReach = 9;         // m from the strike; 0: all of the water
   float sparkSpreadSpeed = 14;  // m/s
   int sparkSweepCount = 24;
-  FIELDS(strikeVerticalMargin, reStrikeCooldown, surfaceFxPrefab, surfaceFxLifetime, surfaceFxScale, sparkReach,
-         sparkSpreadSpeed, sparkSweepCount)
+  // How those ashore fall, each in his own way. By the newer rules; 0 s: as the element says.
+  float conductorStunSeconds = 0.4f, conductorStunJitter = 0.5f;  // jitters are shares
+  float conductorDownSeconds = 2.5f, conductorDownJitter = 0.25f;
+  float conductorLeanSpeed = 0.9f;  // m/s of the upper body, anywhere
+  FIELDS(strikeVerticalMargin, stunSeconds, reStrikeCooldown, conductorsEnabled, conductorReactionRadius,
+         surfaceFxPrefab, surfaceFxLifetime, surfaceFxScale, sparkReach, sparkSpreadSpeed, sparkSweepCount,
+         conductorStunSeconds, conductorStunJitter, conductorDownSeconds, conductorDownJitter, conductorLeanSpeed)
 
   void Strike(Vec3 point, const Element& element);
   int StrikeCount() const { return strikeCount_; }
@@ -70,7 +83,10 @@ class WaterZapVolume : public Component, public Bola::IElementFieldListener, pub
   bool IsV2() const;
   Vec3 OnSurface(Vec3 point) const { return {point.x, water_->SurfaceY(), point.z}; }
   bool HasSwept(const Bola::BolaView& bola);
-  int ShockPeople(const Element& element) const;
+  std::vector<Bola::RagdollBindable*> ConductedPeople() const;
+  bool IsNearConducted(Vec3 point) const;
+  int ShockPeople(const Element& element);
+  void ShockConducted(Bola::RagdollBindable& person, const Element& element, int eventId);
   bool HasComeDown(Fall& fall) const;
   void Discharge(Vec3 point, const Element& element);
   void SpawnSpark(const Spark& spark) const;
@@ -79,6 +95,7 @@ class WaterZapVolume : public Component, public Bola::IElementFieldListener, pub
   std::vector<Fall> falls_;
   std::vector<Spark> sparks_;               // that are still to come
   std::vector<Ref<Bola::BolaView>> swept_;  // have struck by flying in; what follows of them is no second strike
+  StunSchedule stuns_{*this};
   float nextStrikeTime_ = 0;
   int strikeCount_ = 0, lastStruckCount_ = 0;
 };

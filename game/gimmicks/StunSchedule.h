@@ -1,0 +1,33 @@
+// Whom a gimmick holds where he stands, and until when.
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/core/Object.h"
+#include "game/Names.h"
+
+namespace Engine {
+class Component;
+}
+namespace Doduva::ActiveRagdoll {
+class RagdollWalker;
+}
+
+namespace Doduva {
+
+class StunSchedule {
+ public:
+  explicit StunSchedule(const Component& owner) : owner_(owner) {}  // in whose name they are held
+
+  static bool ShouldStun(const ActiveRagdoll::RagdollWalker* walker);  // not of sleepers, riders and the like
+  void Stun(ActiveRagdoll::RagdollWalker* walker, float seconds);      // anew when he is held already
+  void Step();                                                         // lets go of those whose time has come
+  void End();                                                          // of everybody
+  int Count() const { return static_cast<int>(until_.size()); }
+
+ private:
+  const Component& owner_;
+  std::unordered_map<Ref<ActiveRagdoll::RagdollWalker>, float> until_;  // s of game time
+};
+
+}  // namespace Doduva
