@@ -2,10 +2,14 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/people/feelings/EnemyEmotionController.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RollsOver.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva {
 
@@ -29,29 +33,122 @@ void HoldFeelings(const GimmickRagdoll::Person& person, bool hold) {
 }
 }  // namespace
 
-GimmickRagdoll::Outcome GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond, Spares spares) {
-  if (!person || !person->controller) return PassedOver;
-  auto& controller = *person->controller;
-  const bool wasFree = !person->IsBound();
-  if (!wasFree && spares.bound) return PassedOver;
-  if (wasFree) {
-    controller.EnsureDynamicMode();
-    if (auto* feelings = person->Owner().Get<Emotion::EnemyEmotionController>()) feelings->ShutdownNow();
-    if (auto* walker = person->Owner().Get<RagdollWalker>()) walker->Stop();
-  }
-  person->SuppressStandingSupport();
-  person->SuppressBoundBodyMotion(true, false);
-  if (wasFree) controller.Relax();
-  controller.LaunchBody(velocity);
+// ---- Thrown, or dropped ------------------------------------------------------------------------
 
-  Rigidbody* hips = HipsOf(person);
-  if (tumbleDegPerSecond > 0 && hips && LengthSquared(Flat(velocity)) > 1e-4f)
-    hips->AddTorque(GimmickVehicleKit::RunOverSpinAxis(velocity) * (tumbleDegPerSecond * DegToRad),
-                    Push::VelocityChange);
-  return wasFree ? Alone : InRope;
+namespace {
+using Person = GimmickRagdoll::Person;
+using Bola::BindCluster;
+using Bola::BindClusterRegistry;
+
+// Who fits several of these is what stands lowest: docs/people.md.
+enum class Plight { Free, Asleep, BeingWound, Bound, InBundle, AtPillar, Frozen, Hidden };
+
+Plight PlightOf(const Person& person) {
+  if (person.IsWrapHidden() || !person.IsActiveAndEnabled()) return Plight::Hidden;
+  const auto* ice = person.Owner().Get<Bola::RagdollIceFreezeReaction>();
+  if (ice && ice->IsFrozen()) return Plight::Frozen;
+  if (const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(&person))
+    return bundle->IsAnchored() ? Plight::AtPillar : Plight::InBundle;
+  if (person.IsBound()) return Plight::Bound;
+  if (person.IsCaught()) return Plight::BeingWound;
+  const auto* walker = person.Owner().Get<RagdollWalker>();
+  return walker && walker->PreserveIdleMotion() ? Plight::Asleep : Plight::Free;
 }
 
-GimmickRagdoll::Outcome GimmickRagdoll::Drop(Person* person) { return Launch(person, Zero, 0, {.bound = false}); }
+// For good: whoever gets up by himself is held, too.
+void GoLimp(Person& person) {
+  person.controller->EnsureDynamicMode();
+  if (auto* feelings = person.Owner().Get<Emotion::EnemyEmotionController>()) feelings->ShutdownNow();
+  if (auto* walker = person.Owner().Get<RagdollWalker>()) walker->Stop();
+  person.SuppressStandingSupport();
+  person.SuppressBoundBodyMotion(true, false);
+  person.controller->Relax();
+}
+
+// Who is frozen in it would hold back all the others; who hung on a pillar that has gone falls for himself.
+void LoosenBundle(BindCluster& bundle) {
+  bundle.BeginFreeMotion();
+  const BindCluster::MemberList members = bundle.AnchorBody() ? bundle.Members() : bundle.ReleaseAllMembers();
+  for (const Ref<Bola::IClusterBindMember>& member : members) {
+    auto* person = dynamic_cast<Person*>(member.get());
+    if (!person) continue;
+    person->SuppressStandingSupport();
+    if (auto* ice = person->Owner().Get<Bola::RagdollIceFreezeReaction>()) ice->Drop();
+  }
+}
+
+Vec3 Tumble(Vec3 velocity, float degPerSecond) {  // rad/s
+  if (degPerSecond <= 0 || LengthSquared(Flat(velocity)) <= 1e-4f) return Zero;
+  return GimmickVehicleKit::RunOverSpinAxis(velocity) * (degPerSecond * DegToRad);
+}
+
+// Whatever speed he had.
+void Send(const Person& person, Vec3 velocity, Vec3 spin) {
+  person.shape.AddMotion(velocity - person.shape.AverageVelocity(), Zero, Zero);
+  if (Rigidbody* hips = GimmickRagdoll::HipsOf(&person); hips && spin != Zero)
+    hips->AddTorque(spin, Push::VelocityChange);
+}
+}  // namespace
+
+GimmickRagdoll::Outcome GimmickRagdoll::Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond, Spares spares) {
+  if (!person || !person->controller) return PassedOver;
+  const Vec3 spin = Tumble(velocity, tumbleDegPerSecond);
+  switch (PlightOf(*person)) {
+    case Plight::Hidden:
+    case Plight::AtPillar:
+    case Plight::BeingWound:
+      return PassedOver;
+    case Plight::Frozen:
+      return person->Owner().Get<Bola::RagdollIceFreezeReaction>()->Throw(velocity, spin) ? InIce : PassedOver;
+    case Plight::InBundle: {
+      if (spares.bound) return PassedOver;
+      BindCluster& bundle = *BindClusterRegistry::TryGetBoundCluster(person);
+      LoosenBundle(bundle);
+      if (!bundle.AnchorBody()) return Launch(person, velocity, tumbleDegPerSecond, spares);
+      bundle.ApplyBundleRigidStep(velocity - bundle.BundleAverageVelocity(), spin - bundle.BundleAngularVelocity());
+      return InBundle;
+    }
+    case Plight::Bound:
+      if (spares.bound) return PassedOver;
+      person->SuppressStandingSupport();
+      person->Owner().GetOrAdd<Bola::RollsOver>();
+      Send(*person, velocity, spin);
+      return InRope;
+    case Plight::Asleep:
+      if (spares.sleepers) return PassedOver;
+      [[fallthrough]];
+    case Plight::Free:
+      GoLimp(*person);
+      Send(*person, velocity, spin);
+      return Alone;
+  }
+  return PassedOver;
+}
+
+GimmickRagdoll::Outcome GimmickRagdoll::Drop(Person* person) {
+  if (!person || !person->controller) return PassedOver;
+  switch (PlightOf(*person)) {
+    case Plight::Hidden:
+    case Plight::AtPillar:
+      return PassedOver;
+    case Plight::Frozen:
+      return person->Owner().Get<Bola::RagdollIceFreezeReaction>()->Drop() ? InIce : PassedOver;
+    case Plight::InBundle:
+      LoosenBundle(*BindClusterRegistry::TryGetBoundCluster(person));
+      return InBundle;
+    case Plight::Bound:
+    case Plight::BeingWound:
+      person->SuppressStandingSupport();
+      return InRope;
+    case Plight::Asleep:
+    case Plight::Free:
+      GoLimp(*person);
+      return Alone;
+  }
+  return PassedOver;
+}
+
+// ---- Who is there ------------------------------------------------------------------------------
 
 std::vector<GimmickRagdoll::Person*> GimmickRagdoll::WithinBall(Vec3 centre, float radius) {
   std::array<Collider*, Room> room;

@@ -70,8 +70,10 @@ bool GimmickVehicleKit::CalmBound(Person* person) {
 }
 
 bool GimmickVehicleKit::ToppleBound(Person* person, Vec3 velocity) {
-  if (!CalmBound(person)) return false;
-  person->controller->LaunchBody(velocity);
+  if (!person || !person->IsBound()) return false;
+  const GimmickRagdoll::Outcome outcome = GimmickRagdoll::Launch(person, velocity, 0, {.bound = false});
+  if (!outcome) return false;
+  if (outcome == GimmickRagdoll::InRope) CalmBound(person);
   SoundKnock(*person, velocity);
   return true;
 }

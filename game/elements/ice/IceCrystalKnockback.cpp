@@ -47,10 +47,28 @@ void IceCrystalKnockback::OnExternalImpact(Vec3 point, Vec3 direction) {
 
 void IceCrystalKnockback::Launch(Vec3 point, Vec3 direction) {
   if (!CanLaunch()) return;
+  Loosen();
+  if (together_.size() > 1) return LaunchBundle(direction);
+  body_->AddForceAt(LaunchImpulse(direction), point, Push::Impulse);
+  body_->AddTorque(TumbleAxis(direction) * std::max(element_->iceKnockbackTorque, 0.0f), Push::Impulse);
+}
+
+void IceCrystalKnockback::Throw(Vec3 velocity, Vec3 spin) {
+  Drop();
+  if (launched_) Move(velocity, spin, CenterOfMass());
+}
+
+void IceCrystalKnockback::Drop() {
+  if (CanLaunch()) Loosen();
+}
+
+void IceCrystalKnockback::Loosen() {
   BindCluster* cluster = BindClusterRegistry::TryGetBoundCluster(owner_ ? owner_->Get<IBindable>() : nullptr);
   const Crystals crystals = cluster ? ResolveBundle(*cluster) : Crystals();
-  if (crystals.size() > 1) LaunchBundle(crystals, *cluster, direction);
-  else LaunchAlone(point, direction, cluster);
+  if (crystals.size() > 1)
+    LoosenBundle(crystals, *cluster);
+  else
+    LoosenAlone(cluster);
 }
 
 Vec3 IceCrystalKnockback::LaunchImpulse(Vec3 direction) const {
@@ -65,13 +83,12 @@ Vec3 IceCrystalKnockback::TumbleAxis(Vec3 direction) {
 
 // ---- Alone ---------------------------------------------------------------------------------------------
 
-void IceCrystalKnockback::LaunchAlone(Vec3 point, Vec3 direction, BindCluster* cluster) {
+void IceCrystalKnockback::LoosenAlone(BindCluster* cluster) {
   auto* target = owner_ ? owner_->Get<IBindable>() : nullptr;
   SceneObject* ropes = target ? target->AttachRoot() : nullptr;
   if (auto* member = cluster ? owner_->Get<IClusterBindMember>() : nullptr) cluster->ReleaseMember(*member, ropes);
+  together_ = {this};
   BeginLaunch();
-  body_->AddForceAt(LaunchImpulse(direction), point, Push::Impulse);
-  body_->AddTorque(TumbleAxis(direction) * std::max(element_->iceKnockbackTorque, 0.0f), Push::Impulse);
   FreezeRopesUnder(ropes);
 }
 
@@ -103,35 +120,48 @@ IceCrystalKnockback::Crystals IceCrystalKnockback::ResolveBundle(const BindClust
   return crystals;
 }
 
-void IceCrystalKnockback::LaunchBundle(const Crystals& crystals, BindCluster& cluster, Vec3 direction) {
-  for (IceCrystalKnockback* crystal : crystals) crystal->BeginLaunch();
+void IceCrystalKnockback::LoosenBundle(const Crystals& crystals, BindCluster& cluster) {
+  for (IceCrystalKnockback* crystal : crystals) {
+    crystal->together_.assign(crystals.begin(), crystals.end());
+    crystal->BeginLaunch();
+  }
   FreezeRopesUnder(&cluster.AttachRoot());
   Follow(cluster.BeginRigidCarry());
-
-  Vec3 center{};
-  float mass = 0;
-  for (const IceCrystalKnockback* crystal : crystals) {
-    center += crystal->body_->WorldCenterOfMass() * crystal->body_->Mass();
-    mass += crystal->body_->Mass();
-  }
-  center /= mass;
-  const Vec3 axis = TumbleAxis(direction);
-  float inertia = 0;
   for (std::size_t i = 0; i < crystals.size(); ++i) {
-    inertia += InertiaAbout(*crystals[i]->body_, center, axis);
     for (std::size_t k = 0; k < i; ++k)
       Physics::IgnorePair(*crystals[i]->Owner().Get<Collider>(), *crystals[k]->Owner().Get<Collider>());
     if (crystals[i] != this) crystals[i]->Owner().Add<FixedJoint>().SetConnected(body_.get());
   }
+}
 
-  // Each is as fast as a single one would be, and the whole turns as one body.
-  const float torque = std::max(element_->iceKnockbackTorque, 0.0f) * static_cast<float>(crystals.size());
-  const Vec3 spin = inertia > 1e-4f ? axis * (torque / inertia) : Zero;
-  const Vec3 velocity = LaunchImpulse(direction) / std::max(element_->iceKnockbackMass, 0.1f);
-  for (const IceCrystalKnockback* crystal : crystals) {
+// Each is as fast as a single one would be, and the whole turns as one body.
+void IceCrystalKnockback::LaunchBundle(Vec3 direction) {
+  const Vec3 axis = TumbleAxis(direction), center = CenterOfMass();
+  float inertia = 0;
+  for (const auto& crystal : together_) inertia += InertiaAbout(*crystal->body_, center, axis);
+  const float torque = std::max(element_->iceKnockbackTorque, 0.0f) * static_cast<float>(together_.size());
+  Move(LaunchImpulse(direction) / std::max(element_->iceKnockbackMass, 0.1f),
+       inertia > 1e-4f ? axis * (torque / inertia) : Zero, center);
+}
+
+void IceCrystalKnockback::Move(Vec3 velocity, Vec3 spin, Vec3 center) const {
+  for (const auto& crystal : together_) {
+    if (!crystal || !crystal->body_) continue;
+    crystal->body_->Wake();
     crystal->body_->SetVelocity(velocity + Cross(spin, crystal->body_->WorldCenterOfMass() - center));
     crystal->body_->SetAngularVelocity(spin);
   }
+}
+
+Vec3 IceCrystalKnockback::CenterOfMass() const {
+  Vec3 sum{};
+  float mass = 0;
+  for (const auto& crystal : together_) {
+    if (!crystal || !crystal->body_) continue;
+    sum += crystal->body_->WorldCenterOfMass() * crystal->body_->Mass();
+    mass += crystal->body_->Mass();
+  }
+  return mass > 0 ? sum / mass : Owner().Position();
 }
 
 // ---- Whoever is inside ---------------------------------------------------------------------------------

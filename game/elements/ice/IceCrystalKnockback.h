@@ -1,5 +1,5 @@
-// A crystal that a bola strikes flies off and tumbles, with whoever is frozen in it. A bundle that is frozen whole
-// flies in one piece; where it isn't, the struck one leaves it.
+// A crystal that a bola strikes flies off and tumbles, with whoever is frozen in it; blasts throw it, too. A bundle
+// that is frozen whole flies in one piece; where it isn't, the struck one leaves it.
 #pragma once
 
 #include <memory>
@@ -28,6 +28,8 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void OnBolaObstacleHit(Vec3 point, Vec3 direction) override { Launch(point, direction); }
   void OnExternalImpact(Vec3 point, Vec3 direction);
   void Launch(Vec3 point, Vec3 direction);  // once
+  void Throw(Vec3 velocity, Vec3 spin);     // m/s, rad/s; again and again
+  void Drop();                              // has lost its floor
   bool Launched() const { return launched_; }
   bool CanLaunch() const { return !launched_ && body_ && element_; }
   bool CanBeKnockedByImpact() const { return CanLaunch() && IsActiveAndEnabled(); }
@@ -47,8 +49,12 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
 
   Vec3 LaunchImpulse(Vec3 direction) const;  // N·s
   Crystals ResolveBundle(const BindCluster& cluster) const;  // empty unless every member stands in ice
-  void LaunchAlone(Vec3 point, Vec3 direction, BindCluster* cluster);
-  void LaunchBundle(const Crystals& crystals, BindCluster& cluster, Vec3 direction);
+  void Loosen();                                             // free to fly and fall, with all that it flies with
+  void LoosenAlone(BindCluster* cluster);
+  void LoosenBundle(const Crystals& crystals, BindCluster& cluster);
+  void LaunchBundle(Vec3 direction);
+  void Move(Vec3 velocity, Vec3 spin, Vec3 center) const;
+  Vec3 CenterOfMass() const;  // of all that fly together
   void BeginLaunch();
   void Follow(Rigidbody* body);
   void LetBolasPass();
@@ -57,6 +63,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   Ref<Rigidbody> body_;
   Ref<SceneObject> owner_;
   std::vector<Follower> followers_;
+  std::vector<Ref<IceCrystalKnockback>> together_;  // itself among them, once it is loose
   bool launched_ = false, passable_ = false;
   float launchTime_ = 0;  // s of game time
 };

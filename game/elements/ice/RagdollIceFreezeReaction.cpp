@@ -4,11 +4,14 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva::Bola {
 
@@ -99,6 +102,39 @@ void RagdollIceFreezeReaction::SpawnCrystal(const CrystalFit& fit) {
     SeManager::Instance().Play(element_->iceFreezeSe, element_->iceFreezeSeVolume,
                                Random::Jittered(1, element_->iceFreezeSePitchJitter));
 }
+
+bool RagdollIceFreezeReaction::Throw(Vec3 velocity, Vec3 spin) {
+  return OnceGrown([=](IceCrystalKnockback& crystal) { crystal.Throw(velocity, spin); });
+}
+
+bool RagdollIceFreezeReaction::Drop() {
+  return OnceGrown([](IceCrystalKnockback& crystal) { crystal.Drop(); });
+}
+
+bool RagdollIceFreezeReaction::OnceGrown(std::function<void(IceCrystalKnockback&)> move) {
+  if (!frozen_ || devoured_ || !element_->iceKnockbackEnabled) return false;
+  auto& grown = *IceCrystalPresenter::PhysicsAttachedEvent;
+  grown.Remove(this);
+  if (!IsBundleGrowing()) {
+    move(*crystal_->Knockback());
+    return true;
+  }
+  grown.Add(this, [this, move = std::move(move)] {
+    if (!devoured_ && !IsBundleGrowing()) OnceGrown(move);
+  });
+  return true;
+}
+
+bool RagdollIceFreezeReaction::IsBundleGrowing() const {
+  const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(Owner().Get<IBindable>());
+  return IsGrowing() || (bundle && std::ranges::any_of(bundle->Members(), [](const auto& member) {
+                           const auto* one = dynamic_cast<const Component*>(member.get());
+                           const auto* ice = one ? one->Owner().Get<RagdollIceFreezeReaction>() : nullptr;
+                           return ice && ice->frozen_ && ice->IsGrowing();
+                         }));
+}
+
+bool RagdollIceFreezeReaction::IsGrowing() const { return !devoured_ && (!crystal_ || !crystal_->Knockback()); }
 
 void RagdollIceFreezeReaction::CollectFrozenBodies(std::vector<Rigidbody*>& into) {
   into.clear();

@@ -1,6 +1,7 @@
 // Somebody whom an ice bola has bound stops dead inside a crystal, for the rest of the level.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -12,6 +13,7 @@
 
 namespace Doduva::Bola {
 
+class IceCrystalKnockback;
 class IceCrystalPresenter;
 class RagdollBindable;
 
@@ -24,6 +26,9 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   void CollectFrozenBodies(std::vector<Rigidbody*>& into) override;
   IceCrystalPresenter* TakeCrystalForDevour();  // null when it hasn't grown yet; then none will
   bool IsFrozen() const { return frozen_; }
+  // Crystal and all, as soon as it has grown. False when nothing ever moves it.
+  bool Throw(Vec3 velocity, Vec3 spin);  // m/s, rad/s
+  bool Drop();
 
   void OnDisable() override;
 
@@ -33,6 +38,9 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   CrystalFit MeasureBody(RagdollBindable& person) const;
   std::vector<Vec3> Skin() const;  // in the world; empty without one
   void SpawnCrystal(const CrystalFit& fit);
+  bool OnceGrown(std::function<void(IceCrystalKnockback&)> move);
+  bool IsGrowing() const;
+  bool IsBundleGrowing() const;  // or somebody else's with whom it flies
 
   std::shared_ptr<BolaElementDefinition> element_;
   std::optional<Vec3> clusterCenter_;

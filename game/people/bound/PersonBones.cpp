@@ -50,24 +50,27 @@ bool PersonBones::IsCurledUp() const {
 
 Rigidbody* PersonBones::Hips() const { return HasParts() ? PartOf(PartId::Hips).body.get() : nullptr; }
 
-Vec3 PersonBones::CenterOfMass() const {
+namespace {
+template <class Value>
+std::optional<Vec3> Weighed(const PersonBones& person, Value&& value) {
   Vec3 sum{};
   float mass = 0;
-  EachBody([&](const Rigidbody& body) {
-    sum += body.WorldCenterOfMass() * body.Mass();
+  person.EachBody([&](const Rigidbody& body) {
+    sum += value(body) * body.Mass();
     mass += body.Mass();
   });
-  return mass > 0 ? sum / mass : Owner().Position();
+  return mass > 0 ? std::optional(sum / mass) : std::nullopt;
 }
+}  // namespace
 
+Vec3 PersonBones::CenterOfMass() const {
+  return Weighed(*this, [](const Rigidbody& body) { return body.WorldCenterOfMass(); }).value_or(Owner().Position());
+}
+Vec3 PersonBones::AverageVelocity() const {
+  return Weighed(*this, [](const Rigidbody& body) { return body.Velocity(); }).value_or(Zero);
+}
 Vec3 PersonBones::AverageAngularVelocity() const {
-  Vec3 sum{};
-  float mass = 0;
-  EachBody([&](const Rigidbody& body) {
-    sum += body.AngularVelocity() * body.Mass();
-    mass += body.Mass();
-  });
-  return mass > 0 ? sum / mass : Zero;
+  return Weighed(*this, [](const Rigidbody& body) { return body.AngularVelocity(); }).value_or(Zero);
 }
 
 void PersonBones::AddMotion(Vec3 velocity, Vec3 angularVelocity, Vec3 center) const {

@@ -41,7 +41,8 @@ class PersonBones {
   }
   Rigidbody* Hips() const;
   Vec3 CenterOfMass() const;
-  Vec3 AverageAngularVelocity() const;                                     // rad/s, heavy parts count for more
+  Vec3 AverageVelocity() const;                                            // m/s, heavy parts count for more,
+  Vec3 AverageAngularVelocity() const;                                     // rad/s, likewise
   void AddMotion(Vec3 velocity, Vec3 angularVelocity, Vec3 center) const;  // m/s, and rad/s about a place
 
  protected:

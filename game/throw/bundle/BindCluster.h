@@ -52,6 +52,7 @@ class BindCluster : public Component {
   bool ConvergeBind() const { return convergeBind_; }
   bool BoundAtWrapEnd() const { return boundAtWrapEnd_; }
   bool HasPillar() const { return static_cast<bool>(pillar_); }
+  bool IsAnchored() const { return pillar_ && pillar_->IsStaticAnchor(); }  // its pillar stands firm
   bool UsesBeamAnchor() const;              // its pillar isn't upright
   bool IsVerticalAxis(Vec3 axis) const { return IsVerticalAxis(axis, *config_); }
   static bool IsVerticalAxis(Vec3 axis, const BolaConfig& config);

@@ -1,5 +1,3 @@
-#include "game/throw/bundle/BindCluster.h"
-#include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -81,13 +79,9 @@ TEST_F(GimmickKitTest, KnocksSomebodyOutOfPlay) {
   EXPECT_FALSE(Kit::ToppleStanding(&(new SceneObject("Nobody"))->Add<RagdollBindable>(), {}));
 }
 
-TEST_F(GimmickKitTest, TheBoundAreThrownUnlessABundleHoldsThem) {
+TEST_F(GimmickKitTest, KnocksTheBoundAwayWithTheirRope) {
   EXPECT_FALSE(Kit::ToppleBound(person, {0, 3, 0}));
   person->MarkBoundExternally();
-  auto& bundle = (new SceneObject("Bundle"))->Add<Bola::BindCluster>();
-  Bola::BindClusterRegistry::RegisterBoundMember(person, &bundle);
-  EXPECT_FALSE(Kit::ToppleBound(person, {0, 3, 0}));
-  Bola::BindClusterRegistry::UnregisterBoundMember(person);
   EXPECT_TRUE(Kit::ToppleBound(person, {0, 3, 0}));
   EXPECT_NEAR(MeanVelocity().y, 3, 0.2f);
 }

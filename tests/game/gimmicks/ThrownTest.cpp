@@ -1,0 +1,147 @@
+// What becomes of people who are thrown, or lose what they stand on: docs/people.md.
+#include "engine/picture/Renderer.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/moves/RagdollLocomotionSet.h"
+#include "game/people/moves/RagdollWalker.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "tests/game/people/bound/BindStage.h"
+#include "tests/game/throw/Anchors.h"
+
+namespace Doduva::Bola {
+namespace {
+
+using People = std::vector<RagdollBindable*>;
+constexpr Vec3 Push{0, 4, -5};  // m/s
+
+struct ThrownTest : BindStage {
+  // Two of each kind, side by side; the second is there where the row speaks of a bundle.
+  People Add() {
+    People people{&AddTarget({-0.3f, 0, 0}), &AddTarget({0.3f, 0, 0})};
+    for (const RagdollBindable* person : people)
+      person->Owner().Add<ActiveRagdoll::RagdollWalker>().gait = ActiveRagdoll::Gait::Idle;
+    Pass(0.1f);
+    return people;
+  }
+  People Asleep() {
+    People people = Add();
+    auto set = std::make_shared<ActiveRagdoll::RagdollLocomotionSet>();
+    set->preserveIdleMotion = true;
+    for (const RagdollBindable* person : people)
+      person->Owner().Get<ActiveRagdoll::RagdollWalker>()->locomotionSet = set;
+    return people;
+  }
+  People Wound() {
+    People people = Add();
+    for (RagdollBindable* person : people) Wind(*person, 0.7f, 1.1f);
+    return people;
+  }
+  People Tied() {
+    People people = Add();
+    for (RagdollBindable* person : people) {
+      person->SuppressBindPopOnce();
+      Bind(*person, 0.7f, 1.1f);
+    }
+    return people;
+  }
+  People Bundled(IStaticBindAnchor* pillar = nullptr) {
+    People people = Tied();
+    auto config = std::make_shared<BolaConfig>();
+    config->clusterMembersOnlyRollEnabled = false;  // it doesn't hop by itself
+    BindCluster::Create({.config = config, .pillar = pillar, .members = {people[0], people[1]}}).CreateJoints();
+    return people;
+  }
+  People AtPillar() {
+    pillar = &(new SceneObject("Pillar"))->Add<Pillar>();
+    return Bundled(pillar.get());
+  }
+  People Frozen(People people, float seconds = 0.6f) {
+    auto ice = std::make_shared<BolaElementDefinition>();
+    ice->kind = BolaElementKind::Ice;
+    ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
+    ice->iceCrystalPrefab = new SceneObject("Crystal");
+    ice->iceCrystalPrefab->Add<MeshRenderer>();
+    for (RagdollBindable* person : people)
+      ElementReactionApplier::AttachIce(person, true, 1, std::nullopt)->OnElementBindReaction(ice, Zero);
+    Pass(seconds);
+    return people;
+  }
+  People Hidden() {
+    People people = Add();
+    for (RagdollBindable* person : people) person->SetWrapHidden(true);
+    return people;
+  }
+  Ref<Pillar> pillar;
+};
+
+TEST_F(ThrownTest, EverybodyAsTheTableSays) {
+  using enum GimmickRagdoll::Outcome;
+  using Make = std::function<People()>;
+  const struct {
+    const char* who;
+    Make make;
+    GimmickRagdoll::Outcome thrown, thrownWithTheBound, dropped;
+    bool together = false;  // the other one goes, too
+  } rows[] = {
+      {"free", [&] { return Add(); }, Alone, Alone, Alone},
+      {"asleep", [&] { return Asleep(); }, Alone, Alone, Alone},
+      {"being wound", [&] { return Wound(); }, PassedOver, PassedOver, InRope},
+      {"bound", [&] { return Tied(); }, PassedOver, InRope, InRope},
+      {"in a bundle", [&] { return Bundled(); }, PassedOver, InBundle, InBundle, true},
+      {"at a pillar", [&] { return AtPillar(); }, PassedOver, PassedOver, PassedOver},
+      {"frozen", [&] { return Frozen(Tied()); }, InIce, InIce, InIce},
+      {"frozen in a bundle", [&] { return Frozen(Bundled()); }, InIce, InIce, InIce, true},
+      {"hidden", [&] { return Hidden(); }, PassedOver, PassedOver, PassedOver},
+  };
+  for (const auto& row : rows)
+    for (const int verb : {0, 1, 2}) {
+      SCOPED_TRACE(fmt::format("{}, {}", row.who,
+                               verb == 0   ? "thrown"
+                               : verb == 1 ? "thrown with the bound"
+                                           : "dropped"));
+      const People people = row.make();
+      const Vec3 before[] = {GimmickRagdoll::BodyPoint(people[0]), GimmickRagdoll::BodyPoint(people[1])};
+      GimmickRagdoll::Outcome outcome = PassedOver;
+      if (verb == 2) {
+        EXPECT_EQ(outcome = GimmickRagdoll::Drop(people[0]), row.dropped);
+      } else {
+        outcome = GimmickRagdoll::Launch(people[0], Push, 90, {.bound = verb == 0});
+        EXPECT_EQ(outcome, verb == 0 ? row.thrown : row.thrownWithTheBound);
+      }
+      Pass(0.5f);
+      const auto moved = [&](int i) {
+        return GimmickRagdoll::BodyPoint(people[static_cast<std::size_t>(i)]) - before[i];
+      };
+      if (verb < 2 && outcome) {
+        EXPECT_NEAR(moved(0).z, -2.5f, 0.5f);
+        EXPECT_NEAR(moved(1).z, row.together ? -2.5f : 0, 0.5f);
+      } else {
+        EXPECT_LT(Length(Flat(moved(0))), 0.5f);
+      }
+      Pass(3.5f);
+      for (const int i : {0, 1}) {
+        const bool isDown = outcome && outcome != InIce && (i == 0 || row.together);
+        if (isDown) {
+          EXPECT_LT(HeightOf(*people[static_cast<std::size_t>(i)], PartId::Head), 0.8f) << i;
+        }
+      }
+      for (const RagdollBindable* person : people) DestroyNow(&person->Owner());
+      if (pillar) DestroyNow(&pillar->Owner());
+      Pass(Step);
+    }
+}
+
+TEST_F(ThrownTest, IceThatStillGrowsFliesOffWhole) {
+  const People people = Frozen(Bundled(), 0);
+  EXPECT_TRUE(GimmickRagdoll::Launch(people[0], Push, 0));
+  Pass(0.7f);
+  for (const RagdollBindable* person : people) EXPECT_LT(GimmickRagdoll::BodyPoint(person).z, -1);
+}
+
+}  // namespace
+}  // namespace Doduva::Bola
