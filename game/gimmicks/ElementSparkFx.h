@@ -22,6 +22,10 @@ class ElementSparkFx {
   // first few of a burst.
   static SceneObject* Spawn(const SceneObject* effect, Vec3 at, const Bola::BolaElementDefinition* element,
                             float authoredScale, bool lit);
+  // The same in the air, its front toward the viewer.
+  static SceneObject* SpawnFacingCamera(const SceneObject* effect, Vec3 at, const Bola::BolaElementDefinition* element,
+                                        float authoredScale, bool lit);
+  static void Crackle(const Bola::BolaElementDefinition* element);  // sounds as its binds do
   static void DisableLights(SceneObject& fx);
 };
 

@@ -1,6 +1,9 @@
 #include "game/gimmicks/StunSchedule.h"
 
+#include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva {
@@ -13,6 +16,19 @@ void StunSchedule::Stun(RagdollWalker* walker, float seconds) {
   if (!ShouldStun(walker)) return;
   walker->Hold(owner_);
   until_[walker] = Time::Now() + seconds;
+}
+
+bool StunSchedule::CanShock(const Bola::RagdollBindable& person) {
+  return person.Owner().IsActiveInScene() && !person.IsBound() && !person.IsCaught();
+}
+
+bool StunSchedule::Shock(Bola::RagdollBindable& person, const std::shared_ptr<Bola::BolaElementDefinition>& element,
+                         int eventId, float stunSeconds, float collapseSeconds) {
+  if (Bola::ElementReactionApplier::EnsureZapCollapse(&person, element, person.GetHitLine().Middle(), eventId,
+                                                      collapseSeconds))
+    return true;
+  Stun(person.Owner().Get<RagdollWalker>(), stunSeconds);
+  return false;
 }
 
 void StunSchedule::Step() {

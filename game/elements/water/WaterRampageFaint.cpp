@@ -4,13 +4,10 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/water/WaterRampageProfile.h"
-#include "game/levels/InLevel.h"
-#include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/DownedForfeitMath.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/throw/BolaConfig.h"
 
 namespace Doduva::Bola {
 
@@ -26,16 +23,12 @@ bool WaterRampageFaint::IsFainted(const RagdollBindable& person) {
 }
 
 bool WaterRampageFaint::Faint(RagdollBindable& person, std::string_view cause) {
-  SceneObject& level = InLevel::RootOf(person);
-  auto* controller = level.InChildren<BolaGameController>(Search::IncludeInactive);
-  if (person.IsBound() || IsFainted(person) || (controller && controller->IsForfeited(&person))) return false;
+  if (IsFainted(person) || !ForfeitFaint::DropOut(person, ForfeitReasons::Water)) return false;
   WaterRampageFaint& faint = For(person);
   faint.fainted_ = true;
   faint.watching_ = false;
   faint.cause_ = cause;
-  ForfeitFaint::Apply(&person, controller ? controller->config.get() : nullptr, level);
   Log::Info(fmt::format("[WaterRampage] {} が気絶（{}）", person.Owner().Name(), cause));
-  if (controller) controller->NotifyForfeit(&person, ForfeitReasons::Water);
   return true;
 }
 

@@ -14,7 +14,6 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/rope/BolaSimulation.h"
-#include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
@@ -41,7 +40,7 @@ void WaterZapVolume::OnDisable() {
   Bola::ElementFieldHub::UnregisterFlight(this);
   stuns_.End();
   falls_.clear();
-  sparks_.clear();
+  sparks_.Clear();
   swept_.clear();
 }
 
@@ -111,7 +110,7 @@ void WaterZapVolume::OnFrame() {
   std::vector<Fall> down;
   std::erase_if(falls_, [&](Fall& fall) { return HasComeDown(fall) && (down.push_back(fall), true); });
   for (const Fall& fall : down) Strike(OnSurface(fall.last), fall.element);
-  std::erase_if(sparks_, [&](const Spark& spark) { return Time::Now() >= spark.time && (SpawnSpark(spark), true); });
+  sparks_.Leap({surfaceFxPrefab.get(), surfaceFxScale, std::max(surfaceFxLifetime, 0.1f)});
 }
 
 // ---- The strike --------------------------------------------------------------------------------------
@@ -179,27 +178,20 @@ void WaterZapVolume::ShockConducted(RagdollBindable& person, const Element& elem
 // ---- How it looks and sounds -------------------------------------------------------------------------
 
 void WaterZapVolume::Discharge(Vec3 point, const Element& element) {
-  if (const auto sound = Bola::BolaElementDefinition::ResolveBindSe(element.get()))
-    SeManager::Instance().PlayOncePerFrame(sound, element->bindSeVolume);
+  ElementSparkFx::Crackle(element.get());
   if (!surfaceFxPrefab) return;
 
   const auto lifted = [&](Vec3 at) { return OnSurface(at) + Up * ElementSparkFx::SurfaceLift; };
   if (!IsV2()) {
-    for (const Vec3 at : WaterSparks::AllOver(WorldBounds())) SpawnSpark({lifted(at), 0, element, true});
+    for (const Vec3 at : WaterSparks::AllOver(WorldBounds())) sparks_.Add({lifted(at), 0, element});
     return;
   }
   const Vec3 origin = lifted(WorldBounds().ClosestPoint(point));
   int count = 0;
   for (const Vec3 at : WaterSparks::Around(WorldBounds(), origin, sparkReach, sparkSweepCount)) {
     const float delay = WaterSparks::ArrivalTime(Distance(at, origin), sparkSpreadSpeed);
-    sparks_.push_back({at, Time::Now() + delay, element, count++ < WaterSparks::MaxLit});
+    sparks_.Add({at, Time::Now() + delay, element, count++ < WaterSparks::MaxLit});
   }
-}
-
-void WaterZapVolume::SpawnSpark(const Spark& spark) const {
-  if (SceneObject* sparks =
-          ElementSparkFx::Spawn(surfaceFxPrefab.get(), spark.at, spark.element.get(), surfaceFxScale, spark.lit))
-    Destroy(sparks, std::max(surfaceFxLifetime, 0.1f));
 }
 
 }  // namespace Doduva

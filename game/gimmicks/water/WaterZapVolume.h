@@ -12,6 +12,7 @@
 #include "game/Names.h"
 #include "game/elements/IElementFieldListener.h"
 #include "game/elements/IElementFlightListener.h"
+#include "game/gimmicks/SparkTrain.h"
 #include "game/gimmicks/StunSchedule.h"
 #include "game/gimmicks/water/WaterBody.h"
 
@@ -73,12 +74,6 @@ class WaterZapVolume : public Component, public Bola::IElementFieldListener, pub
     Vec3 last{};        // where its middle was
     float elapsed = 0;  // s
   };
-  struct Spark {
-    Vec3 at{};
-    float time = 0;  // s of game time
-    Element element;
-    bool lit = true;
-  };
 
   bool IsV2() const;
   Vec3 OnSurface(Vec3 point) const { return {point.x, water_->SurfaceY(), point.z}; }
@@ -89,11 +84,10 @@ class WaterZapVolume : public Component, public Bola::IElementFieldListener, pub
   void ShockConducted(Bola::RagdollBindable& person, const Element& element, int eventId);
   bool HasComeDown(Fall& fall) const;
   void Discharge(Vec3 point, const Element& element);
-  void SpawnSpark(const Spark& spark) const;
 
   Ref<WaterBody> water_;
   std::vector<Fall> falls_;
-  std::vector<Spark> sparks_;               // that are still to come
+  SparkTrain sparks_;
   std::vector<Ref<Bola::BolaView>> swept_;  // have struck by flying in; what follows of them is no second strike
   StunSchedule stuns_{*this};
   float nextStrikeTime_ = 0;

@@ -1,14 +1,8 @@
 // Water under current shocks everybody who stands in it, once for each bola.
 #include "game/gimmicks/water/WaterZapVolume.h"
 
-#include "game/elements/BolaElementDefinition.h"
-#include "game/elements/ElementFieldHub.h"
-#include "game/elements/electric/RagdollZapCollapse.h"
 #include "game/gimmicks/water/WaterSparks.h"
-#include "game/levels/Level.h"
-#include "game/people/moves/RagdollWalker.h"
-#include "game/throw/bola/BolaView.h"
-#include "tests/game/people/bound/BindStage.h"
+#include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
 namespace {
@@ -16,38 +10,21 @@ namespace {
 using Bola::BolaElementKind;
 using Bola::ElementFieldHub;
 
-struct WaterZapVolumes : Bola::BindStage {
-  SceneObject& level = *new SceneObject("Level");
-  Level& rules = level.Add<Level>();
-  WaterZapVolume& pool = (new SceneObject("Puddle", &level))->Add<WaterZapVolume>();
-  Bola::BolaView& bola = (new SceneObject("Bola"))->Add<Bola::BolaView>();
+struct WaterZapVolumes : GimmickStage {
+  WaterZapVolume& pool = AddObject("Puddle").Add<WaterZapVolume>();
+  Bola::BolaView& bola = NewBola();
 
   WaterZapVolumes() {  // 6 × 4 m, its surface at 0.1
     auto& water = *pool.Owner().Get<WaterBody>();
     water.boxSize = {6, 0.2f, 4};
     water.waterSurfaceY = 0.1f;
   }
-  Bola::RagdollBindable& AddBystander(float x) {
-    auto& person = AddTarget({x, 0, 0});
-    person.Owner().SetParent(&level);
-    person.Owner().Add<ActiveRagdoll::RagdollWalker>();
-    return person;
-  }
-  static WaterZapVolume::Element ElementOf(BolaElementKind kind = BolaElementKind::Electric) {
-    auto element = std::make_shared<Bola::BolaElementDefinition>();
-    element->kind = kind;
-    element->convulsionEnabled = true;
-    return element;
-  }
-  static bool IsShocked(const Bola::RagdollBindable& person) {
-    const auto* collapse = person.Owner().Get<Bola::RagdollZapCollapse>();
-    return collapse && collapse->IsStunned();
-  }
 };
 
 TEST_F(WaterZapVolumes, ShocksWhoStandsInItAndIsntBound) {
-  const auto &left = AddBystander(-2.5f), &right = AddBystander(2.5f), &ashore = AddBystander(4);
-  auto& bound = AddBystander(0);
+  const auto &left = AddBystander({-2.5f, 0, 0}), &right = AddBystander({2.5f, 0, 0}),
+             &ashore = AddBystander({4, 0, 0});
+  auto& bound = AddBystander({0, 0, 0});
   Bind(bound, 0.9f, 1.2f);
 
   ElementFieldHub::NotifyBindReaction(bola, {0, 0.9f, 0}, ElementOf(BolaElementKind::Fire));

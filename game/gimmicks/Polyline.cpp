@@ -1,0 +1,40 @@
+#include "game/gimmicks/Polyline.h"
+
+namespace Doduva {
+
+Polyline::Polyline(std::vector<Vec3> points) : points_(std::move(points)) {
+  for (std::size_t i = 1; i < points_.size(); ++i) arcs_.Add(Distance(points_[i - 1], points_[i]));
+}
+
+void Polyline::Append(const std::vector<Vec3>& points) {
+  constexpr float same = 1e-4f;  // m
+  for (const Vec3& point : points) {
+    const bool isJoint = &point == &points.front() && !points_.empty() && Distance(points_.back(), point) < same;
+    if (isJoint) continue;
+    if (!points_.empty()) arcs_.Add(Distance(points_.back(), point));
+    points_.push_back(point);
+  }
+}
+
+float Polyline::DistanceTo(int point) const { return point > 0 ? arcs_.At({point - 1, 1}) : 0; }
+
+Vec3 Polyline::PointAt(float distance) const {
+  if (points_.empty()) return Zero;
+  if (points_.size() == 1) return points_.front();
+  const auto place = arcs_.Locate(distance);
+  return Lerp(points_[place.piece], points_[place.piece + 1], place.t);
+}
+
+std::vector<Vec3> Polyline::Even(int count) const {
+  std::vector<Vec3> even;
+  if (count < 2 || points_.size() < 2) return even;
+  for (int i = 0; i < count; ++i)
+    even.push_back(PointAt(Length() * static_cast<float>(i) / static_cast<float>(count - 1)));
+  return even;
+}
+
+std::vector<Vec3> Polyline::EvenPerMetre(float density) const {
+  return Even(std::max(static_cast<int>(std::nearbyint(std::max(density, 0.01f) * Length())) + 1, 2));
+}
+
+}  // namespace Doduva

@@ -1,0 +1,35 @@
+// A way through points, measured along its length: cables, poles, what sparks run along.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Maths.h"
+#include "game/Names.h"
+#include "game/rope/coil/ArcLengths.h"
+
+namespace Doduva {
+
+class Polyline {
+ public:
+  Polyline() = default;
+  explicit Polyline(std::vector<Vec3> points);
+
+  // The way goes on there; where it begins at this one's end, that point stands once.
+  void Append(const std::vector<Vec3>& points);
+
+  const std::vector<Vec3>& Points() const { return points_; }
+  float Length() const { return arcs_.Total(); }   // m
+  bool IsWay() const { return Length() > 1e-6f; }  // leads anywhere at all
+  float DistanceTo(int point) const;               // m from its first
+  Vec3 PointAt(float distance) const;              // m from its first point; the nearer end beyond the ends
+
+  // So many points evenly apart, both ends included; none for fewer than two, or without a line.
+  std::vector<Vec3> Even(int count) const;
+  std::vector<Vec3> EvenPerMetre(float density) const;  // two at least
+
+ private:
+  std::vector<Vec3> points_;
+  Bola::Sim::ArcLengths arcs_;
+};
+
+}  // namespace Doduva
