@@ -1,0 +1,40 @@
+// What towers, scaffolds and bridges have in common when they come down: the people on their decks, and parts that come
+// apart.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/base/Maths.h"
+#include "engine/core/Object.h"
+#include "game/Names.h"
+
+namespace Engine {
+class Component;
+class Rigidbody;
+class SceneObject;
+}  // namespace Engine
+namespace Doduva::Bola {
+class RagdollBindable;
+}
+
+namespace Doduva {
+
+class CollapseKit {
+ public:
+  using Person = Bola::RagdollBindable;
+
+  // A foot stands on a deck up to so many m beyond its edge, from 0.5 m below its top to 1 m above.
+  static bool IsFootOnDeck(Vec3 foot, const Bounds& deck, float margin);
+  static Vec3 FootOf(Person& person);
+  static std::vector<Ref<Person>> PeopleOn(const Component& context, const Bounds& deck, float margin);
+
+  // Whoever can't be thrown falls with what he stood on, and false is the answer.
+  static bool ThrowOff(Person& person, Vec3 velocity, float tumbleDegPerSecond);
+
+  // Each becomes a body of its own beside the former whole. They pass through each other and through what is left
+  // standing below `base`, and later bolas through them.
+  static std::vector<Ref<Rigidbody>> ComeApart(std::span<const Ref<SceneObject>> parts, SceneObject& base, float mass);
+};
+
+}  // namespace Doduva
