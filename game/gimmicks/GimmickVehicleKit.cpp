@@ -103,6 +103,12 @@ Vec3 GimmickVehicleKit::RunOverSpinAxis(Vec3 velocity) {
   return LengthSquared(way) < 1e-6f ? Right : Cross(Up, Normalize(way));
 }
 
+Vec3 GimmickVehicleKit::SqueezeOut(Vec3 middle, float halfWidth, Vec3 body) {
+  constexpr float metersToSpeed = 2.5f;  // 1/s: they fly for less than half a second
+  const float inside = halfWidth - Length(Flat(body - middle));
+  return inside > 0 ? DirectionOr(Flat(body - middle), Vec3(0, 0, -1)) * ((inside + 0.5f) * metersToSpeed) : Zero;
+}
+
 void GimmickVehicleKit::MakeDynamic(Rigidbody* body, Vec3 velocity) {
   if (!body) return;
   body->SetKinematic(false);
@@ -118,10 +124,14 @@ void GimmickVehicleKit::Terrify(Person* person, const Clip& scream, float scream
     face->SetBindEffectExpression(ExpressionType::Terrified);
 }
 
-void GimmickVehicleKit::NotifyForfeitIn(Bola::IBindable* target, const Component* context, std::string_view reason) {
+Bola::BolaGameController* GimmickVehicleKit::GameOf(const Component* context) {
   const Level* level = context ? context->Owner().InParents<Level>(Search::IncludeInactive) : nullptr;
-  auto* counts = level ? level->Owner().InChildren<Bola::BolaGameController>(Search::IncludeInactive) : nullptr;
-  if (target && counts) counts->NotifyForfeit(target, reason);
+  return level ? level->Owner().InChildren<Bola::BolaGameController>(Search::IncludeInactive) : nullptr;
+}
+
+void GimmickVehicleKit::NotifyForfeitIn(Bola::IBindable* target, const Component* context, std::string_view reason) {
+  auto* game = GameOf(context);
+  if (target && game) game->NotifyForfeit(target, reason);
 }
 
 // ---- Effects and shots -------------------------------------------------------------------------

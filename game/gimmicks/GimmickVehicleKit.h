@@ -23,6 +23,7 @@ namespace Doduva::ActiveRagdoll {
 enum class RagdollPartId : int;
 }
 namespace Doduva::Bola {
+class BolaGameController;
 class IBindable;
 class RagdollBindable;
 }
@@ -51,8 +52,11 @@ class GimmickVehicleKit {
   // Away from the middle of what struck him there; along its heading where that is the middle.
   static Vec3 RunOverVelocity(Vec3 center, Vec3 contact, Vec3 heading, float horizontalSpeed, float upSpeed);
   static Vec3 RunOverSpinAxis(Vec3 velocity);               // heels over head along its way
+  // So fast, level, that nobody stays in what has fallen on them.
+  static Vec3 SqueezeOut(Vec3 middle, float halfWidth, Vec3 body);
   static void MakeDynamic(Rigidbody* body, Vec3 velocity);
   static void Terrify(Person* person, const Clip& scream, float screamVolume);
+  static Bola::BolaGameController* GameOf(const Component* context);  // of its level
   static void NotifyForfeitIn(Bola::IBindable* target, const Component* context,
                               std::string_view reason);  // to the context's level
 

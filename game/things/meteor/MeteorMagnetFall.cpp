@@ -6,6 +6,7 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
@@ -65,16 +66,10 @@ void MeteorMagnetFall::Land() {
   lastBlastedCount_ = Blast(at);
 }
 
-// Nobody stays in the rock that falls on them.
-Vec3 MeteorMagnetFall::SqueezeOut(Vec3 at, Vec3 body) const {
-  constexpr float metersToSpeed = 2.5f;  // 1/s: they fly for less than half a second
-  const auto* rock = meteor->InChildren<MeshRenderer>();
-  const float inside = rock ? rock->WorldBounds().extents.x - Length(Flat(body - at)) : 0;
-  return inside > 0 ? DirectionOr(Flat(body - at), Vec3(0, 0, -1)) * ((inside + 0.5f) * metersToSpeed) : Zero;
-}
-
 int MeteorMagnetFall::Blast(Vec3 at) const {
   const Vec3 anchor = Owner().PointToWorld(blastAnchor);
+  const auto* rock = meteor->InChildren<MeshRenderer>();
+  const float radius = rock ? rock->WorldBounds().extents.x : 0;
   int thrown = 0;
   for (const auto& person : InLevel::People(*this, Search::Active)) {
     const Rigidbody* hips = GimmickVehicleKit::HipsOf(person.get());
@@ -82,11 +77,8 @@ int MeteorMagnetFall::Blast(Vec3 at) const {
     const Vec3 body = hips->Position(),
                blast = BlastVelocity(at, anchor, body, blastRadius, blastPushSpeed, blastUpSpeed);
     if (blast == Zero) continue;
-    const Vec3 velocity = blast + SqueezeOut(at, body);
-    ++thrown;
-    if (GimmickVehicleKit::ToppleStanding(person.get(), velocity)) continue;
-    person->SuppressStandingSupport();
-    person->controller->LaunchBody(velocity);
+    const Vec3 velocity = blast + GimmickVehicleKit::SqueezeOut(at, radius, body);
+    if (GimmickRagdoll::Launch(person.get(), velocity, 0, {.bound = false})) ++thrown;
   }
   return thrown;
 }

@@ -62,8 +62,7 @@ class MeteorMagnetFall : public Component, public IElementFieldListener, public 
  private:
   void Trigger(Vec3 bindPoint, const Element& element);  // the first magnet of a level
   void Land();
-  int Blast(Vec3 at) const;                   // how many it has thrown
-  Vec3 SqueezeOut(Vec3 at, Vec3 body) const;  // m/s
+  int Blast(Vec3 at) const;  // how many it has thrown
   bool IsShattered() const { return !meteor || !meteor->IsActiveInScene(); }
 
   float triggerTime_ = -1, landedTime_ = -1;  // s; −1: not yet
