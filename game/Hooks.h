@@ -4,29 +4,15 @@
 #pragma once
 
 #include <functional>
-#include <memory>
-#include <optional>
 #include <type_traits>
 #include <utility>
 
-#include "engine/base/Maths.h"
 #include "engine/core/PerRun.h"
 #include "game/Names.h"
 
 namespace Engine {
-class Component;
 class SceneObject;
 }  // namespace Engine
-namespace Doduva {
-class Level;
-}  // namespace Doduva
-namespace Doduva::Bola {
-class BolaConfig;
-class BolaElementDefinition;
-class RagdollBindable;
-enum class BolaElementKind : int;
-}  // namespace Doduva::Bola
-
 namespace Doduva {
 
 template <class Signature>
@@ -51,19 +37,11 @@ class Hook<Result(Given...)> {
 };
 
 struct Hooks {
-  using Config = Bola::BolaConfig;
-  using Element = Bola::BolaElementDefinition;
-
   static Hooks& Get() {
     static PerRun<Hooks> hooks;
     return *hooks;
   }
 
-  // ---- game/enemies: what levels change about people by feature key. Each sees every person as it starts, in this
-  // order.
-  using Feature = Hook<void(Bola::RagdollBindable& person)>;
-  Feature bodyBigHead, enemyCandyPalette, dogParkPoliceLaunch, poolSwimmerUprightAxis, fallReact, soccerHeadIdle,
-      keeperKo, boxingCrowdThrash, officeBindJump, mouthFit;
   Hook<bool(const SceneObject& person)> hasJustScreamed;  // while falling
 };
 

@@ -40,6 +40,13 @@ class FieldVisitor;
 template <class T>
 concept HasFields = requires(T& record, FieldVisitor& visitor) { record.VisitFields(visitor); };
 
+// A whole number that texts may name, by the place in a list: class PoseIndex { static std::vector<std::string>
+// Names(); }.
+template <class T>
+concept HasNames = std::is_convertible_v<T, int> && requires {
+  T::Names();
+};
+
 class FieldVisitor {
  public:
   virtual ~FieldVisitor() = default;
@@ -93,6 +100,8 @@ class FieldVisitor {
   // The value's name; names holds those that there are, from −1 on.
   virtual void Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) = 0;
 
+  virtual void NamedNumber(std::int64_t& value, std::vector<std::string> (*)()) { Value(value); }
+
   // A reference to an object, component or interface: cast says what of an object fits it.
   struct Wanted {
     const char* type;                    // for messages
@@ -123,6 +132,10 @@ class FieldVisitor {
       Whole(number, isLarge ? INT64_MIN : static_cast<std::int64_t>(Limits::min()),
             isLarge ? INT64_MAX : static_cast<std::int64_t>(Limits::max()));
       value = static_cast<T>(number);
+    } else if constexpr (HasNames<T>) {
+      std::int64_t number = static_cast<int>(value);
+      NamedNumber(number, &T::Names);
+      value = T(static_cast<int>(number));
     } else if constexpr (HasFields<T>) {
       if (!IsBare(value)) value.VisitFields(*this);
     } else {

@@ -312,6 +312,16 @@ void JsonReader::Enumeration(std::int64_t& value, const std::string_view* names,
   Problem(fmt::format("one of these is expected: {}", fmt::join(known, ", ")));
 }
 
+void JsonReader::NamedNumber(std::int64_t& value, std::vector<std::string> (*names)()) {
+  if (!Here().is_string()) return Whole(value, INT32_MIN, INT32_MAX);
+  const std::vector<std::string> known = names();
+  const auto& name = Here().get_ref<const std::string&>();
+  const auto found = std::find(known.begin(), known.end(), name);
+  if (found == known.end() || name.empty())
+    return Problem(fmt::format("there is no {}{}", name, ButAlike(name, known)));
+  value = found - known.begin();
+}
+
 void JsonReader::Reference(Ref<Object>& target, const Wanted& wanted) {
   if (Here().is_null() || Here() == "") {
     target = nullptr;

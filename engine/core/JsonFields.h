@@ -54,6 +54,7 @@ class JsonReader : public FieldVisitor {
   void Value(Gradient&) override;
   void Value(LayerMask&) override;
   void Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) override;
+  void NamedNumber(std::int64_t& value, std::vector<std::string> (*names)()) override;
   void Reference(Ref<Object>& target, const Wanted& wanted) override;
   void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view path),
                       const char* type) override;

@@ -3,6 +3,7 @@
 
 #include "engine/core/SceneObject.h"
 #include "game/Names.h"
+#include "game/people/moves/PoseIndex.h"
 
 namespace Doduva::Bola {
 
@@ -21,7 +22,7 @@ struct FieldTuning {
   // ---- Slippery ones
   float slipDownSeconds = 2.2f;          // that people lie
   float slipFootKickSpeed = 2.5f;        // m/s, forward
-  int slipPoseIndex = -1;                // of the pose pool, for the upper body; −1: none
+  ActiveRagdoll::PoseIndex slipPoseIndex = -1;  // of the pose pool, for the upper body; −1: none
   FIELDS(fieldEnabled, fieldPrefab, fieldOnBindReaction, fieldRadius, fieldVisualDensity, fieldVisualDensityV2,
          fieldDuration, fieldStartFraction, fieldGrowSeconds, fieldFootTolerance, slipDownSeconds, slipFootKickSpeed,
          slipPoseIndex)

@@ -2,7 +2,6 @@
 #include "game/people/bound/RagdollBindable.h"
 
 #include "engine/core/Time.h"
-#include "game/Hooks.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/BodyProfileFit.h"
 #include "game/people/bound/IFallReaction.h"
@@ -10,7 +9,6 @@
 #include "game/people/bound/RagdollBindReaction.h"
 #include "game/people/bound/RollsOver.h"
 #include "game/people/moves/RagdollWalker.h"
-#include "game/sound/steps/EnemyImpactSeVoice.h"
 #include "game/throw/BolaLauncher.h"
 
 namespace Doduva::Bola {
@@ -27,18 +25,9 @@ template <auto Operation>
 void TellWalker(const SceneObject& person) {
   if (auto* walker = person.Get<RagdollWalker>()) (walker->*Operation)();
 }
-
-// What levels change about people by feature key.
-void ApplyFeatures(RagdollBindable& person) {
-  const Hooks& hooks = Hooks::Get();
-  for (const Hooks::Feature* feature :
-       {&hooks.bodyBigHead, &hooks.enemyCandyPalette, &hooks.dogParkPoliceLaunch, &hooks.poolSwimmerUprightAxis,
-        &hooks.fallReact, &hooks.soccerHeadIdle, &hooks.keeperKo, &hooks.boxingCrowdThrash, &hooks.officeBindJump})
-    (*feature)(person);
-  EnemyImpactSeVoice::ApplyIfOn(person);
-  hooks.mouthFit(person);
-}
 }  // namespace
+
+PerRun<Event<RagdollBindable&>> RagdollBindable::Started;
 
 RagdollBindable::RagdollBindable() = default;
 RagdollBindable::~RagdollBindable() = default;
@@ -51,7 +40,7 @@ void RagdollBindable::OnStart() {
   BodyProfileFit::Apply(*this);  // it wears everything by now
   TakeLevelFixes();
   TakeLevelPopBoost();
-  ApplyFeatures(*this);  // last: what they set holds
+  (*Started)(*this);  // last: what gimmicks set holds
 }
 
 void RagdollBindable::TakeLevelFixes() {

@@ -14,6 +14,7 @@
 
 #include "engine/base/Curve.h"
 #include "engine/core/Component.h"
+#include "engine/core/PerRun.h"
 #include "game/Names.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/BindCompletionAction.h"
@@ -95,6 +96,11 @@ class RagdollBindable : public Component,
                headBindFullFraction, partialBind, bindCoverageMargin, bindLevelRampRate, boundMuscleBoost,
                terminalHalfExtent, attentionLimbThreshold, fallRelease, clusterBoundBalanceFloor,
                clusterRollBalanceFloor, poseFreezeThreshold)
+
+  // Somebody is there, dressed and with all settings of level and template. What changes people by a key or by their
+  // names listens from the run's start on:
+  //   const AfterFirstScene install([] { RagdollBindable::Started->Add(&OfficeJump::ApplyIfOn); });
+  static PerRun<Event<RagdollBindable&>> Started;
 
   // ---- What happens to it, in this order. BoundEvent and BindReactionEvent come once in a person's life.
   Event<> BindStartedEvent;                   // every hit

@@ -7,14 +7,15 @@
 #include "game/Names.h"
 #include "game/people/feelings/EmotionPose.h"
 #include "game/people/feelings/IEmotionReactionBehaviour.h"
+#include "game/people/moves/PoseIndex.h"
 
 namespace Doduva::Emotion {
 
 class TauntBehaviour : public Component, public IEmotionReactionBehaviour {
  public:
   float tauntSeconds = 3;             // shorter than the 4 s in which it feels so grand
-  std::vector<int> dancePoseIndices;  // to choose from, never the same twice in a row
-  int dancePoseIndex = 4;             // without such a list
+  std::vector<ActiveRagdoll::PoseIndex> dancePoseIndices;  // to choose from, never the same twice in a row
+  ActiveRagdoll::PoseIndex dancePoseIndex = 4;             // without such a list
   FIELDS(tauntSeconds, dancePoseIndices, dancePoseIndex)
 
   EmotionBehaviourKind BehaviourKind() const override { return EmotionBehaviourKind::Taunt; }

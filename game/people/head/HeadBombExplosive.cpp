@@ -1,22 +1,18 @@
 #include "game/people/head/HeadBombExplosive.h"
 
-#include <array>
-
-#include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
-#include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/fire/FireDetonateFeature.h"
 #include "game/elements/SmokeSystems.h"
+#include "game/elements/fire/FireDetonateFeature.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
-#include "game/people/feelings/EmotionHazardSource.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EmotionHazardSource.h"
 #include "game/sound/SeManager.h"
-#include "game/things/BindBlastMath.h"
+#include "game/things/explosive/Blast.h"
 
 namespace Doduva::ActiveRagdoll {
 
@@ -131,7 +127,8 @@ void HeadBombExplosive::Explode() {
   FoldFuse();
   if (headFood_) headFood_->SetHeadItemVisible(false);
   BurnWearer(center);
-  Blast(center);
+  Bola::Blast{.center = center, .radius = blastRadius, .speed = blastSpeed, .upSpeed = blastUpSpeed, .spared = &Owner()}
+      .ThrowAround();
   exploded_(center);
 }
 
@@ -147,25 +144,6 @@ void HeadBombExplosive::BurnWearer(Vec3 center) {
   if (!burnElement || !wearer_ || wearer_->IsBound()) return;
   using Applier = Bola::ElementReactionApplier;
   Applier::EnsureBurn(wearer_.get(), burnElement, center, false, Applier::ClaimFieldEventId(), true);
-}
-
-void HeadBombExplosive::Blast(Vec3 center) const {
-  if (blastRadius <= 0) return;
-  std::array<Collider*, 64> found;
-  std::array<Rigidbody*, 64> thrown{};
-  std::size_t count = 0;
-  for (const Collider* collider : Physics::OverlapSphere(found, center, blastRadius, Layers::All)) {
-    Rigidbody* body = collider->Body();
-    if (!body || body->IsKinematic() ||
-        std::find(thrown.begin(), thrown.begin() + count, body) != thrown.begin() + count)
-      continue;
-    thrown[count++] = body;
-    const auto* target = body->Owner().InParents<Bola::IBindable>();
-    if (target && target->IsBound()) continue;
-    const Vec3 velocity = Bola::BindBlastMath::Velocity(center, body->WorldCenterOfMass(), blastRadius, blastSpeed,
-                                                        blastUpSpeed, Random::OnUnitSphere());
-    if (velocity != Zero) body->AddForce(velocity, Push::VelocityChange);
-  }
 }
 
 int HeadBombExplosive::AttenuateSmoke(SceneObject* effect, float opacity, float amount) {

@@ -75,7 +75,6 @@ class HeadBombExplosive : public Component,
   void FoldFuse();
   void ShowExplosion(Vec3 center);
   void BurnWearer(Vec3 center);
-  void Blast(Vec3 center) const;
   void OnWearerBound();
 
   Ref<RagdollHeadFood> headFood_;

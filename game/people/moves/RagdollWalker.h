@@ -16,6 +16,7 @@
 #include "game/people/moves/ArrivalTurn.h"
 #include "game/people/moves/Gait.h"
 #include "game/people/moves/LocomotionClipSelection.h"
+#include "game/people/moves/PoseIndex.h"
 #include "game/people/moves/WalkerHold.h"
 #include "game/people/moves/WayRound.h"
 
@@ -52,7 +53,7 @@ class RagdollWalker : public Component {
   bool overrideMoveSpeed = false;
   float moveSpeedOverride = 0.8f;  // m/s, in place of the gait's
   LocomotionClipSelection arrivalPoseSelection = LocomotionClipSelection::Index;
-  int arrivalPoseIndex = 0;
+  PoseIndex arrivalPoseIndex;
   ArrivalTurn arrivalTurn = ArrivalTurn::None;
   float arrivalTurnAngleDeg = 90;
   float bindLocoWindDownSec = 0.6f;  // in which somebody bound stops treading

@@ -20,7 +20,7 @@ void RagdollWalker::ApplyArrivalPose(bool deterministic) {
   int index = 0;
   if (const int count = PoseCount(); count > 0) {
     const bool byIndex = deterministic || arrivalPoseSelection == LocomotionClipSelection::Index;
-    index = byIndex ? Clamp(arrivalPoseIndex, 0, count - 1) : Random::Range(0, count);
+    index = byIndex ? Clamp<int>(arrivalPoseIndex, 0, count - 1) : Random::Range(0, count);
   }
   if (EnsurePoseWeights(index)) SnapPoseWeights(index);
   else if (Animator* animator = FindAnimator()) animator->SetFloat("PoseBlend", static_cast<float>(index));

@@ -22,7 +22,6 @@ class AudioClip;
 namespace Doduva::Bola {
 
 class BindCluster;
-class RagdollBindable;
 
 enum class BundleReaction : int { LaunchTogether, ReleaseAndScatter, None };
 
@@ -76,14 +75,13 @@ class BindExplosive : public Component,
   float externalBlastSpeed = 5;
   float externalBlastUpSpeed = 7;
   bool externalBlastBlowsBound = true;  // with their ropes on
-  float blastDownSeconds = 2.5f;  // that others lie there, before they get up
   FIELDS(fuseSeconds, fuseEffectPrefab, fuseEffectLocalOffset, fuseEffectRotationOffset, fuseEffectScale,
          fuseEffectLingerSeconds, fuseSe, fuseSeVolume, explosionEffectPrefab, explosionEffectScale,
          explosionEffectLifetime, explosionLocalCenter, explosionSe, explosionSeVolume, hidesModel, bundleReaction,
          launchUpSpeed, launchOutwardSpeed, launchSpinDeg, launchReleaseSpread, scatterSpeed, scatterUpSpeed,
          blinkEnabled, blinkColor, blinkStartHz, blinkEndHz, blinkSharpness, blinkStartIntensity, blinkEndIntensity,
          blastRadius, blastSpeed, blastUpSpeed, blastLayers, externalBlastRadius, externalBlastSpeed,
-         externalBlastUpSpeed, externalBlastBlowsBound, blastDownSeconds)
+         externalBlastUpSpeed, externalBlastBlowsBound)
 
   Event<> Fused;  // also when it blows up at once
   Event<Vec3>& Exploded() override { return exploded_; }
@@ -106,11 +104,6 @@ class BindExplosive : public Component,
   void OnFrame() override;
 
  private:
-  struct Blast {
-    float radius, speed, upSpeed;
-    Vec3 At(Vec3 center, Vec3 point) const;
-  };
-
   void HandleBound();
   void LightFuse();
   void TellFused();
@@ -123,8 +116,6 @@ class BindExplosive : public Component,
   void ReactBundle(Vec3 center);
   void LaunchBundle(Vec3 center);
   void ThrowAround(Vec3 center) const;
-  void KnockOver(RagdollBindable& person, Vec3 center, const Blast& blast) const;
-  static void BlowBound(RagdollBindable& person, Vec3 center, const Blast& blast);
 
   Ref<BindableProp> prop_;
   Ref<BindCluster> cluster_;  // that it was bound in

@@ -6,7 +6,6 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
-#include "game/Hooks.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ammo/BolaAmmoRuntime.h"
 #include "game/elements/electric/BolaElectricLookProfile.h"

@@ -1,7 +1,6 @@
 #include "engine/core/Log.h"
-#include "game/Hooks.h"
-#include "game/people/bound/LevelBindPopBoost.h"
 #include "game/levels/Level.h"
+#include "game/people/bound/LevelBindPopBoost.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
 
@@ -99,9 +98,9 @@ TEST_F(BindSequenceTest, LevelsChangeTheirPeople) {
     person->bindPopLeanTarget = &place;
   }
   strong.bindPopUpSpeed = 7;
-  Hooks::Get().dogParkPoliceLaunch = [&](RagdollBindable& person) {
-    if (&person == &strong) person.OverrideBindPop(8, 0, 0, 0);  // features have the last word
-  };
+  RagdollBindable::Started->Add([&](RagdollBindable& person) {
+    if (&person == &strong) person.OverrideBindPop(8, 0, 0, 0);  // gimmicks have the last word
+  });
   strong.bindPopTumbleDeg = 200;
   Pass(0.04f);
   EXPECT_FLOAT_EQ(weak.bindPopUpSpeed, 5.5f);

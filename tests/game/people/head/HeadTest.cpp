@@ -204,6 +204,7 @@ TEST_F(HeadBombTest, BurstsAfterItsFuseAndThrowsCrates) {
   EXPECT_GT(head.y, HeadOf(person).Position().y + 0.4f);  // at the fuse's end
   Rigidbody& near = AddCrate(head + Right * 1.1f);
   Rigidbody& far = AddCrate(head + Right * 3.0f);
+  SceneObject& neighbour = Add(R"("template": "People/FoodHead", "RagdollBindable": {})", {1, 0, 0});
   Pass(0.1f);
   ASSERT_TRUE(bomb.TryIgniteExternally(fire));
   EXPECT_FALSE(bomb.TryIgniteExternally(fire));
@@ -218,6 +219,8 @@ TEST_F(HeadBombTest, BurstsAfterItsFuseAndThrowsCrates) {
   EXPECT_NEAR(near.Velocity().x, 5.5f / 2, 0.15f);  // once, though both of its boxes were hit
   EXPECT_NEAR(near.Velocity().y, 3.5f / 2, 0.15f);
   EXPECT_EQ(far.Velocity(), Zero);
+  EXPECT_GT(neighbour.Get<Bola::RagdollBindable>()->ClusterAnchorBody()->Velocity().y, 1);
+  EXPECT_FALSE(wearer.StandingSupportSuppressed()) << "who wears it burns on his feet";
   EXPECT_FALSE(bomb.CanIgnite());
   EXPECT_FALSE(bomb.TryDetonateNow(fire));
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/animation/Animator.h"
+#include "engine/core/JsonFields.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/body/Stage.h"
@@ -245,6 +246,22 @@ TEST_F(WalkerTest, EmotionsDriveIt) {
   Pass(1.5f);
   EXPECT_TRUE(Fights());
   EXPECT_GT(root.Forward().z, 0.95f);
+}
+
+TEST_F(WalkerTest, LevelsNameTheirPoses) {
+  std::string problem;
+  const auto read = [&](const char* text) {
+    const JsonValue record = ParseJson(text);
+    JsonReader reader(record,
+                      [&](const std::string& field, const std::string& what) { problem = field + ": " + what; });
+    walker.VisitFields(reader);
+    return static_cast<int>(walker.arrivalPoseIndex);
+  };
+  EXPECT_EQ(read(R"({ "arrivalPoseIndex": "Kick" })"), 26);
+  EXPECT_EQ(read(R"({ "arrivalPoseIndex": 3 })"), 3);
+  EXPECT_EQ(problem, "");
+  EXPECT_EQ(read(R"({ "arrivalPoseIndex": "Kik" })"), 3);
+  EXPECT_TRUE(problem.starts_with("arrivalPoseIndex: there is no Kik, but Kick")) << problem;
 }
 
 TEST_F(WalkerTest, PosesFadeIntoOneAnother) {

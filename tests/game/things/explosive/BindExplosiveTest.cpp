@@ -118,8 +118,7 @@ TEST_F(BindExplosiveTest, LitByFireItThrowsWhatIsNear) {
   BindExplosive& barrel = AddBarrel();
   Rigidbody &near = AddBall({1.5f, 0.5f, 0}), &far = AddBall({0, 0.5f, 6}), &fixed = AddBall({0, 0.5f, -1.5f});
   fixed.SetKinematic(true);
-  RagdollBindable &tied = AddPerson({-1.5f, 0, 0}), &untrippable = AddPerson({0, 0, 2});
-  untrippable.controller->EnsureDynamicMode();
+  RagdollBindable &tied = AddPerson({-1.5f, 0, 0}), &free = AddPerson({0, 0, 2});
   auto& crate = Instantiate(*Assets::Template("Props/Crate"), {1.5f, 0, 1.5f}, Quat(), &root);
   Pass(0.1f);
   tied.OnBindStarted(Zero, Zero);
@@ -134,14 +133,13 @@ TEST_F(BindExplosiveTest, LitByFireItThrowsWhatIsNear) {
   EXPECT_EQ(fixed.Velocity(), Zero);
   EXPECT_LT(Length(crate.Get<Rigidbody>()->Velocity()), 0.5f) << "bound things stay";
   EXPECT_GT(RiseOf(tied), 2);
-  EXPECT_GT(RiseOf(untrippable), 2);
+  EXPECT_GT(RiseOf(free), 2);
   EXPECT_TRUE(tied.IsBound());
 }
 
-TEST_F(BindExplosiveTest, LitByFireItThrowsPeopleWhoThenGetUpAgain) {
+TEST_F(BindExplosiveTest, WhomItThrowsStaysDown) {
   BindExplosive& barrel = AddBarrel();
   auto& person = *Instantiate(*Assets::Template("People/Man"), {1, 0, 0}, Quat(), &root).Get<RagdollBindable>();
-  barrel.blastDownSeconds = 2;
   Pass(0.5f);
   barrel.TryDetonateNow();
   Pass(0.1f);
@@ -151,7 +149,7 @@ TEST_F(BindExplosiveTest, LitByFireItThrowsPeopleWhoThenGetUpAgain) {
   EXPECT_LT(person.ClusterAnchorBody()->Position().y, 0.6f);
   EXPECT_FALSE(person.IsBound());
   Pass(5);
-  EXPECT_GT(person.ClusterAnchorBody()->Position().y, 0.7f);
+  EXPECT_LT(person.ClusterAnchorBody()->Position().y, 0.6f);
 }
 
 TEST_F(BindExplosiveTest, ItsBundleFliesAsItIsTold) {

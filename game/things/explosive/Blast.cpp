@@ -1,0 +1,53 @@
+#include "game/things/explosive/Blast.h"
+
+#include <array>
+#include <vector>
+
+#include "engine/base/Random.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RollsOver.h"
+#include "game/things/BindBlastMath.h"
+
+namespace Doduva::Bola {
+
+void Blast::ThrowAround() const {
+  if (radius <= 0) return;
+  std::array<Collider*, 1024> room;  // a person has 13
+  std::vector<RagdollBindable*> people;
+  std::vector<Rigidbody*> things;
+  const auto addOnce = [](auto& list, auto* one) {
+    if (std::find(list.begin(), list.end(), one) == list.end()) list.push_back(one);
+  };
+  for (const Collider* collider : Physics::OverlapSphere(room, center, radius, layers)) {
+    if (spared && collider->Owner().IsBelow(*spared)) continue;
+    Rigidbody* body = collider->Body();
+    if (auto* person = GimmickVehicleKit::EnemyOf(collider))
+      addOnce(people, person);
+    else if (body && !body->IsKinematic())
+      addOnce(things, body);
+  }
+  for (Rigidbody* thing : things) {
+    const auto* target = thing->Owner().InParents<IBindable>();
+    const Vec3 velocity = target && target->IsBound() ? Zero : VelocityAt(thing->WorldCenterOfMass());
+    if (velocity == Zero) continue;
+    thing->Wake();
+    thing->AddForce(velocity, Push::VelocityChange);
+  }
+  for (RagdollBindable* person : people) Throw(*person);  // last: this sets free what holds them, ice for instance
+}
+
+Vec3 Blast::VelocityAt(Vec3 point) const {
+  return BindBlastMath::Velocity(center, point, radius, speed, upSpeed, Random::OnUnitSphere());
+}
+
+void Blast::Throw(RagdollBindable& person) const {
+  constexpr float tumble = 200;  // degrees/s
+  const Vec3 velocity = VelocityAt(GimmickRagdoll::BodyPoint(&person));
+  if (velocity == Zero || !GimmickRagdoll::Launch(&person, velocity, tumble, spares)) return;
+  person.Owner().GetOrAdd<RollsOver>();
+}
+
+}  // namespace Doduva::Bola
