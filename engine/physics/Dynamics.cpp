@@ -4,6 +4,7 @@
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 
 #include "engine/physics/BroadPhase.h"
+#include "engine/physics/CapsuleBox.h"
 #include "engine/physics/Simulation.h"
 #include "engine/physics/Solver.h"
 
@@ -164,7 +165,18 @@ Vec3 AtMost(Vec3 v, float length) { return LengthSquared(v) > length * length ? 
 }  // namespace
 
 struct Dynamics::Parts {
-  btDefaultCollisionConfiguration configuration;
+  class Configuration final : public btDefaultCollisionConfiguration {
+   public:
+    btCollisionAlgorithmCreateFunc* getCollisionAlgorithmCreateFunc(int a, int b) override {
+      const bool isCapsuleAndBox = (a == CAPSULE_SHAPE_PROXYTYPE && b == BOX_SHAPE_PROXYTYPE) ||
+                                   (a == BOX_SHAPE_PROXYTYPE && b == CAPSULE_SHAPE_PROXYTYPE);
+      return isCapsuleAndBox ? &capsuleBoxes_ : btDefaultCollisionConfiguration::getCollisionAlgorithmCreateFunc(a, b);
+    }
+
+   private:
+    CapsuleBox::Maker capsuleBoxes_{static_cast<btConvexConvexAlgorithm::CreateFunc&>(*m_convexConvexCreateFunc)};
+  };
+  Configuration configuration;
   btCollisionDispatcher dispatcher{&configuration};
   BroadPhase broadphase;
   Solver solver;
@@ -192,6 +204,7 @@ Dynamics::Dynamics(std::unique_ptr<Parts> parts)
   info.m_splitImpulseTurnErp = 1;
   info.m_erp2 = 0.3f;                            // share of an overlap that one step makes good
   info.m_leastSquaresResidualThreshold = 1e-6f;  // (1 mm/s)²
+  info.m_minimumSolverBatchSize = 1;             // each group of bodies is solved for as long as it needs itself
   info.m_linearSlop = 0.001f;                    // resting bodies overlap so far that their contacts last
 }
 
@@ -263,35 +276,50 @@ struct Dynamics::Obstacle {
   Vec3 normal{};    // toward the sphere
 };
 
-// Calls back for what spheres inside a fast body, a little smaller than itself, will meet within the step.
+// Calls back for what spheres inside a fast body, a little smaller than itself, will meet within the step. The world is
+// searched once for all spheres of a part.
 template <class Action>
-void Dynamics::AheadOf(const Rigidbody::Inside& body, float seconds, Action&& action) const {
+void Dynamics::AheadOf(const Rigidbody::Inside& body, float seconds, Action&& action) {
   if (!body.its.Current().detectCollisions) return;
   const Pose at = body.Simulated();
   for (std::size_t index = 0; index < body.parts.size(); ++index) {
     const Collider::Inside& part = *body.parts[index];
     if (part.form.Cores().empty()) continue;
     const float least = part.form.Cores()[0].radius * 0.5f;  // m; what goes no further can't pass through anything
+    const Pose place = Joined(at, part.place);
+    fast_.clear();
+    Vec3 low(Infinity), high(-Infinity);
     for (const Form::Core& core : part.form.Cores()) {
-      const Vec3 from = Joined(at, part.place).ToWorld(core.centre),
-                 way = VelocityAt(body.bullet, ToBullet(from)) * seconds;
+      const Vec3 from = place.ToWorld(core.centre), way = VelocityAt(body.bullet, ToBullet(from)) * seconds;
       if (LengthSquared(way) < least * least) continue;
+      fast_.push_back({from, core.radius, way});
+      low = glm::min(low, glm::min(from, from + way) - core.radius);
+      high = glm::max(high, glm::max(from, from + way) + core.radius);
+    }
+    if (fast_.empty()) continue;
+
+    near_.clear();
+    Near(Bounds::FromMinMax(low, high), [&](Collider::Inside& other) {
+      if (other.body != &body && MayTouch(part, other) &&
+          (!other.body || (!body.HasJointWith(*other.body) && other.body->its.Current().detectCollisions)))
+        near_.push_back({&other, other.body ? Joined(other.body->Simulated(), other.place) : other.place});
+    });
+    if (near_.empty()) continue;
+    for (const Fast& sphere : fast_) {
       Obstacle first;
-      Along({from, Vec3(core.radius)}, way, [&](Collider::Inside& other) {
-        if (other.body == &body || !MayTouch(part, other) ||
-            (other.body && (body.HasJointWith(*other.body) || !other.body->its.Current().detectCollisions)))
-          return;
-        const Vec3 seen = other.body ? way - VelocityAt(other.body->bullet, ToBullet(from)) * seconds : way;
+      for (const Standing& other : near_) {
+        const auto* otherBody = other.collider->body;
+        const Vec3 seen =
+            otherBody ? sphere.way - VelocityAt(otherBody->bullet, ToBullet(sphere.from)) * seconds : sphere.way;
         const float length = Length(seen);
-        if (length < least) return;
-        const Pose place = other.body ? Joined(other.body->Simulated(), other.place) : other.place;
-        const auto met = other.form.SphereCast(place.ToLocal(from), core.radius * 0.9f,
-                                               Inverse(place.rotation) * (seen / length), length);
-        if (!met || met->distance >= length * first.share) return;
-        const Vec3 normal = place.rotation * met->normal;
-        if (Dot(seen, normal) > -least) return;  // it slides along
-        first = {&other, from, core.radius, seen, met->distance / length, normal};
-      });
+        if (length < least) continue;
+        const auto met = other.collider->form.SphereCast(other.place.ToLocal(sphere.from), sphere.radius * 0.9f,
+                                                         Inverse(other.place.rotation) * (seen / length), length);
+        if (!met || met->distance >= length * first.share) continue;
+        const Vec3 normal = other.place.rotation * met->normal;
+        if (Dot(seen, normal) > -least) continue;  // it slides along
+        first = {other.collider, sphere.from, sphere.radius, seen, met->distance / length, normal};
+      }
       if (first.collider) action(static_cast<int>(index), first);
     }
   }

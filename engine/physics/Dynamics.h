@@ -43,11 +43,24 @@ class Dynamics final : public btDiscreteDynamicsWorld {
   explicit Dynamics(std::unique_ptr<Parts> parts);
   struct Obstacle;
   template <class Action>
-  void AheadOf(const Rigidbody::Inside& body, float seconds, Action&& action) const;
+  void AheadOf(const Rigidbody::Inside& body, float seconds, Action&& action);
   static void ForColliders(const btBroadphaseProxy& proxy, void (*call)(const void*, Collider::Inside&),
                            const void* action);
 
   std::unique_ptr<Parts> parts_;
+
+  // Of the part that AheadOf looks at; kept for their room.
+  struct Fast {
+    Vec3 from{};  // the middle of a sphere inside it
+    float radius = 0;
+    Vec3 way{};  // over the step
+  };
+  struct Standing {
+    Collider::Inside* collider = nullptr;
+    Pose place;
+  };
+  std::vector<Fast> fast_;
+  std::vector<Standing> near_;
 };
 
 template <class Action>

@@ -135,6 +135,7 @@ Form Form::Hull(const std::vector<Vec3>& points) {
       return static_cast<std::uint32_t>(edge->getSourceVertex());
     };
     Vec3 normal{};
+    const std::size_t from = form.triangles_.size();
     for (const auto* edge = first->getNextEdgeOfFace(); edge->getNextEdgeOfFace() != first;
          edge = edge->getNextEdgeOfFace()) {
       const std::uint32_t a = corner(first), b = corner(edge), c = corner(edge->getNextEdgeOfFace());
@@ -144,7 +145,8 @@ Form Form::Hull(const std::vector<Vec3>& points) {
       normal += outward ? side : -side;
     }
     normal = glm::length(normal) > 0 ? glm::normalize(normal) : Zero;
-    if (normal != Zero) form.planes_.push_back({normal, Dot(normal, form.vertices_[corner(first)])});
+    if (normal != Zero)
+      form.planes_.push_back({normal, Dot(normal, form.vertices_[corner(first)]), from, form.triangles_.size()});
   }
   if (form.planes_.size() >= 4 && form.WeightOfTriangles().volume > 1e-9f) {
     Core core{form.WeightOfTriangles().centre, Infinity};
@@ -203,21 +205,26 @@ Vec3 Form::ClosestPoint(Vec3 point) const {
     case Kind::Box:
       return Clamp(point.x, -half_.x, half_.x) * Right + Clamp(point.y, -half_.y, half_.y) * Up +
              Clamp(point.z, -half_.z, half_.z) * Forward;
-    case Kind::Hull:
-      if (std::all_of(planes_.begin(), planes_.end(),
-                      [&](const Plane& plane) { return Dot(plane.normal, point) <= plane.distance; }))
-        return point;
-      break;
+    case Kind::Hull: {  // on one of the sides that look toward it
+      Vec3 best(Infinity);
+      for (const Plane& plane : planes_)
+        if (Dot(plane.normal, point) > plane.distance) ClosestOnTriangles(point, plane.from, plane.to, best);
+      return best.x < Infinity ? best : point;
+    }
     case Kind::Triangles:
       break;
   }
-  Vec3 best = vertices_[triangles_[0]];
-  for (std::size_t i = 0; i < triangles_.size(); i += 3) {
+  Vec3 best(Infinity);
+  ClosestOnTriangles(point, 0, triangles_.size(), best);
+  return best;
+}
+
+void Form::ClosestOnTriangles(Vec3 point, std::size_t from, std::size_t to, Vec3& best) const {
+  for (std::size_t i = from; i < to; i += 3) {
     const Vec3 on =
         ClosestOnTriangle(point, vertices_[triangles_[i]], vertices_[triangles_[i + 1]], vertices_[triangles_[i + 2]]);
     if (LengthSquared(on - point) < LengthSquared(best - point)) best = on;
   }
-  return best;
 }
 
 template <class Action>

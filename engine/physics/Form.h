@@ -69,6 +69,7 @@ class Form {
   struct Plane {
     Vec3 normal{};
     float distance = 0;
+    std::size_t from = 0, to = 0;  // its triangles' corners
   };
 
   const btConvexShape& Exact() const;  // without a visible margin; of convex forms only
@@ -79,6 +80,7 @@ class Form {
   std::optional<Meeting> RayToHull(Vec3 from, Vec3 direction, float length) const;
   std::optional<Meeting> RayToTriangles(Vec3 from, Vec3 direction, float length) const;
   Weight WeightOfTriangles() const;
+  void ClosestOnTriangles(Vec3 point, std::size_t from, std::size_t to, Vec3& best) const;  // if closer than the best
 
   Kind kind_ = Kind::Sphere;
   Vec3 half_{};       // of a box

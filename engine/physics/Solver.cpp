@@ -1,10 +1,44 @@
 #include "engine/physics/Solver.h"
 
+#include <numeric>
+
 namespace Engine {
 
 namespace {
 btVector3 SpinAfter(const btSolverBody& body) {
   return body.m_angularVelocity + body.m_deltaAngularVelocity + body.m_externalTorqueImpulse;
+}
+
+// A row is solved hundreds of times a step, so three numbers are taken at once, on every processor in the same order.
+using Three = btScalar __attribute__((vector_size(16)));
+Three Get(const btVector3& from) {
+  Three v;
+  std::memcpy(&v, from.m_floats, sizeof v);
+  return v;
+}
+void Add(btVector3& to, Three v) {
+  v += Get(to);
+  std::memcpy(to.m_floats, &v, sizeof v);
+}
+
+// How fast both bodies move along a row, by speeds and spins of theirs.
+btScalar Along(const btSolverConstraint& row, const btVector3& speedA, const btVector3& spinA, const btVector3& speedB,
+               const btVector3& spinB) {
+  const Three v = Get(row.m_contactNormal1) * Get(speedA) + Get(row.m_relpos1CrossNormal) * Get(spinA) +
+                  (Get(row.m_contactNormal2) * Get(speedB) + Get(row.m_relpos2CrossNormal) * Get(spinB));
+  return v[0] + v[1] + v[2];
+}
+
+void Apply(const btSolverConstraint& row, const btSolverBody& a, const btSolverBody& b, btScalar impulse,
+           btVector3& speedA, btVector3& spinA, btVector3& speedB, btVector3& spinB) {
+  if (a.m_originalBody) {
+    Add(speedA, Get(row.m_contactNormal1) * Get(a.m_invMass) * impulse);
+    Add(spinA, Get(row.m_angularComponentA) * impulse);
+  }
+  if (b.m_originalBody) {
+    Add(speedB, Get(row.m_contactNormal2) * Get(b.m_invMass) * impulse);
+    Add(spinB, Get(row.m_angularComponentB) * impulse);
+  }
 }
 }  // namespace
 
@@ -37,6 +71,9 @@ void Solver::convertContacts(btPersistentManifold** manifolds, int count, const 
     const float most = std::min(PushOutSpeed(contact.m_solverBodyIdA), PushOutSpeed(contact.m_solverBodyIdB));
     contact.m_rhsPenetration = std::min(contact.m_rhsPenetration, most * contact.m_jacDiagABInv);
   }
+  Arrange(m_tmpSolverContactFrictionConstraintPool, 2, frictions_);
+  Arrange(m_tmpSolverContactConstraintPool, 1, contacts_);
+  Arrange(m_tmpSolverNonContactConstraintPool, 1, joints_);
 }
 
 float Solver::PushOutSpeed(int solverBody) const {
@@ -48,9 +85,33 @@ float Solver::PushOutSpeed(int solverBody) const {
 
 void Solver::Push(btSolverConstraint& row, btScalar impulse) {
   btSolverBody &a = m_tmpSolverBodyPool[row.m_solverBodyIdA], &b = m_tmpSolverBodyPool[row.m_solverBodyIdB];
-  a.internalApplyImpulse(row.m_contactNormal1 * a.internalGetInvMass(), row.m_angularComponentA, impulse);
-  b.internalApplyImpulse(row.m_contactNormal2 * b.internalGetInvMass(), row.m_angularComponentB, impulse);
+  Apply(row, a, b, impulse, a.m_deltaLinearVelocity, a.m_deltaAngularVelocity, b.m_deltaLinearVelocity,
+        b.m_deltaAngularVelocity);
   row.m_appliedImpulse += impulse;
+}
+
+// Returns the change of speed.
+btScalar Solver::Solve(btSolverConstraint& row) {
+  const btSolverBody &a = m_tmpSolverBodyPool[row.m_solverBodyIdA], &b = m_tmpSolverBodyPool[row.m_solverBodyIdB];
+  const btScalar before = row.m_appliedImpulse,
+                 speed = Along(row, a.m_deltaLinearVelocity, a.m_deltaAngularVelocity, b.m_deltaLinearVelocity,
+                               b.m_deltaAngularVelocity),
+                 whole = before + (row.m_rhs - before * row.m_cfm - speed * row.m_jacDiagABInv),
+                 impulse = btMin(btMax(whole, row.m_lowerLimit), row.m_upperLimit) - before;
+  Push(row, impulse);
+  return btFabs(impulse) / row.m_jacDiagABInv;
+}
+
+// The same for what is moved without gaining speed.
+btScalar Solver::PushOut(btSolverConstraint& row) {
+  btSolverBody &a = m_tmpSolverBodyPool[row.m_solverBodyIdA], &b = m_tmpSolverBodyPool[row.m_solverBodyIdB];
+  const btScalar before = row.m_appliedPushImpulse,
+                 speed = Along(row, a.m_pushVelocity, a.m_turnVelocity, b.m_pushVelocity, b.m_turnVelocity),
+                 whole = before + (row.m_rhsPenetration - before * row.m_cfm - speed * row.m_jacDiagABInv),
+                 impulse = btMax(whole, row.m_lowerLimit) - before;
+  Apply(row, a, b, impulse, a.m_pushVelocity, a.m_turnVelocity, b.m_pushVelocity, b.m_turnVelocity);
+  row.m_appliedPushImpulse = before + impulse;
+  return btFabs(impulse) / row.m_jacDiagABInv;
 }
 
 // ---- Friction ----------------------------------------------------------------------------------
@@ -102,33 +163,52 @@ void Solver::SlowRolling(const btSolverConstraint& contact) {
 
 // ---- Rounds ------------------------------------------------------------------------------------
 
+// Each row waits for the one before it that moves a body of its own. So rows that wait for as many others come one
+// after the other, and the processor works at several at once; the result is the same.
+void Solver::Arrange(const btConstraintArray& rows, int together, std::vector<int>& order) {
+  waits_.assign(static_cast<std::size_t>(m_tmpSolverBodyPool.size()), 0);
+  starts_.assign(1, 0);
+  ranks_.clear();
+  for (int i = 0; i < rows.size(); i += together) {
+    std::size_t rank = 0;
+    const int bodies[] = {rows[i].m_solverBodyIdA, rows[i].m_solverBodyIdB};
+    for (const int body : bodies)
+      if (m_tmpSolverBodyPool[body].m_originalBody) rank = std::max(rank, waits_[static_cast<std::size_t>(body)]);
+    for (const int body : bodies) waits_[static_cast<std::size_t>(body)] = rank + 1;
+    if (starts_.size() < rank + 2) starts_.push_back(0);
+    ++starts_[rank + 1];
+    ranks_.push_back(rank);
+  }
+  std::partial_sum(starts_.begin(), starts_.end(), starts_.begin());
+  order.resize(ranks_.size());
+  for (std::size_t i = 0; i < ranks_.size(); ++i) order[starts_[ranks_[i]]++] = static_cast<int>(i) * together;
+}
+
 // What is solved last holds best: friction, then contacts, then joints. Returns the square of the largest change of
 // speed: rounds end when they change nothing any more, and go on past the usual number while they change much. Whoever
 // lands would else push his feet into the ground.
 btScalar Solver::solveSingleIteration(int iteration, btCollisionObject**, int, btPersistentManifold**, int,
                                       btTypedConstraint**, int, const btContactSolverInfo& info, btIDebugDraw*) {
-  btScalar most = 0;  // m/s or rad/s
-  const auto solve = [&](btSingleConstraintRowSolver solver, const btSolverConstraint& row) {
-    return solver(m_tmpSolverBodyPool[row.m_solverBodyIdA], m_tmpSolverBodyPool[row.m_solverBodyIdB], row);
-  };
+  constexpr btScalar Arm = 0.2f;  // m: what turns counts by what it moves at such a distance
+  btScalar most = 0;              // m/s
   const bool more = iteration >= usualRounds_;
   if (iteration < info.m_numIterations || more) {
-    for (int i = 0; i < m_tmpSolverContactFrictionConstraintPool.size(); i += 2) {
+    for (const int i : frictions_) {
       btSolverConstraint* rows = &m_tmpSolverContactFrictionConstraintPool[i];
       const btScalar before[] = {rows[0].m_appliedImpulse, rows[1].m_appliedImpulse};
-      solve(m_resolveSingleConstraintRowGeneric, rows[0]);
-      solve(m_resolveSingleConstraintRowGeneric, rows[1]);
+      Solve(rows[0]);
+      Solve(rows[1]);
       LimitFriction(rows);
       for (int j = 0; j < 2; ++j)
         most = btMax(most, btFabs(rows[j].m_appliedImpulse - before[j]) / rows[j].m_jacDiagABInv);
     }
-    for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i)
-      most = btMax(most, btFabs(solve(m_resolveSingleConstraintRowLowerLimit, m_tmpSolverContactConstraintPool[i])));
+    for (const int i : contacts_) most = std::max(most, Solve(m_tmpSolverContactConstraintPool[i]));
   }
-  for (int i = 0; i < m_tmpSolverNonContactConstraintPool.size(); ++i) {
-    const btSolverConstraint& row = m_tmpSolverNonContactConstraintPool[i];
-    if (iteration < row.m_overrideNumSolverIterations || more)
-      most = btMax(most, btFabs(solve(m_resolveSingleConstraintRowGeneric, row)));
+  for (const int i : joints_) {
+    btSolverConstraint& row = m_tmpSolverNonContactConstraintPool[i];
+    if (iteration >= row.m_overrideNumSolverIterations && !more) continue;
+    const btScalar change = Solve(row);
+    most = std::max(most, row.m_contactNormal1.isZero() ? change * Arm : change);
   }
   constexpr btScalar Much = 0.05f;
   return iteration + 1 >= usualRounds_ && most < Much ? 0 : most * most;
@@ -138,16 +218,18 @@ btScalar Solver::solveSingleIteration(int iteration, btCollisionObject**, int, b
 void Solver::solveGroupCacheFriendlySplitImpulseIterations(btCollisionObject**, int, btPersistentManifold**, int,
                                                            btTypedConstraint**, int, const btContactSolverInfo& info,
                                                            btIDebugDraw*) {
+  const auto overlapping = [](const btConstraintArray& rows, const std::vector<int>& order, std::vector<int>& result) {
+    result.clear();
+    std::copy_if(order.begin(), order.end(), std::back_inserter(result),
+                 [&](int i) { return rows[i].m_rhsPenetration != 0; });
+  };
+  overlapping(m_tmpSolverContactConstraintPool, contacts_, overlaps_);
+  overlapping(m_tmpSolverNonContactConstraintPool, joints_, stretched_);
   btScalar most = 1;
   for (int round = 0; round < info.m_numIterations && most * most > info.m_leastSquaresResidualThreshold; ++round) {
     most = 0;
-    for (btConstraintArray* rows : {&m_tmpSolverContactConstraintPool, &m_tmpSolverNonContactConstraintPool})
-      for (int i = 0; i < rows->size(); ++i) {
-        btSolverConstraint& row = (*rows)[i];
-        if (row.m_rhsPenetration != 0)
-          most = btMax(most, btFabs(resolveSplitPenetrationSIMD(m_tmpSolverBodyPool[row.m_solverBodyIdA],
-                                                                m_tmpSolverBodyPool[row.m_solverBodyIdB], row)));
-      }
+    for (const int i : overlaps_) most = std::max(most, PushOut(m_tmpSolverContactConstraintPool[i]));
+    for (const int i : stretched_) most = std::max(most, PushOut(m_tmpSolverNonContactConstraintPool[i]));
   }
 }
 

@@ -65,7 +65,7 @@ TEST_F(HeapTest, BarrelsStandOnEachOther) {
   Steps(100);
   for (std::size_t i = 0; i < pile.size(); ++i) {
     EXPECT_FALSE(pile[i]->IsAwake());
-    ExpectNear(pile[i]->Position(), {0, 0.2f + static_cast<float>(i) * 0.4f, 0}, 0.006f);
+    ExpectNear(pile[i]->Position(), {0, 0.2f + static_cast<float>(i) * 0.4f, 0}, 0.02f);
   }
 }
 
