@@ -1,0 +1,96 @@
+// Beside a rope bridge: what special bolas do to it, and to whoever is on it. Fire runs along the rails until it
+// breaks, wind makes it sway and electricity or ice have people leave it, all away from where it was struck; a magnet
+// rolls it over toward there, and water comes down the valley, which also puts the fire out.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "game/Names.h"
+#include "game/elements/IElementFieldListener.h"
+#include "game/gimmicks/towers/RopeBridgeDeck.h"
+
+namespace Doduva::Bola {
+class RagdollBindable;
+}
+
+namespace Doduva {
+
+class RopeBridgeReactor : public Component, public Bola::IElementFieldListener {
+ public:
+  using Companions = With<RopeBridgeDeck>;
+  using Element = std::shared_ptr<Bola::BolaElementDefinition>;
+  static constexpr bool Single = true;
+
+  struct Push {                    // of those on the bridge
+    float delay = 0;               // s
+    float speed = 0, upSpeed = 0;  // m/s; without the second one they come to rest on the planks
+    FIELDS(delay, speed, upSpeed)
+  };
+
+  // Where a strike counts, m beyond the deck; people are bound 1 to 2 m above it
+  float strikeHorizontalMargin = 0.9f, strikeUpMargin = 2.4f, strikeDownMargin = 0.6f;
+  float contactHorizontalMargin = 0.5f;  // m beyond the deck where people still stand on it
+  float reactCooldown = 0.8f;            // s, for each element
+
+  float burnSeconds = 2.2f;  // until it breaks
+  int flameCount = 5;        // to each side, with the first one
+  int flameStride = 2;       // planks from one to the next
+  float flameSpreadSeconds = 1.2f;
+  float flameFxScale = 0.7f;
+
+  Ref<SceneObject> gustFxPrefab;
+  float gustFxScale = 1.6f;
+  float gustFxLifetime = 2;                                                // s
+  float swayAmplitude = 0.3f, swayDuration = 2.2f;                         // m, s
+  float tiltDegrees = 38, tiltRise = 0.5f, tiltHold = 1.4f, tiltFall = 1;  // s
+
+  Push gustPush{0, 1.1f, 0.35f}, zapPush{0.45f, 1.4f, 0.35f}, icePush{0.9f, 1.6f, 0.35f}, tiltPush{0.35f, 1.2f, 0.35f},
+      floodPush{0.45f, 2.2f, 0.5f};
+
+  Ref<SceneObject> floodPlane;  // the water, out of sight at first
+  float floodRestY = -8.6f, floodPeakY = 0.4f;
+  float floodRise = 0.6f, floodHold = 1, floodFall = 2.5f;  // s
+  Vec3 floodDirection{1, 0, 0};                             // downstream
+  FIELDS(strikeHorizontalMargin, strikeUpMargin, strikeDownMargin, contactHorizontalMargin, reactCooldown, burnSeconds,
+         flameCount, flameStride, flameSpreadSeconds, flameFxScale, gustFxPrefab, gustFxScale, gustFxLifetime,
+         swayAmplitude, swayDuration, tiltDegrees, tiltRise, tiltHold, tiltFall, gustPush, zapPush, icePush, tiltPush,
+         floodPush, floodPlane, floodRestY, floodPeakY, floodRise, floodHold, floodFall, floodDirection)
+
+  void React(Vec3 point, const Element& element);
+  void Douse();  // puts a fire out before the bridge breaks
+
+  bool IsBurning() const { return burn_.IsRunning(); }
+  bool IsFlooding() const { return floodStart_ >= 0; }
+  int LastDroppedCount() const { return lastDropped_; }  // by the last push
+  Bounds StrikeBounds() const;                           // in the deck's space
+
+  static float FloodHeight(float t, float rise, float hold, float fall, float restY, float peakY);
+
+  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+
+  void OnCreate() override { deck_ = Owner().Get<RopeBridgeDeck>(); }
+  void OnEnable() override;
+  void OnFrame() override;
+  void OnDisable() override;
+
+ private:
+  std::vector<Ref<Bola::RagdollBindable>> PeopleOnDeck() const;
+  void ThrowOff(Vec3 direction, const Push& push);
+  void Ignite(Vec3 point, const Element& element);
+  void AddFlames(int plank, const SceneObject* flame);
+  void BreakAt(int plank);
+  void Gust(Vec3 point);
+  void Flood();
+
+  Ref<RopeBridgeDeck> deck_;
+  std::array<float, 8> nextReactTime_{};  // s of game time, by element
+  std::vector<Ref<SceneObject>> flames_;
+  RoutineHandle burn_;
+  float floodStart_ = -1;  // s of game time; below 0: there is none
+  int lastDropped_ = 0;
+};
+
+}  // namespace Doduva
