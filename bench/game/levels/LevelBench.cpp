@@ -183,6 +183,15 @@ void CrowdOnFire(benchmark::State& state) {
 }
 BENCHMARK(CrowdOnFire)->Iterations(1)->Unit(benchmark::kSecond);
 
+// Ten people and thirty things that a torrent takes along. The same limits.
+void CrowdInTheFlood(benchmark::State& state) {
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state) cost = Run({.path = "Levels/Dev/Torrent", .from = 0.05f, .longest = 8});
+  Report(state, cost);
+}
+BENCHMARK(CrowdInTheFlood)->Iterations(1)->Unit(benchmark::kSecond);
+
 // Seven people whom one throw binds: whirled as one bundle, or frozen together. The same limits.
 void SevenInOneBundle(benchmark::State& state, const char* element) {
   constexpr auto acrossAll = "0.5 press 0.05 0.38\n0.65 drag 0.95 0.38\n0.8 release 0.95 0.38\n";

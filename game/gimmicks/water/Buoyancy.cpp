@@ -36,7 +36,8 @@ void Buoyancy::FindSwimmers() {
   swimmers_ = InLevel::People(*this, Search::Active);
   std::erase_if(swimmers_, [&](const auto& person) {
     const Rigidbody* hips = GimmickRagdoll::HipsOf(person.get());
-    return !person->IsBound() || !hips || hips->IsKinematic() || !box.Contains(hips->Position());
+    const bool swims = person->IsBound() || person->StandingSupportSuppressed();
+    return !swims || !hips || hips->IsKinematic() || !box.Contains(hips->Position());
   });
 }
 

@@ -1,5 +1,5 @@
-// Beside a WaterBody: who is bound doesn't drown. They come up again and stay there, head above the water, shivering
-// where it is cold.
+// Beside a WaterBody: who is bound, or was thrown into it, doesn't drown. They come up again and stay there, head above
+// the water, shivering where it is cold.
 #pragma once
 
 #include <vector>

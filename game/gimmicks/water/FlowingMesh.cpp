@@ -29,7 +29,7 @@ void FlowingMesh::Set(int row, int column, const Corner& corner) {
   mesh_->positions[i] = owner_->PointToLocal(corner.position);
   mesh_->normals[i] = owner_->DirectionToLocal(corner.normal);
   mesh_->uvs[i] = {corner.across, corner.along};
-  mesh_->colors[i] = {corner.foam, 0, 0, corner.opacity};
+  mesh_->colors[i] = {corner.foam, corner.width, 0, corner.opacity};
 }
 
 void FlowingMesh::Show(float flown) {

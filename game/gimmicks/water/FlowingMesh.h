@@ -19,6 +19,7 @@ class FlowingMesh {
   struct Corner {
     Vec3 position{}, normal = Up;  // in the world
     float across = 0, along = 0;   // 0..1; m
+    float width = 1;               // m, of its row
     float foam = 0, opacity = 1;   // 0..1
   };
 

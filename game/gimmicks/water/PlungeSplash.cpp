@@ -4,6 +4,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/water/splash/WaterEntrySplashWatcher.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
 
@@ -29,7 +30,7 @@ void PlungeSplash::OnPhysicsStep() {
       continue;
     }
     if (!above_.erase(person) || !box.Contains(hips->Position()) || hips->Velocity().y > -leastSpeed) continue;
-    water.SpawnSplash(hips->Position());
+    if (WaterEntrySplashWatcher::ArmOf(this) == WaterEntrySplashArm::None) water.SpawnSplash(hips->Position());
     SeManager::Instance().PlayVaried(sounds, volume, 0.9f, 1.1f);
   }
 }

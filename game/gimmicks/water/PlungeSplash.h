@@ -1,4 +1,4 @@
-// Beside a WaterBody: people who fall into it make it splash.
+// Beside a WaterBody: people who fall into it make it splash. Where entry splashes are on, it is only heard.
 #pragma once
 
 #include <memory>

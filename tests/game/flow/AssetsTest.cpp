@@ -76,6 +76,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"Tuning/ShootingRange", "ShootingRangeConfig"},
     {"VisualStyle/LevelLightingTable", "LevelLightingTable"},
     {"VisualStyle/", "VisualStyleDefinition"},
+    {"WaterEntrySplash/", "WaterEntrySplashProfile"},
 };
 
 // Worn, held or filled in by others, without which they would complain.

@@ -82,6 +82,7 @@ void WaterGushRibbon::Shape(Vec3 velocity, float seconds, float thickness) {
                  .normal = sideways + upward,
                  .across = static_cast<float>(i) / (Across - 1),
                  .along = along,
+                 .width = thickness,
                  .foam = 0.8f * Clamp01((share - 0.75f) * 4),
                  .opacity = ring == 0 ? 0.3f : 1});
     }

@@ -28,11 +28,12 @@ void WaterSpreadSheet::SetShape(const WaterTongue& tongue, float foam, float scr
       const float front = tongue.FrontAlong(across);
       const float along = Lerp(-tongue.back, front, static_cast<float>(row) / (Rows - 1));
       const float wobble = std::abs(across) * std::sin(3.1f * along + 1.7f * across) * edgeWobble;
+      const float halfWidth = tongue.HalfWidthAt(std::max(along, 0.0f));
       mesh_.Set(row, column,
-                {.position = tongue.origin + way * along +
-                             side * (across * (1 + wobble) * tongue.HalfWidthAt(std::max(along, 0.0f))),
+                {.position = tongue.origin + way * along + side * (across * (1 + wobble) * halfWidth),
                  .across = (across + 1) / 2,
                  .along = along,
+                 .width = 2 * halfWidth,
                  .foam = Clamp01(foam) * Clamp01(1 - (front - along) / std::max(foamBand, 0.05f)),
                  .opacity = row == 0 ? 0.0f : 1.0f});
     }

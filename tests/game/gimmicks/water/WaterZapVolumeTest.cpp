@@ -1,6 +1,8 @@
 // Water under current shocks everybody who stands in it, once for each bola.
 #include "game/gimmicks/water/WaterZapVolume.h"
 
+#include "game/gimmicks/water/IWaterConductor.h"
+#include "game/gimmicks/water/IWaterShockReactor.h"
 #include "game/gimmicks/water/WaterSparks.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
@@ -77,6 +79,33 @@ TEST_F(WaterZapVolumes, WhatMissesAboveItStrikesOnceItIsDown) {
   Destroy(&bola.Owner());
   Pass(0.04f);
   EXPECT_EQ(pool.StrikeCount(), 2) << "one that is gone counts as down";
+}
+
+struct Line : Component, IWaterConductor, IWaterShockReactor {
+  Bola::RagdollBindable* angler = nullptr;
+  int shocks = 0;
+  Bola::RagdollBindable* ConductedBody(const Bounds& water) override { return water.Contains(Zero) ? angler : nullptr; }
+  void OnWaterShock(const Bounds&) override { ++shocks; }
+};
+
+TEST_F(WaterZapVolumes, ShocksWhoeverIsLinkedToIt) {
+  auto& angler = AddBystander({5, 0, 0});
+  auto& line = AddObject("Line").Add<Line>();
+  line.angler = &angler;
+  ElementFieldHub::NotifyLanded(bola, {5, 1, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 0) << "lines don't conduct unless the level says so";
+
+  pool.conductorsEnabled = true;
+  ElementFieldHub::NotifyLanded(bola, {5, 1, 0}, ElementOf());
+  EXPECT_EQ(pool.LastStruckCount(), 1) << "through him, by the older rules";
+  EXPECT_EQ(line.shocks, 1);
+  Pass(4);
+
+  rules.levelFeatureKeys = {"WaterZapV2"};
+  ElementFieldHub::NotifyLanded(bola, {5, 1, 0}, ElementOf());
+  EXPECT_EQ(pool.StrikeCount(), 1);
+  ElementFieldHub::NotifyLanded(bola, {0, 0.1f, 0}, ElementOf());
+  EXPECT_TRUE(IsShocked(angler));
 }
 
 TEST(WaterSparks, StayOnTheWaterNearestFirst) {
