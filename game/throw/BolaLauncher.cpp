@@ -41,7 +41,10 @@ void BolaLauncher::OnDestroy() {
   DestroyAll(retiredBolas_);
 }
 
-void BolaLauncher::SetTargets(std::vector<Ref<IBindable>> targets) { targets_ = std::move(targets); }
+void BolaLauncher::SetTargets(std::vector<Ref<IBindable>> targets) {
+  targets_ = std::move(targets);
+  if (config) PublishWrapFxV2();  // clothes count from the first picture on
+}
 
 // ---- Bolas in the air and on the floor ---------------------------------------------------------------
 

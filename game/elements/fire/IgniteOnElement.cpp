@@ -115,7 +115,8 @@ void IgniteOnElement::IgniteNeighbours(Vec3 center) const {
   if (chainRadius <= 0) return;
   std::vector<Ref<IgniteOnElement>> near;
   for (const Ref<IgniteOnElement>& other : *all)
-    if (other && other != this && other->CanIgnite() && WithinCircleXZ(other->IgnitePoint(), center, chainRadius))
+    if (other && !other.IsAside() && other != this && other->CanIgnite() &&
+        WithinCircleXZ(other->IgnitePoint(), center, chainRadius))
       near.push_back(other);
   if (chainsToNearest && !near.empty())
     near = {*std::ranges::min_element(

@@ -67,7 +67,7 @@ void MagnetPullSession::TakeIn(const People& people, Vec3 center) {
 void MagnetPullSession::TakeInMetal(Vec3 center) {
   const int debris = pull_.includeDebris ? -1 : Layers::Named("Debris");
   for (const auto& metal : MagneticMetal::All()) {
-    Rigidbody* body = metal ? metal->TryGetFreeBody() : nullptr;
+    Rigidbody* body = metal && !metal.IsAside() ? metal->TryGetFreeBody() : nullptr;
     if (!body || (debris >= 0 && metal->Owner().Layer() == debris)) continue;
     if (body == pull_.excluded.get() || Holds(props_, Ref(body))) continue;
     if (Distance(center, body->WorldCenterOfMass()) <= pull_.radius) props_.emplace_back(body);

@@ -16,8 +16,9 @@ PerRun<std::vector<Ref<WaterBody>>> all;
 
 template <class Holds>
 WaterBody* Newest(const Holds& holds) {
-  const auto found =
-      std::find_if(all->rbegin(), all->rend(), [&](const auto& water) { return water && holds(water->WorldBounds()); });
+  const auto found = std::find_if(all->rbegin(), all->rend(), [&](const auto& water) {
+    return water && !water.IsAside() && holds(water->WorldBounds());
+  });
   return found == all->rend() ? nullptr : found->get();
 }
 }  // namespace

@@ -172,8 +172,7 @@ bool RagdollWalker::IsBodyLeftBehind() const {
 }
 
 void RagdollWalker::WindDown(float seconds) {
-  if (ShouldHoldStunPoseAfterBind(keepStunPoseAfterBind_, IsMoveLocked(), stunMoveLock_))
-    return ApplyAnimState(0, EmotionAlertStance());
+  if (keepStunPoseAfterBind_ && IsMoveLocked()) return ApplyAnimState(0, EmotionAlertStance());
   windDownTimer_ += seconds;
   const float share = bindLocoWindDownSec > 0 ? Clamp01(windDownTimer_ / bindLocoWindDownSec) : 1;
   if (boundInPose_) {  // a dance dies down, a cowering one goes on cowering

@@ -97,8 +97,6 @@ class RagdollWalker : public Component {
 
   // ---- Poses of its set, by index
   int PoseCount() const;
-  void SetEmotionPoseIndex(int index);  // fades there
-  void ClearEmotionPoseIndex();         // and back to the one before the first
   void StartPoseFade(int index);
   void ApplyArrivalPose(bool deterministic);
   bool EnsurePoseWeights(int initialIndex);  // false when its animator doesn't blend by weights
@@ -121,18 +119,9 @@ class RagdollWalker : public Component {
   float EffectiveMoveSpeed() const { return moveSpeed_ * speedMultiplier_; }  // m/s
   static float ResolveSpeedMultiplier(float emotion, float burn);
 
-  void SetEmotionMoveLock(bool locked) { emotionMoveLock_ = locked; }
-  void SetStunMoveLock(bool locked) { stunMoveLock_ = locked; }
-  bool IsMoveLocked() const;  // by any of them
-  static bool ResolveMoveLocked(bool emotionLock, bool stunLock) { return emotionLock || stunLock; }
+  bool IsMoveLocked() const;        // by any of those that hold it
+  bool EmotionAlertStance() const;  // shows its pose while it stands locked or idle
   void SetKeepStunPoseAfterBind(bool keep) { keepStunPoseAfterBind_ = keep; }  // while locked, also when it is bound
-  static bool ShouldHoldStunPoseAfterBind(bool keepStunPoseAfterBind, bool emotionLock, bool stunLock) {
-    return keepStunPoseAfterBind && (emotionLock || stunLock);
-  }
-  void SetEmotionAlertStance(bool alert) {
-    emotionAlertStance_ = alert;
-  }  // shows its pose while it stands locked or idle
-  bool EmotionAlertStance() const;
 
   void SetEmotionFaceCamera(bool face) { emotionFaceCamera_ = face; }
   void SetEmotionFaceTarget(SceneObject* place) { emotionFaceTarget_ = place; }
@@ -234,7 +223,7 @@ class RagdollWalker : public Component {
   Ref<SceneObject> emotionTarget_, emotionFaceTarget_;
   float speedMultiplier_ = 1, emotionSpeedMulTarget_ = 1, burnSpeedMulTarget_ = 1, loadSpeedMulTarget_ = 1;
   std::optional<float> baseLocoSpeedMul_;
-  bool emotionMoveLock_ = false, stunMoveLock_ = false, keepStunPoseAfterBind_ = false, emotionAlertStance_ = false;
+  bool keepStunPoseAfterBind_ = false;
   bool emotionFaceCamera_ = false;
   std::optional<Quat> facingBeforeEmotion_;  // in its parent, until it faces there again or walks on
   std::optional<float> emotionTurnSpeedDeg_;

@@ -52,9 +52,6 @@ float RagdollWalker::PoseWeight(int index) const {
                                                                      : 0;
 }
 
-void RagdollWalker::SetEmotionPoseIndex(int index) { Hold(*this, {.lock = false, .pose = std::max(index, 0)}); }
-void RagdollWalker::ClearEmotionPoseIndex() { LetGo(*this); }
-
 void RagdollWalker::StartPoseFade(int index) {
   index = Clamp(index, 0, static_cast<int>(poseWeights_.size()) - 1);
   if (poseWeights_.empty() || index == poseTargetIndex_) return;
@@ -107,13 +104,11 @@ void RagdollWalker::ShowHeldPose() {
 }
 
 bool RagdollWalker::IsMoveLocked() const {
-  return ResolveMoveLocked(emotionMoveLock_, stunMoveLock_) ||
-         std::any_of(holds_.begin(), holds_.end(), [](const Held& held) { return held.owner && held.hold.lock; });
+  return std::any_of(holds_.begin(), holds_.end(), [](const Held& held) { return held.owner && held.hold.lock; });
 }
 
 bool RagdollWalker::EmotionAlertStance() const {
-  return emotionAlertStance_ ||
-         std::any_of(holds_.begin(), holds_.end(), [](const Held& held) { return held.owner && held.hold.alert; });
+  return std::any_of(holds_.begin(), holds_.end(), [](const Held& held) { return held.owner && held.hold.alert; });
 }
 
 // ---- Speeds ------------------------------------------------------------------------------------

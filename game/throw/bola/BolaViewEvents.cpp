@@ -15,6 +15,7 @@
 #include "game/flow/telemetry/PlayTelemetry.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorFxRotation.h"
+#include "game/levels/floor/FloorProbe.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/sound/SeManager.h"
@@ -39,6 +40,13 @@ PerRun<float> lastSharedWrapSlowTime{-999}, lastSharedSpinSeTime{-999};  // real
 
 Component* ComponentOf(IBindable& target) { return dynamic_cast<Component*>(&target); }
 IRopedPerson* PersonOf(IBindable& target) { return dynamic_cast<IRopedPerson*>(&target); }
+
+// After a stroke at the ankles a rope's hit lies below the floor, where no listener's box reaches.
+Vec3 AboveFloor(Vec3 point) {
+  constexpr float clearance = 0.05f;  // m
+  point.y = std::max(point.y, FloorProbe::Below(point).y + clearance);
+  return point;
+}
 
 void ShakeCamera() {
   if (CameraControl* rig = CameraControl::Instance()) rig->ShakeOnBolaHit();
@@ -162,7 +170,7 @@ void BolaView::HandleBindReactionCue() {
 void BolaView::DispatchElementBindReaction(Members members) {
   if (!element_ || elementDispatched_) return;
   elementDispatched_ = true;
-  const Vec3 point = sim_->HitPoint();
+  const Vec3 point = AboveFloor(sim_->HitPoint());
   const std::optional<Vec3> coilCenter = TryGetCoilCenter();
 
   const ElementReactionApplier::Bind bind{.single = members.size() == 1 && !ClusterPillar(),

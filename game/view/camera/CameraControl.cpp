@@ -55,6 +55,7 @@ void CameraControl::StartLevel(Level* level, const LevelTable* table) {
   shakeOnBolaHit_ = level && level->cameraShakeOnBolaHit;
   shakeAmplitudeDeg_ = shakeElapsed_ = 0;
   SetFieldOfViewGoal(FieldOfViewFor(level, pose.fovDeg));
+  awaitsClothes_ = true;
 }
 
 CameraPose CameraControl::PoseFor(Level* level, const LevelTable* table) const {
@@ -84,7 +85,9 @@ float CameraControl::CurrentFieldOfViewGoal() const {
 }
 
 void CameraControl::RestoreFieldOfView(float fov) {
-  if (fov > 0 && cameraController_) SetFieldOfViewGoal(fov);
+  if (fov <= 0 || !cameraController_) return;
+  SetFieldOfViewGoal(fov);
+  awaitsClothes_ = false;
 }
 
 void CameraControl::SetFieldOfViewGoal(float fov) {
@@ -158,6 +161,8 @@ void CameraControl::OnFrame() {
 }
 
 void CameraControl::OnLateFrame() {
+  // Everybody is dressed by now, and wider than before; nothing has been drawn yet.
+  if (std::exchange(awaitsClothes_, false)) SetFieldOfViewGoal(FieldOfViewFor(level_.get(), currentBasePose_.fovDeg));
   if (cameraController_) Owner().SetPosition(TrackedPosition());
   AddShake();
   (*CameraPoseFinalized)();

@@ -78,6 +78,7 @@ class CameraControl : public Component {
   Vec3 forward_{0, 0, 1}, trackRight_{1, 0, 0};
   float trackOffset_ = 0;  // m
   Ref<Level> level_;
+  bool awaitsClothes_ = false;  // the view is fitted again in the level's first frame
   bool shakeEnabled_ = false, shakeOnBolaHit_ = false;
   float shakeAmplitudeDeg_ = 0;             // 0: no shake
   float shakeElapsed_ = 0, shakeLength_ = 0;  // s of real time

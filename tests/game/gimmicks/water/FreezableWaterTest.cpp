@@ -60,7 +60,7 @@ TEST_F(FreezableWaters, IceSpreadsAndHoldsWhomItReaches) {
   EXPECT_FALSE(ashore.IsMoveLocked());
   EXPECT_LT(Distance(pool.sheetNode->LocalScale(), {0.6f, 1, 0.4f}), 1e-4f) << "all of the water";
 
-  near.SetStunMoveLock(true);  // by something else
+  near.Hold(near);  // by something else
   Pass(3.9f);
   EXPECT_TRUE(pool.IsFrozen() && far.IsMoveLocked());
   Pass(0.14f);

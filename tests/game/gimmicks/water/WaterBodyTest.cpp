@@ -24,7 +24,7 @@ TEST_F(WaterBodyTest, TheNewestThatHoldsAPointAnswers) {
   EXPECT_EQ(WaterBody::TryGetWaterAt({0.5f, 0, 0}), &pool);
   EXPECT_EQ(WaterBody::TryGetWaterAt({-1, 0, 1}), &pond) << "an edge is wet";
   EXPECT_FALSE(WaterBody::TryGetWaterAt({0, 0.01f, 0}));
-  pool.SetEnabled(false);
+  SetAside(pool.Owner());
   EXPECT_EQ(WaterBody::TryGetWaterAt({0.5f, 0, 0}), &pond);
   DestroyNow(&pond.Owner());
   EXPECT_FALSE(WaterBody::TryGetWaterAt({0.5f, 0, 0}));

@@ -187,9 +187,8 @@ TEST_F(WalkerTest, WindsDownWhenItIsBound) {
   EXPECT_EQ(root.Position().z, reached);
 
   // Whoever is bound stiff with fear stays so.
-  walker.SetStunMoveLock(true);
+  walker.Hold(walker, {.alert = true});
   walker.SetKeepStunPoseAfterBind(true);
-  walker.SetEmotionAlertStance(true);
   Pass(0.1f);
   EXPECT_TRUE(Fights());
   walker.Stop();
@@ -240,8 +239,7 @@ TEST_F(WalkerTest, EmotionsDriveIt) {
   Pass(0.6f);
   EXPECT_EQ(walker.SpeedMultiplier(), 0);
   walker.ClearEmotionTarget();
-  walker.SetEmotionMoveLock(true);
-  walker.SetEmotionAlertStance(true);
+  walker.Hold(walker, {.alert = true});
   walker.SetEmotionFaceTarget(&goal);
   Pass(1.5f);
   EXPECT_TRUE(Fights());
@@ -269,14 +267,14 @@ TEST_F(WalkerTest, PosesFadeIntoOneAnother) {
   walker.arrivalPoseIndex = 2;
   walker.ApplyArrivalPose(false);
   EXPECT_EQ(twin.GetFloat("PoseW2"), 1);
-  walker.SetEmotionPoseIndex(99);
+  walker.Hold(walker, {.pose = 99});
   Pass(0.12f);
   EXPECT_NEAR(twin.GetFloat(last), 0.5f, 0.05f);
   EXPECT_NEAR(twin.GetFloat("PoseW2") + twin.GetFloat(last), 1, 1e-5f);
-  walker.SetEmotionPoseIndex(12);
+  walker.Hold(walker, {.pose = 12});
   Pass(0.3f);
   EXPECT_EQ(walker.PoseWeight(12), 1);
-  walker.ClearEmotionPoseIndex();
+  walker.LetGo(walker);
   Pass(0.3f);
   EXPECT_EQ(twin.GetFloat("PoseW2"), 1);
   EXPECT_EQ(twin.GetFloat("PoseW12"), 0);
