@@ -24,8 +24,10 @@ draw far 0.58 0.25
 
 play() {
   local throws touches=$scratch/middle
-  [[ $1 = *GymBarbells ]] && touches=$scratch/everywhere  # one stands at the edge
-  [[ $1 = *StuntYard ]] && touches=$scratch/far           # one stands at the back
+  case $1 in
+    *GymBarbells | *TrashAlley) touches=$scratch/everywhere ;;  # one stands at the edge
+    *StuntYard) touches=$scratch/far ;;                         # one stands at the back
+  esac
   throws=$("$program" --offscreen --size 270x480 --level "$1" --script "$touches" --seed "$2" --until-clear --seconds 47 --events 2>&1 |
     grep -o 'outcome=clear .* throws=[0-9]*' | grep -o '[0-9]*$')
   echo "$1 $2 ${throws:-31}"

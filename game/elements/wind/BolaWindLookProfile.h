@@ -46,6 +46,9 @@ class BolaWindLookProfile : public BolaTrailedLookProfile {
                dragOrbEdgeColor, dragOrbShadowColor, dragSpiralColor, dragCrescentColorA, dragCrescentColorB,
                weightOrbs, ropeHelix, ropeHelixCount, ropeHelixSpeed, ropeHelixAmplitude, ropeHelixWavelength,
                ropeHelixFrontWidth, ropeHelixBackWidth, ropeHelixFrontColor, ropeHelixBackColor)
+
+  void OnLoaded() override;
+  mutable std::shared_ptr<Texture> glow;  // of everything that moves in it, painted while it is read
 };
 
 }  // namespace Doduva::Bola

@@ -19,7 +19,9 @@ constexpr int RowsBelowSpiral = 3;
 int TextureSize(const BolaWindLookProfile& look) { return Clamp(look.dragFxTextureSize, 32, 256); }
 
 // Two rows across a line, coloured and white, one empty row, and a spiral.
-std::shared_ptr<Texture> Paint(Color glow, int size) {
+std::shared_ptr<Texture> Paint(const BolaWindLookProfile& look) {
+  const Color glow = look.dragCoreGlowColor;
+  const int size = TextureSize(look);
   auto texture = std::make_shared<Texture>(size, size + RowsBelowSpiral);
   const auto share = [size](int i) { return (static_cast<float>(i) + 0.5f) / static_cast<float>(size); };
   for (int x = 0; x < size; ++x) {
@@ -44,23 +46,26 @@ std::shared_ptr<Texture> Paint(Color glow, int size) {
 }
 
 struct Painted {
+  std::shared_ptr<Texture> glow;
   std::shared_ptr<Material> from, material;
-  int size = 0;
-  Color glow;
 };
 PerRun<Painted> painted;  // shared by all layers of a look
 
 std::shared_ptr<Material> GlowMaterial(const BolaWindLookProfile& look) {
-  const int size = TextureSize(look);
-  if (painted->from != look.dragFxMaterial || painted->size != size ||
-      !SameColor(painted->glow, look.dragCoreGlowColor)) {
-    *painted = {look.dragFxMaterial, std::make_shared<Material>(*look.dragFxMaterial), size, look.dragCoreGlowColor};
-    painted->material->SetTexture("_BaseMap", Paint(look.dragCoreGlowColor, size));
+  if (!look.glow) look.glow = Paint(look);  // it was made by code
+  if (painted->from != look.dragFxMaterial || painted->glow != look.glow) {
+    *painted = {look.glow, look.dragFxMaterial, std::make_shared<Material>(*look.dragFxMaterial)};
+    painted->material->SetTexture("_BaseMap", look.glow);
   }
   return painted->material;
 }
 
 }  // namespace
+
+// Painting takes longer than the first stroke of a level may wait.
+void BolaWindLookProfile::OnLoaded() {
+  if (dragFxMaterial) Assets::Beside([this] { glow = Paint(*this); });
+}
 
 WindGlowLayer::WindGlowLayer(const char* name, SceneObject& parent, const BolaWindLookProfile& look, bool undimmed,
                              int order)

@@ -1,4 +1,4 @@
-// Glowing strips, balls and spirals of moving air, all with one small texture that is painted when it is first needed.
+// Glowing strips, balls and spirals of moving air, all with one small texture.
 #pragma once
 
 #include <span>
