@@ -22,6 +22,7 @@
 #include "game/flow/LevelRun.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/things/explosive/BindExplosive.h"
 #include "game/throw/BolaLauncher.h"
 
@@ -77,6 +78,7 @@ struct Play {
   std::string path, touches;
   float from = 0, longest = LongestPlay;                 // s
   std::shared_ptr<Bola::BolaElementDefinition> element;  // that every throw carries
+  void (*event)() = nullptr;                             // what happens then, besides the touches
 };
 
 Cost RunOnce(const Play& play) {
@@ -95,10 +97,12 @@ Cost RunOnce(const Play& play) {
     if (state == Level::State::Completed) clearedAt = std::min(clearedAt, time);
   });
   int exploded = 0;
+  auto* happens = play.event;
   for (int frame = 0; time < std::min(play.longest, clearedAt + SecondsAfterClear);
        time = static_cast<float>(++frame) * FrameSeconds) {
     if (play.element) Bola::BolaLauncher::SetForcedShotElement(play.element);
     script.Feed(time);
+    if (happens && time >= play.from) std::exchange(happens, nullptr)();
     const double start = SecondsRun();
     World::Frame(FrameSeconds);
     const double end = SecondsRun();
@@ -207,6 +211,22 @@ void SevenInOneBundle(benchmark::State& state, const char* element) {
 }
 BENCHMARK_CAPTURE(SevenInOneBundle, Whirled, "Elements/Wind")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(SevenInOneBundle, Frozen, "Elements/Ice")->Iterations(1)->Unit(benchmark::kSecond);
+
+// Seven people whom seventy birds carry off at once. The same limits.
+void SeventyBirds(benchmark::State& state) {
+  constexpr float bound = 0.5f, gone = 8;  // s
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state)
+    cost = Run({.path = "Levels/Dev/GullCrowd", .from = bound, .longest = gone, .event = [] {
+                  std::vector<Bola::RagdollBindable*> people;
+                  FindAll(people);
+                  for (Bola::RagdollBindable* person : people)
+                    if (person->Owner().Name() != "Witness") person->MarkBoundExternally();
+                }});
+  Report(state, cost);
+}
+BENCHMARK(SeventyBirds)->Iterations(1)->Unit(benchmark::kSecond);
 
 // Ten barrels that light each other: how many usual frames the longest frame of a blast takes.
 void Blast(benchmark::State& state) {

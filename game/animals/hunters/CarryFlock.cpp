@@ -173,7 +173,8 @@ void CarryFlock::FlyAway() const {
   constexpr float follow = 12;  // 1/s
   const float elapsed = Time::Now() - since_;
   const Vec3 middle = hold_ ? hold_->Owner().Position() : path_;
-  const Vec3 heading = DirectionOr(settings_.exitDirection, Up);
+  const Vec3 way = settings_.exitDirection, level = DirectionOr(Flat(way), Forward);
+  const Vec3 heading = level * Length(Flat(way)) + Up * std::min(way.y, Length(Flat(way)));  // never stands on its tail
   for (const Bird& bird : birds_) {
     SceneObject& body = *bird.body;
     body.SetPosition(Lerp(body.Position(), Place(bird, middle), 1 - std::exp(-follow * Time::Delta())));
