@@ -109,7 +109,7 @@ void WaterCurrent::OnPhysicsStep() {
   if (!active_) return;
   if (Time::Now() >= nextSearchTime_) {
     nextSearchTime_ = Time::Now() + searchInterval;
-    Search();
+    FindBodies();
   }
   CarryProps();
   if (floatBoundBodies) AdoptBound();
@@ -117,7 +117,7 @@ void WaterCurrent::OnPhysicsStep() {
   CarryPeople();
 }
 
-void WaterCurrent::Search() {
+void WaterCurrent::FindBodies() {
   people_ = InLevel::People(*this, Search::Active);
   props_ = InLevel::All<Rigidbody>(*this, Search::Active);
   std::erase_if(props_, [&](const auto& body) {

@@ -125,7 +125,7 @@ class WaterCurrent : public Component, public Bola::IElementFieldListener {
   void TryBoost(Vec3 point, const Bola::BolaElementDefinition* element);
   void ShowFlow();
   void EaseFunnel();
-  void Search();
+  void FindBodies();
   void CarryProps();
   void AdoptBound();
   void SweepStanding();

@@ -83,7 +83,7 @@ void WaterEntrySplashWatcher::FindSurfaces() {
     const auto material = renderer->FirstMaterial();
     const Vec3 size = renderer->WorldBounds().Size();
     const bool isFlat = size.y <= 0.5f * std::min(size.x, size.z);
-    if (material && material->shader == "Water" && isFlat) TakeColors(*renderer);
+    if (isFlat && material && material->shader == "Water" && !material->HasKeyword("STREAM")) TakeColors(*renderer);
   }
 }
 
