@@ -196,6 +196,20 @@ void CrowdInTheFlood(benchmark::State& state) {
 }
 BENCHMARK(CrowdInTheFlood)->Iterations(1)->Unit(benchmark::kSecond);
 
+// Sparks climb a pole and run along its wire, and the linemen fall. The same limits.
+void StruckPowerPole(benchmark::State& state) {
+  constexpr auto lowAtTheFirst = "0.6 press 0.1 0.22\n0.7 drag 0.2 0.22\n0.8 release 0.32 0.22\n";
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state)
+    cost = Run({.path = "Levels/Dev/PowerLine",
+                .touches = lowAtTheFirst,
+                .longest = 8,
+                .element = Assets::Load<Bola::BolaElementDefinition>("Elements/Electric")});
+  Report(state, cost);
+}
+BENCHMARK(StruckPowerPole)->Iterations(1)->Unit(benchmark::kSecond);
+
 // Seven people whom one throw binds: whirled as one bundle, or frozen together. The same limits.
 void SevenInOneBundle(benchmark::State& state, const char* element) {
   constexpr auto acrossAll = "0.5 press 0.05 0.38\n0.65 drag 0.95 0.38\n0.8 release 0.95 0.38\n";

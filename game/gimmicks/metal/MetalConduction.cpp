@@ -9,6 +9,7 @@
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/metal/ConductiveSurface.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -71,9 +72,7 @@ void MetalConduction::React(Bola::BolaView& bola, Vec3 point, const Element& ele
   if (!FeatureOn()) return;
   const Pose frame = Frame();
   const Vec3 half = glm::abs(boxSize) * 0.5f, at = frame.ToLocal(point);
-  const Bounds struck = Bounds::FromMinMax(-half - Vec3(StrikeMargin, StrikeDown, StrikeMargin),
-                                           half + Vec3(StrikeMargin, StrikeUp, StrikeMargin));
-  if (!struck.Contains(at)) return;
+  if (!ConductiveSurface::Expand({Zero, half}, StrikeMargin, StrikeUp, StrikeDown).Contains(at)) return;
   const Vec3 onTop = {std::clamp(at.x, -half.x, half.x), half.y, std::clamp(at.z, -half.z, half.z)};
   const Vec3 source = frame.ToWorld(onTop);
   const float reach = Length(Flat(half + glm::abs(onTop)));  // its farthest corner
@@ -143,9 +142,8 @@ void MetalConduction::Scan() {
 }
 
 bool MetalConduction::Reaches(const MetalSpread& spread, Vec3 foot) const {
-  const Vec3 at = Frame().ToLocal(foot), half = glm::abs(boxSize) * 0.5f;
-  return std::abs(at.x) <= half.x + ContactMargin && std::abs(at.z) <= half.z + ContactMargin &&
-         std::abs(at.y - half.y) <= ContactBand &&
+  const Bounds box{Zero, glm::abs(boxSize) * 0.5f};
+  return ConductiveSurface::TopBand(box, ContactMargin, ContactBand).Contains(Frame().ToLocal(foot)) &&
          Length(Flat(foot - spread.Source())) <= spread.Radius(Time::Now(), settings->Pace());
 }
 
