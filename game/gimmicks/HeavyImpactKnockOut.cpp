@@ -13,7 +13,7 @@
 
 namespace Doduva {
 
-COMPONENT(HeavyImpactKnockOut);  // waits for things that are heavy enough
+COMPONENT(HeavyImpactKnockOut);
 
 using Bola::RagdollBindable;
 
@@ -22,6 +22,7 @@ void HeavyImpactKnockOut::OnCreate() { body_ = Owner().Get<Rigidbody>(); }
 // ---- Whom it meets -----------------------------------------------------------------------------
 
 void HeavyImpactKnockOut::OnPhysicsStep() {
+  if (!body_) body_ = Owner().Get<Rigidbody>();  // what breaks off something gets one then
   if (!body_ || body_->IsKinematic()) {
     velocity_ = spin_ = Zero;
     return;

@@ -20,6 +20,8 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/flow/LevelRun.h"
+#include "game/gimmicks/towers/RopeBridgeReactor.h"
+#include "game/gimmicks/towers/ScaffoldCollapse.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -241,6 +243,24 @@ void SeventyBirds(benchmark::State& state) {
   Report(state, cost);
 }
 BENCHMARK(SeventyBirds)->Iterations(1)->Unit(benchmark::kSecond);
+
+// Forty parts of scaffolds and a bridge that come down at once, with five people each. The same limits.
+void CrowdOnScaffolds(benchmark::State& state) {
+  constexpr float struck = 0.5f, down = 5;  // s
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state)
+    cost = Run({.path = "Levels/Dev/CollapseCrowd", .from = struck, .longest = down, .event = [] {
+                  std::vector<ScaffoldCollapse*> scaffolds;
+                  FindAll(scaffolds);
+                  for (ScaffoldCollapse* scaffold : scaffolds)
+                    scaffold->Collapse(scaffold->Owner().Position(), Forward);
+                  auto* bridge = FindFirst<RopeBridgeReactor>();
+                  bridge->React(bridge->Owner().Position(), Assets::Load<Bola::BolaElementDefinition>("Elements/Fire"));
+                }});
+  Report(state, cost);
+}
+BENCHMARK(CrowdOnScaffolds)->Iterations(1)->Unit(benchmark::kSecond);
 
 // Ten barrels that light each other: how many usual frames the longest frame of a blast takes.
 void Blast(benchmark::State& state) {

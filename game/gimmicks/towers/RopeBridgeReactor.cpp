@@ -4,6 +4,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/metal/ConductiveSurface.h"
 #include "game/gimmicks/towers/CollapseKit.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
@@ -19,9 +20,7 @@ void RopeBridgeReactor::OnEnable() { Bola::ElementFieldHub::Register(this); }
 void RopeBridgeReactor::OnDisable() { Bola::ElementFieldHub::Unregister(this); }
 
 Bounds RopeBridgeReactor::StrikeBounds() const {
-  const Vec3 beside(strikeHorizontalMargin, 0, strikeHorizontalMargin);
-  const Bounds& deck = deck_->DeckBounds();
-  return Bounds::FromMinMax(deck.Min() - beside - Up * strikeDownMargin, deck.Max() + beside + Up * strikeUpMargin);
+  return ConductiveSurface::Expand(deck_->DeckBounds(), strikeHorizontalMargin, strikeUpMargin, strikeDownMargin);
 }
 
 void RopeBridgeReactor::React(Vec3 point, const Element& element) {

@@ -1,0 +1,35 @@
+#include "game/gimmicks/towers/BolaHitTopple.h"
+
+#include "engine/core/Layers.h"
+#include "engine/core/Time.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+
+namespace Doduva {
+
+COMPONENT(BolaHitTopple);
+
+void BolaHitTopple::OnCreate() { Owner().Get<FixedJoint>()->Broken.Add(this, &BolaHitTopple::Release); }
+
+void BolaHitTopple::Release() {
+  if (std::exchange(released_, true)) return;
+  After(debrisDelay, [this] {
+    if (const int debris = Layers::Named("Debris"); debris >= 0) Owner().SetLayerInChildren(debris);
+  });
+}
+
+void BolaHitTopple::OnBolaObstacleHit(Vec3, Vec3 direction) {
+  auto& body = *Owner().Get<Rigidbody>();
+  if (body.IsKinematic() || Time::Now() < nextHitTime_) return;
+  nextHitTime_ = Time::Now() + cooldown;
+  if (auto* joint = Owner().Get<FixedJoint>()) {
+    joint->SetEnabled(false);  // destroyed alone it would hold for one more step
+    Destroy(joint);
+  }
+  Release();
+  const Vec3 way = DirectionOr(Flat(direction), Forward);
+  body.SetVelocity(way * pushSpeed + Up * upSpeed);
+  body.SetAngularVelocity(GimmickVehicleKit::RunOverSpinAxis(way) * tipSpin);
+  ++hitCount_;
+}
+
+}  // namespace Doduva
