@@ -20,6 +20,7 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/flow/LevelRun.h"
+#include "game/gimmicks/power/PowerLineZapDrop.h"
 #include "game/gimmicks/towers/RopeBridgeReactor.h"
 #include "game/gimmicks/towers/ScaffoldCollapse.h"
 #include "game/levels/Level.h"
@@ -208,6 +209,8 @@ void StruckPowerPole(benchmark::State& state) {
                 .touches = lowAtTheFirst,
                 .longest = 8,
                 .element = Assets::Load<Bola::BolaElementDefinition>("Elements/Electric")});
+  const auto* drop = FindFirst<PowerLineZapDrop>();
+  if (!drop || drop->DroppedCount() < 3) state.SkipWithError("the linemen held on");
   Report(state, cost);
 }
 BENCHMARK(StruckPowerPole)->Iterations(1)->Unit(benchmark::kSecond);
