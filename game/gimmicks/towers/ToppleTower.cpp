@@ -67,13 +67,13 @@ void ToppleTower::OnPhysicsStep() {
   if (angle_ * RadToDeg >= maxAngleDeg || TouchesGround()) Break();
 }
 
-// Whoever the deck comes down on goes with it.
+// Whoever it comes down on goes with it; beside its foot it only brushes past.
 void ToppleTower::StrikeBystanders() {
-  if (!riderDeck) return;
-  const Bounds deck = riderDeck->WorldBounds();
-  for (auto* person : GimmickRagdoll::WithinBox(deck.center, deck.extents)) {
+  constexpr float reach = 0.5f, harmless = 0.8f;  // m from its middle line, and from its foot
+  const Vec3 foot = hinge_->Position(), along = AngleAxis(angle_ * RadToDeg, FallSpin()) * Up;
+  for (auto* person : GimmickRagdoll::WithinCapsule(foot + along * harmless, foot + along * rodLength, reach)) {
     if (!struck_.insert(person).second) continue;
-    const Vec3 velocity = Cross(FallSpin(), deck.center - hinge_->Position());
+    const Vec3 velocity = Cross(FallSpin(), GimmickRagdoll::BodyPoint(person) - foot);
     GimmickVehicleKit::KnockOutStanding(person, Flat(velocity), 2, nullptr, 0, this, "heavy");
   }
 }

@@ -4,7 +4,7 @@
 
 namespace Doduva {
 
-COMPONENT(TrackLever);  // waits for a level with a mine cart or a cannon
+COMPONENT(TrackLever);
 
 float TrackLever::EaseOutBack(float t, float overshoot) {
   if (t <= 0 || t >= 1) return Clamp01(t);

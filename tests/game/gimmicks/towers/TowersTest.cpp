@@ -45,7 +45,7 @@ TEST_F(TowersTest, ATowerFallsOverWithItsPeopleOntoWhoeverStandsThere) {
   tower.fallToward = new SceneObject("There");
   tower.fallToward->SetPosition({4, 0, 0});
   RagdollBindable &lookout = AddRider({-0.2f, Top, 0}), &bound = AddRider({0.3f, Top, 0}),
-                  &below = AddRider({1.9f, 0, 0}), &beside = AddRider({0, 0, 3});
+                  &below = AddRider({1.7f, 0, 0.5f}), &beside = AddRider({0, 0, 3});
   bound.SuppressBindPopOnce();
   Bind(bound, Top + 0.7f, Top + 1.1f);
   int broken = 0;
