@@ -1,7 +1,11 @@
 #include "game/gimmicks/DragDustEmitter.h"
 
 #include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/water/splash/WaterSplashMath.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva {
 
@@ -18,13 +22,15 @@ void DragDustEmitter::ConfigureWaterSplash(SceneObject* target, SceneObject* spl
   interval = emitInterval;
   groundY = surfaceY;
   requireOffshore = true;
-  shoreNormal = LengthSquared(Flat(waterNormal)) < 1e-4f ? Right : Normalize(Flat(waterNormal));
+  shoreNormal = WaterSplashMath::ShoreNormal(waterNormal);
   shoreDistance = waterShoreDistance;
   lastPos_.reset();
 }
 
 void DragDustEmitter::OnCreate() {
-  if (!followTarget) followTarget = &Owner();
+  if (followTarget) return;
+  const Rigidbody* hips = GimmickRagdoll::HipsOf(Owner().Get<Bola::RagdollBindable>());
+  followTarget = hips ? &hips->Owner() : &Owner();
 }
 
 void DragDustEmitter::OnEnable() {
@@ -40,7 +46,7 @@ void DragDustEmitter::OnFrame() {
   if (!before) return;
   timer_ -= dt;
   if (Length(Flat(at - *before)) / dt < minSpeed || at.y - groundY > maxHeight) return;
-  if (requireOffshore && Dot(at, shoreNormal) <= shoreDistance) return;
+  if (requireOffshore && !WaterSplashMath::IsOverWater(at, shoreNormal, shoreDistance)) return;
   if (timer_ > 0) return;
   timer_ = std::max(interval, 0.01f);
   LevelFx::SpawnOnGround(dustPrefab.get(), {at.x, groundY, at.z}, dustScale, std::max(dustLifetime, 0.1f));

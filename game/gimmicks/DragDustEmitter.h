@@ -10,7 +10,7 @@ class DragDustEmitter : public Component {
  public:
   static constexpr bool Single = true;
 
-  Ref<SceneObject> followTarget;  // the hips of the body that people see; its own object unless set
+  Ref<SceneObject> followTarget;  // its own object unless set; of people the hips
   Ref<SceneObject> dustPrefab;    // plays once
   float dustScale = 0.3f;
   float dustLifetime = 2.5f;  // s, longer than the effect

@@ -14,6 +14,7 @@ using Bola::Sim::VerletRope;
 namespace {
 constexpr float ShortestLength = 0.05f;  // m
 constexpr float JumpDistance = 0.5f;     // m in a step: whatever holds the end was put elsewhere
+constexpr float HoldSeconds = 0.8f;
 constexpr float ReferenceStep = 0.02f;   // s
 constexpr int BlendedPoints = 3;         // that follow an end between two steps
 }  // namespace
@@ -26,6 +27,7 @@ void PhysicsRope::Attach(RopeEndId id, SceneObject* anchor, Rigidbody* body) {
 
 void PhysicsRope::SetRestLength(float length) {
   restLength = std::max(length, ShortestLength);
+  measuredLoose_ = 0;
   Rebuild();
 }
 
@@ -48,8 +50,11 @@ void PhysicsRope::Rebuild() {
   const Vec3 a = endA.HasPin() ? endA.PinWorld() : Owner().Position();
   const Vec3 b = endB.HasPin() ? endB.PinWorld() : a - Up * (restLength > 0 ? restLength : 1);
   const float span = Distance(a, b);
-  if (restLength <= 0) restLength = span * std::max(initialSlack, 1.0f);
+  const bool tied = endA.HasPin() && endB.HasPin();
+  const bool measure = restLength <= 0 || (tied && restLength == measuredLoose_);
+  if (measure) restLength = span * std::max(initialSlack, 1.0f);
   restLength = std::max(restLength, ShortestLength);
+  if (measure) measuredLoose_ = tied ? 0 : restLength;
 
   const float sag = SagDepth(span, restLength);
   std::vector<Vec3> points(static_cast<std::size_t>(std::max(pointCount, 4)));
@@ -85,9 +90,14 @@ bool PhysicsRope::HasJumped(RopeEndId id) {
   return end.HasPin() && Distance(rope_->cur[static_cast<std::size_t>(PointOf(id))], end.PinWorld()) > JumpDistance;
 }
 
-void PhysicsRope::LetGoOfHolders() {
-  for (const RopeEndId id : {RopeEndId::A, RopeEndId::B})
-    if (const auto* receiver = End(id).receiver.get(); receiver && !receiver->HoldsRope()) DetachEnd(id);
+// No hand holds a rope for long that has grown to twice its length.
+void PhysicsRope::LetGoOfHolders(float dt) {
+  overstretched_ = lastStretch_ > restLength ? overstretched_ + dt : 0;
+  for (const RopeEndId id : {RopeEndId::A, RopeEndId::B}) {
+    const auto* receiver = End(id).receiver.get();
+    const bool tornAway = End(id).maxTensionAccel > 0 && overstretched_ > HoldSeconds;
+    if (receiver && (tornAway || !receiver->HoldsRope())) DetachEnd(id);
+  }
 }
 
 void PhysicsRope::PinEnd(RopeEndId id) {
@@ -101,7 +111,7 @@ void PhysicsRope::PinEnd(RopeEndId id) {
 void PhysicsRope::OnPhysicsStep() {
   const float dt = Time::Delta();
   if (!rope_ || dt <= 0) return;
-  LetGoOfHolders();
+  LetGoOfHolders(dt);
   if (HasJumped(RopeEndId::A) || HasJumped(RopeEndId::B)) return Rebuild();
 
   if (lastDt_ > 0 && std::abs(dt - lastDt_) > lastDt_ * 1e-6f)

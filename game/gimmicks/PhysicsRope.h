@@ -83,7 +83,7 @@ class PhysicsRope : public Component {
   RopeEnd& End(RopeEndId id) { return id == RopeEndId::A ? endA : endB; }
   int PointOf(RopeEndId id) const { return id == RopeEndId::A ? 0 : rope_->count - 1; }
   bool HasJumped(RopeEndId id);
-  void LetGoOfHolders();
+  void LetGoOfHolders(float dt);
   void PinEnd(RopeEndId id);
   void LieOnGround();
   void PullEnds(float dt);
@@ -96,8 +96,10 @@ class PhysicsRope : public Component {
   std::vector<Vec3> drawn_;
   float rampTimer_ = 0;  // s since the last Rebuild
   float lastStretch_ = 0, lastTensionAccel_ = 0;
+  float overstretched_ = 0;  // s
   float lastDt_ = 0;  // 0 before the first step
   bool isTaut_ = false;
+  float measuredLoose_ = 0;  // its length as measured before both ends were tied; measured anew when they are
 };
 
 }  // namespace Doduva

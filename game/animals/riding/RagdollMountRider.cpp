@@ -1,5 +1,7 @@
 #include "game/animals/riding/RagdollMountRider.h"
 
+#include "game/people/bound/RagdollBindable.h"
+
 namespace Doduva {
 
 COMPONENT(RagdollMountRider);
@@ -9,8 +11,19 @@ void RagdollMountRider::StopFollowing() {
   SetEnabled(false);
 }
 
+// One rope alone leaves him in his seat until it is tied. Two in one rope are drawn together, away from it.
+bool RagdollMountRider::HasLostSeat() const {
+  return rider_ && (rider_->IsBound() || rider_->InCluster() || rider_->StandingSupportSuppressed());
+}
+
+void RagdollMountRider::OnCreate() { rider_ = Owner().Get<Bola::RagdollBindable>(); }
+
 void RagdollMountRider::OnLateFrame() {
   if (stopped_ || !saddleAnchor) return;
+  if (HasLostSeat()) {
+    rider_->SuppressStandingSupport();  // or he would hang in the air where he sat
+    return StopFollowing();
+  }
   const Vec3 heading = Flat((yawSource ? yawSource : saddleAnchor)->Forward());
   Quat rotation = LengthSquared(heading) > 1e-6f ? LookRotation(heading) : Owner().Rotation();
   if (extraRollDeg_ != 0) rotation = rotation * AngleAxis(extraRollDeg_, Forward);

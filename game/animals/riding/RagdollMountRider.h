@@ -1,8 +1,13 @@
-// Keeps somebody in the saddle of whatever carries them: a horse, a bicycle, a fairground ride.
+// Keeps somebody in the saddle of whatever carries them: a horse, a bicycle, a fairground ride. Who is bound falls off,
+// and who is thrown off stays off.
 #pragma once
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+
+namespace Doduva::Bola {
+class RagdollBindable;
+}
 
 namespace Doduva {
 
@@ -21,9 +26,13 @@ class RagdollMountRider : public Component {
   float ExtraRollDeg() const { return extraRollDeg_; }
   void SetExtraRollDeg(float degrees) { extraRollDeg_ = degrees; }  // leans in his own frame
 
+  void OnCreate() override;
   void OnLateFrame() override;
 
  private:
+  bool HasLostSeat() const;
+
+  Ref<Bola::RagdollBindable> rider_;
   bool stopped_ = false;
   float extraRollDeg_ = 0;
 };

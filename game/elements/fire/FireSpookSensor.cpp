@@ -15,7 +15,7 @@
 
 namespace Doduva::Bola {
 
-COMPONENT(FireSpookSensor);  // waits for an animal that bolts
+COMPONENT(FireSpookSensor);
 
 void FireSpookSensor::OnEnable() {
   target_ = Owner().InParents<IFireSpookable>(Search::IncludeInactive);

@@ -80,7 +80,8 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
 };
 
 // Worn, held or filled in by others, without which they would complain.
-constexpr std::string_view Parts[] = {"People/Bodies/", "People/Costumes/", "Props/Faced/Prop", "Props/Held/"};
+constexpr std::string_view Parts[] = {"People/Bodies/", "People/Costumes/", "Props/Animals/", "Props/Faced/Prop",
+                                      "Props/Held/"};
 
 const char* KindOf(const std::string& path) {
   if (path.starts_with("People/Face/") && Assets::Text(path + ".json").find("\"shapes\"") != std::string::npos)

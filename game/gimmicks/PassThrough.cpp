@@ -1,0 +1,13 @@
+#include "game/gimmicks/PassThrough.h"
+
+#include "engine/physics/Physics.h"
+
+namespace Doduva {
+
+void PassThrough::Between(const SceneObject& a, const SceneObject& b) {
+  const auto others = b.AllInChildren<Collider>(Search::IncludeInactive);
+  for (Collider* one : a.AllInChildren<Collider>(Search::IncludeInactive))
+    for (Collider* other : others) Physics::IgnorePair(*one, *other);
+}
+
+}  // namespace Doduva

@@ -1,0 +1,17 @@
+// Two things, with all that belongs to them, that never push each other: a dog and its owner, a fish and its angler.
+#pragma once
+
+#include "game/Names.h"
+
+namespace Engine {
+class SceneObject;
+}
+
+namespace Doduva {
+
+class PassThrough {
+ public:
+  static void Between(const SceneObject& a, const SceneObject& b);
+};
+
+}  // namespace Doduva
