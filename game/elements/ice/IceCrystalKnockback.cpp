@@ -86,7 +86,8 @@ Vec3 IceCrystalKnockback::TumbleAxis(Vec3 direction) {
 void IceCrystalKnockback::LoosenAlone(BindCluster* cluster) {
   auto* target = owner_ ? owner_->Get<IBindable>() : nullptr;
   SceneObject* ropes = target ? target->AttachRoot() : nullptr;
-  if (auto* member = cluster ? owner_->Get<IClusterBindMember>() : nullptr) cluster->ReleaseMember(*member, ropes);
+  if (auto* member = cluster ? owner_->Get<IClusterBindMember>() : nullptr)
+    cluster->ReleaseMember(*member, cluster->HasPillar() ? nullptr : ropes);
   together_ = {this};
   BeginLaunch();
   FreezeRopesUnder(ropes);

@@ -6,25 +6,9 @@
 #include "engine/picture/Renderer.h"
 #include "game/levels/InLevel.h"
 #include "game/things/BindableProp.h"
-#include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 
 namespace Doduva::Bola {
-
-namespace {
-// They hang on the pillar and would stay there.
-void DestroyPillarRopes(const BindCluster& cluster) {
-  const auto isTied = [&](const Ref<IBindable>& bound) {
-    const auto* member = dynamic_cast<IClusterBindMember*>(bound.get());
-    const auto& tied = cluster.Members();
-    return member && std::any_of(tied.begin(), tied.end(), [&](const auto& other) { return other.get() == member; });
-  };
-  for (const Ref<BolaView>& rope : InLevel::All<BolaView>(cluster)) {
-    const auto bound = rope->BoundMembers();
-    if (rope->ClusterPillar() && std::any_of(bound.begin(), bound.end(), isTied)) Destroy(&rope->Owner());
-  }
-}
-}  // namespace
 
 Vec3 BindExplosionUtil::LevelWayFrom(Vec3 center, Vec3 point) {
   const Vec3 way = Flat(point - center);
@@ -36,7 +20,6 @@ Vec3 BindExplosionUtil::LevelWayFrom(Vec3 center, Vec3 point) {
 void BindExplosionUtil::ReleaseAndScatter(BindableProp* self, BindCluster* cluster, Vec3 center, float speed,
                                           float upSpeed) {
   if (!cluster) return DestroyAttachedCoils(self);
-  if (cluster->HasPillar()) DestroyPillarRopes(*cluster);
   for (const Ref<IClusterBindMember>& member : cluster->ReleaseAllMembers()) {
     if (!member || member.get() == self) continue;
     member->ReleaseBindAndLaunch(LevelWayFrom(center, member->ClusterCenterOfMass()) * speed + Up * upSpeed);

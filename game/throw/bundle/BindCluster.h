@@ -151,6 +151,7 @@ class BindCluster : public Component {
 
   void Take(const Plan& plan);
   void AddAnchorBody();
+  void DestroyPillarRopes(const IClusterBindMember& last) const;  // with the last who was tied there
   Pose RidingPose() const;                     // of the members together
   void RememberTurns();
   Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by them

@@ -2,9 +2,10 @@
 #include <algorithm>
 
 #include "engine/physics/Joint.h"
+#include "game/levels/InLevel.h"
+#include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
-#include "game/throw/bola/BolaView.h"
 #include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Bola {
@@ -31,8 +32,20 @@ void BindCluster::ReleaseMember(IClusterBindMember& member, SceneObject* inherit
   BindClusterRegistry::Release(target);
   BindClusterRegistry::UnregisterBoundMember(target);
   if (AnyMemberAlive()) return;
+  if (HasPillar() && !inheritRoot) DestroyPillarRopes(member);
   TransferAttachedCoils(inheritRoot);
   Destroy(&Owner());
+}
+
+// They hang on the pillar and would stay there, wound round nobody.
+void BindCluster::DestroyPillarRopes(const IClusterBindMember& last) const {
+  const auto isLast = [&](const Ref<IBindable>& bound) {
+    return dynamic_cast<const IClusterBindMember*>(bound.get()) == &last;
+  };
+  for (const Ref<BolaView>& rope : InLevel::All<BolaView>(*this)) {
+    const BolaView::Members bound = rope->BoundMembers();
+    if (rope->ClusterPillar() && std::any_of(bound.begin(), bound.end(), isLast)) Destroy(&rope->Owner());
+  }
 }
 
 BindCluster::MemberList BindCluster::ReleaseAllMembers() {
