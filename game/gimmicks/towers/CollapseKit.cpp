@@ -19,7 +19,10 @@ bool CollapseKit::IsFootOnDeck(Vec3 foot, const Bounds& deck, float margin) {
       .Contains(foot);
 }
 
-Vec3 CollapseKit::FootOf(Person& person) { return person.GetHitSurface().basePoint; }
+Vec3 CollapseKit::FootOf(Person& person) {
+  const Vec3 hips = GimmickRagdoll::BodyPoint(&person);
+  return {hips.x, std::min(person.GetHitSurface().basePoint.y, hips.y), hips.z};
+}
 
 std::vector<Ref<CollapseKit::Person>> CollapseKit::PeopleOn(const Component& context, const Bounds& deck,
                                                             float margin) {

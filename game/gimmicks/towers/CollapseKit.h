@@ -26,7 +26,7 @@ class CollapseKit {
 
   // A foot stands on a deck up to so many m beyond its edge, from 0.5 m below its top to 1 m above.
   static bool IsFootOnDeck(Vec3 foot, const Bounds& deck, float margin);
-  static Vec3 FootOf(Person& person);
+  static Vec3 FootOf(Person& person);  // as low as he reaches, below his hips: sleepers' feet hang over the edge
   static std::vector<Ref<Person>> PeopleOn(const Component& context, const Bounds& deck, float margin);
 
   // Whoever can't be thrown falls with what he stood on, and false is the answer.

@@ -44,6 +44,7 @@ Vec3 TightropeSnap::SideTowardCamera(Vec3 rope, Vec3 toCamera) {
 
 void TightropeSnap::DropRiders(const ToppleTower* other) {
   const auto& rope = *Owner().Get<PhysicsRope>();
+  if (!rope.EndA().HasPin() || !rope.EndB().HasPin()) return;  // it hangs down already
   const Vec3 a = rope.EndA().PinWorld(), b = rope.EndB().PinWorld();
   const Camera* camera = Camera::Main();
   const Vec3 side = SideTowardCamera(b - a, camera ? camera->Owner().Position() - (a + b) * 0.5f : Zero);

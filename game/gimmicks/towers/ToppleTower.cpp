@@ -28,7 +28,8 @@ bool ToppleTower::Topple(Vec3 shotDirection) {
   const SceneObject& foot = pivot ? *pivot : Owner();
   const Vec3 towardTarget = fallToward ? fallToward->Position() - foot.Position() : Zero;
   fallDirection_ = ResolveFallDirection(towardTarget, shotDirection, shotBlend);
-  angularSpeed_ = std::max(kickAngularSpeed, 0.0f);
+  constexpr float leastKick = 0.1f;  // rad/s; upright it would stand there for ever
+  angularSpeed_ = std::max(kickAngularSpeed, leastKick);
   DropRiders();
   for (Collider* betweenPosts : Owner().GetAll<Collider>()) betweenPosts->SetEnabled(false);
   HangOnHinge();

@@ -105,6 +105,7 @@ TEST_F(TowersTest, ATightropeDropsWhoBalancesAndStrandsWhoIsAcross) {
   EXPECT_GT(line.State()->cur.back().y, 1.5f);
 
   far.Topple(Forward);
+  EXPECT_EQ(snap.DroppedRiderCount(), 1) << "nobody is on a rope that hangs down";
   Pass(3);
   EXPECT_LT(HipsOf(across).y, 0.7f);
   EXPECT_LT(line.State()->cur.back().y, 0.1f);
