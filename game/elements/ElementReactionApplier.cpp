@@ -12,6 +12,7 @@
 #include "game/elements/water/RagdollWaterJetReaction.h"
 #include "game/elements/wind/RagdollWindReaction.h"
 #include "game/elements/wind/WindTornadoSequence.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/HazardPerceptionFeature.h"
 #include "game/throw/bundle/BindCluster.h"
 
@@ -43,6 +44,14 @@ Reaction* React(Reaction& reaction, const ElementReactionApplier::Element& eleme
   return &reaction;
 }
 
+}  // namespace
+
+namespace {
+// Whom a rope has hit is that rope's; what else strikes him passes by.
+bool IsCaught(const Component* target) {
+  const auto* person = target ? target->Owner().Get<RagdollBindable>() : nullptr;
+  return person && person->IsCaught();
+}
 }  // namespace
 
 int ElementReactionApplier::ClaimFieldEventId() { return (*nextFieldEventId)--; }
@@ -89,7 +98,7 @@ RagdollWindReaction* ElementReactionApplier::AttachWind(Component* target, bool 
 
 RagdollZapReaction* ElementReactionApplier::EnsureZap(Component* target, const Element& element, Vec3 point,
                                                       bool single, int eventId) {
-  if (!element || !element->convulsionEnabled) return nullptr;
+  if (!element || !element->convulsionEnabled || IsCaught(target)) return nullptr;
   if (auto* present = AlreadyIn<RagdollZapReaction>(eventId, target)) return present;
   auto* zap = AttachZap(target, single, eventId);
   return zap ? React(*zap, element, point, eventId) : nullptr;
@@ -97,7 +106,7 @@ RagdollZapReaction* ElementReactionApplier::EnsureZap(Component* target, const E
 
 RagdollBurnReaction* ElementReactionApplier::EnsureBurn(Component* target, const Element& element, Vec3 point,
                                                         bool single, int eventId, bool lethalOnExtinguish) {
-  if (!element || element->kind != BolaElementKind::Fire) return nullptr;
+  if (!element || element->kind != BolaElementKind::Fire || IsCaught(target)) return nullptr;
   if (auto* present = AlreadyIn<RagdollBurnReaction>(eventId, target)) return present;
   auto* burn = AttachBurn(target, single, eventId);
   if (!burn) return nullptr;
@@ -117,7 +126,7 @@ RagdollWindReaction* ElementReactionApplier::EnsureWind(Component* target, const
 bool ElementReactionApplier::EnsureZapCollapse(Component* target, const Element& element, Vec3 point, int eventId,
                                                float downSeconds, bool collapsePreservedGaits, float stunSeconds,
                                                float footKickSpeed, bool relaxMuscles, Vec3 lean) {
-  if (!element || !target) return false;
+  if (!element || !target || IsCaught(target)) return false;
   EnsureZap(target, element, point, false, eventId);
   const float stun = RagdollZapCollapse::ResolveStunSeconds(stunSeconds, element->convulsionDuration);
   const float down = RagdollZapCollapse::ResolveDownSeconds(downSeconds, element->zapCollapseDownSeconds);

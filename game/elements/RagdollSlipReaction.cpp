@@ -6,7 +6,6 @@
 #include "game/elements/electric/RagdollZapCollapse.h"
 #include "game/levels/clear/SlipFallGuardFeature.h"
 #include "game/levels/floor/FloorProbe.h"
-#include "game/people/body/ActiveRagdollConfig.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -14,7 +13,6 @@ namespace Doduva::Bola {
 
 COMPONENT(RagdollSlipReaction);
 
-using ActiveRagdoll::RagdollGroup;
 using ActiveRagdoll::RagdollPart;
 using ActiveRagdoll::RagdollPartId;
 using ActiveRagdoll::RagdollWalker;
@@ -33,6 +31,8 @@ bool RagdollSlipReaction::Trip(RagdollBindable* target, float downSeconds, float
   if (!walker || target->IsBound() || !target->HasParts()) return false;
   if (RagdollZapCollapse::ResolvePreserve(walker->PreserveIdleMotion(), walker->AllowZapCollapse(), zapCollapseOptIn))
     return false;
+  const auto* before = target->Owner().Get<RagdollSlipReaction>();
+  if (target->IsCaught() || !target->May(before).stands || (before && !before->IsActiveAndEnabled())) return false;
   auto& slip = target->Owner().GetOrAdd<RagdollSlipReaction>();
   const bool wasDown = slip.IsDown();
   if (!slip.Begin(downSeconds, eventId, relaxMuscles, slipPoseIndex)) return false;
@@ -71,8 +71,7 @@ bool RagdollSlipReaction::Begin(float downSeconds, int eventId, bool relaxMuscle
   fallGuard_ = SlipFallGuardFeature::IsActiveFor(this);
   const SceneObject* animated = controller_->TargetRoot();
   foothold_ = (animated ? *animated : Owner()).Position();
-  controller_->EnsureDynamicMode();
-  DropSupport();
+  HoldBody(false);
   if (relaxMuscles) {
     relaxed_ = true;
     controller_->Relax();
@@ -81,10 +80,8 @@ bool RagdollSlipReaction::Begin(float downSeconds, int eventId, bool relaxMuscle
   return true;
 }
 
-void RagdollSlipReaction::DropSupport() {
-  controller_->SetBalanceAssist(0);
-  for (const RagdollGroup group : {RagdollGroup::Hips, RagdollGroup::Leg, RagdollGroup::Foot})
-    controller_->SetGroupWeight(group, 0);
+void RagdollSlipReaction::HoldBody(bool stands) {
+  bindable_->Hold(*this, {.stands = stands, .struggles = true, .straightens = true});
 }
 
 void RagdollSlipReaction::HoldWalker(int slipPoseIndex) {
@@ -130,15 +127,14 @@ void RagdollSlipReaction::OnPhysicsStep() {
     case State::Falling:
       return Fall(Time::Delta());
     case State::StandingUp:
-      return StandUp(Time::Delta());
+      return StandUp();
   }
 }
 
+// Whether somebody bound, or thrown meanwhile, can stand is up to others.
 void RagdollSlipReaction::Lie(float dt) {
-  if (held_ || bindable_->StandingSupportSuppressed()) {
-    if (bindable_->IsBound()) Restore();
-    return;
-  }
+  if (bindable_->IsBound() || !bindable_->May(this).stands) return Restore();
+  if (held_) return;
   remaining_ -= dt;
   if (remaining_ > 0) return TryToRise(dt);
   if (!fallGuard_) {
@@ -157,11 +153,11 @@ void RagdollSlipReaction::TryToRise(float dt) {
   sinceFall_ += dt;
   if (!rising_ && sinceFall_ >= downSeconds_) {
     rising_ = true;
-    RestoreMuscles();
+    HoldBody(true);
   } else if (rising_ && sinceFall_ >= downSeconds_ + riseSeconds) {
     rising_ = false;
     sinceFall_ = 0;
-    DropSupport();
+    HoldBody(false);
     KickFeet(footKickSpeed_);
   }
 }
@@ -211,62 +207,40 @@ void RagdollSlipReaction::Fall(float dt) {
 }
 
 void RagdollSlipReaction::ReturnToFoothold() {
-  state_ = State::Up;
-  remaining_ = 0;
-  RestoreMuscles();
   controller_->TargetRoot()->SetPosition(foothold_);
   controller_->TryEnterAnimDrivenMode();
-  walker_->LetGo(*this);
+  Restore();
   ++footholdReturnCount_;
 }
 
 void RagdollSlipReaction::BeginStandingUp() {
   if (bindable_->IsBound()) return Restore();
   state_ = State::StandingUp;
-  remaining_ = standUpElapsed_ = 0;
+  remaining_ = 0;
   walker_->Hold(*this);
-  RestoreMuscles();
-}
-
-void RagdollSlipReaction::StandUp(float dt) {
-  if (bindable_->IsBound()) return Restore();
-  if (bindable_->StandingSupportSuppressed()) {
-    state_ = State::Lying;
-    return DropSupport();
-  }
-  standUpElapsed_ += dt;
-  if (fallGuard_ && HasFallenOff()) {
-    state_ = State::Falling;
-    fallHoldElapsed_ = settledElapsed_ = 0;
-    return DropSupport();
-  }
-  const RagdollPart& hips = *controller_->Part(RagdollPartId::Hips);
-  const float upright =
-      hips.animBone ? Dot(hips.body->Rotation() * Right, hips.animBone->Rotation() * Right) : 1;  // bones lie along x
-  if (!ShouldReturnToAnimDriven(upright, controller_->AverageJointErrorDeg(), standUpElapsed_)) return;
-  state_ = State::Up;
-  bindable_->ReturnToAnimation();
-  walker_->LetGo(*this);
-}
-
-void RagdollSlipReaction::RestoreMuscles() {
-  const ActiveRagdoll::ActiveRagdollConfig* config = controller_->Config();
-  controller_->SetBalanceAssist(config ? config->balanceAssist : 1);
-  for (const RagdollGroup group : {RagdollGroup::Hips, RagdollGroup::Leg, RagdollGroup::Foot})
-    controller_->SetGroupWeight(group, 1);
   if (std::exchange(relaxed_, false)) controller_->Recover();
+  bindable_->LetGo(*this);
 }
 
-// At once. Whether somebody bound can stand is up to the rope.
+// Their feet stay where they are until they stand.
+void RagdollSlipReaction::StandUp() {
+  if (bindable_->IsBound() || !bindable_->May().stands || controller_->IsAnimDrivenPreBind()) return Restore();
+  if (!fallGuard_ || !HasFallenOff()) return;
+  state_ = State::Falling;
+  fallHoldElapsed_ = settledElapsed_ = 0;
+  HoldBody(false);
+}
+
+// At once.
 void RagdollSlipReaction::Restore() {
   state_ = State::Up;
   held_ = false;
   remaining_ = 0;
   if (walker_) walker_->LetGo(*this);
   if (!controller_ || !bindable_) return;
-  if (!bindable_->IsBound()) return RestoreMuscles();
-  for (const RagdollGroup group : {RagdollGroup::Leg, RagdollGroup::Foot}) controller_->SetGroupWeight(group, 1);
-  if (std::exchange(relaxed_, false)) controller_->Recover();
+  const bool isThrown = !bindable_->IsBound() && !bindable_->May(this).stands;  // and limp for good
+  if (std::exchange(relaxed_, false) && !isThrown) controller_->Recover();
+  bindable_->LetGo(*this);
 }
 
 }  // namespace Doduva::Bola

@@ -56,7 +56,7 @@ class RagdollSlipReaction : public Component {
   enum class State { Up, Lying, Falling, StandingUp };
 
   bool Begin(float downSeconds, int eventId, bool relaxMuscles, int slipPoseIndex);
-  void DropSupport();
+  void HoldBody(bool stands);
   void HoldWalker(int slipPoseIndex);
   void KickFeet(float speed) const;
   void PushUpperBody(Vec3 velocity) const;
@@ -65,9 +65,8 @@ class RagdollSlipReaction : public Component {
   void TryToRise(float dt);
   void Fall(float dt);
   void BeginStandingUp();
-  void StandUp(float dt);
+  void StandUp();
   void ReturnToFoothold();
-  void RestoreMuscles();
   void Restore();
   const Rigidbody& Hips() const;
   bool HasFallenOff() const;
@@ -85,7 +84,6 @@ class RagdollSlipReaction : public Component {
   float sinceFall_ = 0;       // and since then
   float footKickSpeed_ = 0;   // m/s
   bool rising_ = false;       // in vain: the ground is still slippery
-  float standUpElapsed_ = 0;  // s
   bool fallGuard_ = false;
   Vec3 foothold_{};                                 // where they stood
   float fallHoldElapsed_ = 0, settledElapsed_ = 0;  // s

@@ -125,6 +125,13 @@ GimmickRagdoll::Outcome GimmickRagdoll::Launch(Person* person, Vec3 velocity, fl
   return PassedOver;
 }
 
+GimmickRagdoll::Outcome GimmickRagdoll::BlowOutOfRope(Person* person, Vec3 velocity) {
+  if (!person || !person->controller) return PassedOver;
+  if (PlightOf(*person) == Plight::Frozen) return Launch(person, velocity, 0);
+  person->ReleaseBindAndLaunch(velocity);
+  return Alone;
+}
+
 GimmickRagdoll::Outcome GimmickRagdoll::Drop(Person* person) {
   if (!person || !person->controller) return PassedOver;
   switch (PlightOf(*person)) {
@@ -190,8 +197,8 @@ bool GimmickRagdoll::ApplyPose(Person* person, int poseIndex) {
 }
 
 void GimmickRagdoll::ClearPose(Person* person) {
-  auto* walker = person ? person->Owner().Get<RagdollWalker>() : nullptr;
-  if (!walker) return;
+  auto* walker = person && !person->IsCaught() ? person->Owner().Get<RagdollWalker>() : nullptr;
+  if (!walker) return;  // who straightens tears the coil
   walker->LetGo(*person);
   HoldFeelings(*person, false);
 }

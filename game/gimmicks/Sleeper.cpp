@@ -47,9 +47,7 @@ void Sleeper::Cheer() {
   if (auto* face = Owner().Get<RagdollFaceExpression>())
     face->SetEmotionExpression(Emotion::EmotionKind::Excited, ExpressionType::Smile);
   GimmickRagdoll::ApplyPose(person_.get(), CheerPose);
-  After(seconds, [this] {
-    if (!person_->IsCaught()) GimmickRagdoll::ClearPose(person_.get());  // who straightens tears the coil
-  });
+  After(seconds, [this] { GimmickRagdoll::ClearPose(person_.get()); });
 }
 
 void Sleeper::OpenEyes() {

@@ -2,8 +2,6 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/elements/RagdollSlipReaction.h"
-#include "game/elements/electric/RagdollZapCollapse.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/elements/electric/ZapHandsUpMath.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -23,14 +21,14 @@ void RagdollZapHandsUp::OnCreate() {
 }
 
 bool RagdollZapHandsUp::Play(float seconds, int eventId) {
-  const bool hasBody = controller_ && !controller_->Parts().empty();
+  const bool hasBody = bindable_ && bindable_->HasParts();
   if (!ShouldPlayHandsUp(hasBody, walker_ != nullptr, walker_ && walker_->PreserveIdleMotion(),
-                         bindable_ && bindable_->IsBound()))
+                         hasBody && bindable_->IsBound()))
     return false;
   remaining_ = std::max({remaining_, seconds, 0.05f});
   if (std::exchange(playing_, true)) return true;
-  madeDynamic_ = controller_->IsAnimDrivenPreBind();
-  controller_->EnsureDynamicMode();
+  returns_ = true;
+  bindable_->Hold(*this, {.stands = true, .struggles = true, .straightens = true});
   RaiseHands(eventId);
   ShakeArms(true);
   return true;
@@ -80,11 +78,7 @@ void RagdollZapHandsUp::Clear() {
   if (!controller_) return;
   controller_->ClearEffector(RagdollEffectorId::LeftHand);
   controller_->ClearEffector(RagdollEffectorId::RightHand);
-  const auto* collapse = Owner().Get<RagdollZapCollapse>();
-  const auto* slip = Owner().Get<RagdollSlipReaction>();
-  if (bindable_ && ShouldRestoreAnimDriven(std::exchange(madeDynamic_, false), collapse && collapse->IsStunned(),
-                                           slip && (slip->IsDown() || slip->IsStandingUp()), bindable_->IsBound()))
-    bindable_->ReturnToAnimation();
+  if (returns_) bindable_->LetGo(*this);
 }
 
 }  // namespace Doduva::Bola

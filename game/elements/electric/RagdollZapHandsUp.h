@@ -22,15 +22,12 @@ class RagdollZapHandsUp : public Component {
   bool Play(float seconds, int eventId);  // or longer, while they are up; false when they stay down
   void Clear();
   void SetKeepAfterBound(bool keep) { keepAfterBound_ = playing_ && keep; }
-  void ForgoAnimRestore() { madeDynamic_ = false; }  // whoever drops the person afterwards needs the body as it is
-  bool WillRestoreAnimDriven() const { return playing_ && madeDynamic_; }
+  void ForgoAnimRestore() { returns_ = false; }  // whoever drops the person afterwards needs the body as it is
+  bool WillRestoreAnimDriven() const { return playing_ && returns_; }
   bool IsPlaying() const { return playing_; }
 
   static bool ShouldPlayHandsUp(bool hasController, bool hasWalker, bool preserveIdleMotion, bool isBound) {
     return hasController && hasWalker && !preserveIdleMotion && !isBound;
-  }
-  static bool ShouldRestoreAnimDriven(bool madeDynamic, bool collapseStunned, bool slipActive, bool isBound) {
-    return madeDynamic && !collapseStunned && !slipActive && !isBound;
   }
 
   float Reach = 0;                   // m from the shoulders
@@ -50,7 +47,7 @@ class RagdollZapHandsUp : public Component {
   Ref<ActiveRagdoll::RagdollWalker> walker_;
   Ref<ActiveRagdoll::ActiveRagdollController> controller_;
   bool playing_ = false;
-  bool madeDynamic_ = false;  // it stood on its animation before
+  bool returns_ = false;  // to its animation at the end
   bool keepAfterBound_ = false;
   float remaining_ = 0;  // s
 };

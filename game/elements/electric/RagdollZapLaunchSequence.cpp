@@ -86,7 +86,7 @@ void RagdollZapLaunchSequence::FreezeInAir() {
     part.body->SetKinematic(true);
     frozen_.push_back(part.body->Owner().Rotation());
   }
-  person_.bindable->SuppressBoundBodyMotion(true, false);
+  person_.bindable->Hold(*this);
   face_.Show(Owner(), ExpressionType::Shocked, element_->shockDuration, false);
   if (auto* skeleton = Owner().Get<RagdollElectricSkeleton>()) skeleton->Play(element_->shockDuration);
   SpawnShock(Bone(RagdollPartId::Torso));
@@ -118,7 +118,7 @@ void RagdollZapLaunchSequence::OnLateFrame() {
 void RagdollZapLaunchSequence::BeginFall() {
   for (std::size_t i = 0; i < frozen_.size(); ++i) person_.controller->Parts()[i].body->Owner().SetRotation(frozen_[i]);
   for (const RagdollPart& part : person_.controller->Parts()) part.body->SetKinematic(false);
-  person_.bindable->SuppressBoundBodyMotion(false, true);
+  person_.bindable->Hold(*this, {.struggles = true});
   Destroy(shockFx_.get());
   const BolaElementDefinition& element = *element_;
   person_.bindable->TriggerZapConvulsion(element.fallConvulsionDuration, element.convulsionFrequencyHz,

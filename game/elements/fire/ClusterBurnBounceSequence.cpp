@@ -17,7 +17,7 @@ bool ClusterBurnBounceSequence::Begin(BindCluster& boundCluster, const Element& 
   for (const Ref<IClusterBindMember>& member : cluster_->Members())
     if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) {
       person->SuppressStandingSupport();
-      person->SuppressBoundBodyMotion(true, false);
+      person->Hold(*this);
     }
   return true;
 }

@@ -48,7 +48,7 @@ void MagnetAttractor::AddBody(Rigidbody& body) {
 void MagnetAttractor::AddEnemy(RagdollBindable& enemy) {
   if (MagnetTargetFilter::IsBoundBy(enemy, *bola_) || !seen_.insert(&enemy).second) return;
   targets_.push_back(
-      std::make_unique<MagnetPerson>(enemy, ScreamStaggerStep * static_cast<float>(personCount_++)));
+      std::make_unique<MagnetPerson>(*this, enemy, ScreamStaggerStep * static_cast<float>(personCount_++)));
 }
 
 void MagnetAttractor::SweepLevel() {

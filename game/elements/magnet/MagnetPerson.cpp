@@ -14,7 +14,8 @@ namespace Doduva::Bola {
 
 using Math = MagnetPullMath;
 
-MagnetPerson::MagnetPerson(RagdollBindable& person, float firstScream) : person_(&person), nextScream_(firstScream) {}
+MagnetPerson::MagnetPerson(const Component& magnet, RagdollBindable& person, float firstScream)
+    : magnet_(magnet), person_(&person), nextScream_(firstScream) {}
 
 std::optional<Vec3> MagnetPerson::Position() const {
   if (!person_) return std::nullopt;
@@ -42,10 +43,8 @@ void MagnetPerson::Step(const MagnetPull& pull) {
 }
 
 void MagnetPerson::LoseFooting() {
-  person_->controller->EnsureDynamicMode();
   if (auto* walker = person_->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->StopAdvancing();
-  person_->SuppressStandingSupport();
-  person_->SuppressBoundBodyMotion(true, false);
+  person_->Hold(magnet_);
   face_.Show(person_->Owner(), ExpressionType::Terrified, 0, true);
 }
 
@@ -66,6 +65,7 @@ void MagnetPerson::Capture() {
 }
 
 void MagnetPerson::LetGo() {
+  if (person_) person_->LetGo(magnet_);
   face_.End();
   Settle();
 }

@@ -7,13 +7,17 @@
 #include "game/elements/magnet/MagnetTarget.h"
 #include "game/people/face/FaceEmotionTags.h"
 
+namespace Engine {
+class Component;
+}
 namespace Doduva::Bola {
 
 class RagdollBindable;
 
 class MagnetPerson : public MagnetTarget {
  public:
-  MagnetPerson(RagdollBindable& person, float firstScream);  // s that they are pulled before
+  // Screams so many seconds after it is pulled.
+  MagnetPerson(const Component& magnet, RagdollBindable& person, float firstScream);
   ~MagnetPerson() override { face_.End(); }
 
   void Step(const MagnetPull& pull) override;
@@ -27,6 +31,7 @@ class MagnetPerson : public MagnetTarget {
   void Capture();
   void LetGo();
 
+  const Component& magnet_;  // to which this belongs
   Ref<RagdollBindable> person_;
   DamageFace face_{FaceEmotionTags::DamageMagnet};
   float nextScream_;  // at that many seconds of pull

@@ -12,7 +12,8 @@ namespace Doduva::Bola {
 
 using Math = WaterJetMath;
 
-void JetRecoil::Begin(RagdollBindable* person, const MouthJetProfile& jet) {
+void JetRecoil::Begin(const Component& mouth, RagdollBindable* person, const MouthJetProfile& jet) {
+  mouth_ = &mouth;
   person_ = person;
   cluster_ = nullptr;
   jet_ = jet;
@@ -37,7 +38,7 @@ void JetRecoil::LetLoose() {
   constexpr float damping = 0.2f, angularDamping = 0.1f;  // 1/s
   if (!std::exchange(isLoose_, true)) {
     person_->SuppressStandingSupport();
-    person_->SuppressBoundBodyMotion(true, false);
+    person_->Hold(*mouth_);
     const auto middle = cluster_ ? cluster_->TryGetBundleCenterOfMass() : std::nullopt;
     base_ = middle.value_or(person_->ClusterCenterOfMass());
   }
@@ -51,7 +52,7 @@ void JetRecoil::End() {
     cluster_->SetSustainSpin(Up, 0);
     cluster_->RestoreAnchorDamping();
   }
-  if (std::exchange(isLoose_, false) && person_) person_->SuppressBoundBodyMotion(false, false);
+  if (std::exchange(isLoose_, false) && person_) person_->LetGo(*mouth_);
 }
 
 bool JetRecoil::LeadsCluster() const {

@@ -16,7 +16,7 @@ class JetRecoil {
  public:
   static constexpr float RecoilLeashRadius = 1.5f;  // m
 
-  void Begin(RagdollBindable* person, const MouthJetProfile& jet);
+  void Begin(const Component& mouth, RagdollBindable* person, const MouthJetProfile& jet);
   // Each physics step: whether they move by themselves. Toward the end they slow down, so that they don't fly off.
   bool Prepare(float dt, float secondsLeft);
   void Drive(Vec3 mouthDirection);  // then this, unless somebody else moves them
@@ -39,6 +39,7 @@ class JetRecoil {
   void DriveBody(Vec3 thrust) const;
   void DriveCluster(Vec3 thrust) const;
 
+  Ref<const Component> mouth_;
   Ref<RagdollBindable> person_;
   Ref<BindCluster> cluster_;
   MouthJetProfile jet_;

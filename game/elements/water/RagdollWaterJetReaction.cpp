@@ -64,7 +64,7 @@ void RagdollWaterJetReaction::BeginJet() {
   fx_.Begin(profile_, CurrentEvent(), mouth_.Origin(), mouth_.Direction());
   rampage_ = WaterRampage::TryBegin(element_, *this, CurrentEvent());
   if (rampage_) rampage_->Narrow(fx_.Effect());
-  recoil_.Begin(Owner().Get<RagdollBindable>(), profile_);
+  recoil_.Begin(*this, Owner().Get<RagdollBindable>(), profile_);
   face_.Show(Owner(), profile_.IgnitesVictims() ? ExpressionType::buchigire : ExpressionType::Shocked,
              profile_.duration, true);
 }

@@ -58,7 +58,7 @@ bool ClusterWindTornadoSequence::Begin(BindCluster& boundCluster, const Element&
   for (const Ref<IClusterBindMember>& member : cluster_->Members())
     if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) {
       person->SuppressStandingSupport();
-      person->SuppressBoundBodyMotion(true, false);
+      person->Hold(*this);
     }
   dampingRestored_ = false;
   earlyFx_ = false;

@@ -40,7 +40,7 @@ void RagdollWindTornadoSequence::StartOnceBound() {
   if (bundle && bundle->HasPillar()) return End();  // the rope holds whoever is tied to it
   person_.bindable->SuppressStandingSupport();
   Owner().GetOrAdd<RollsOver>();
-  person_.bindable->SuppressBoundBodyMotion(true, false);
+  person_.bindable->Hold(*this);
   StartTornado(person_.bindable.get(), nullptr);
 }
 

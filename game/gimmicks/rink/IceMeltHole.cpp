@@ -166,14 +166,7 @@ bool IceMeltHole::LetThrough(Person& person) {
   if (rinkCollider)
     for (Collider* part : person.Owner().AllInChildren<Collider>())
       if (part->IsActiveAndEnabled()) Physics::IgnorePair(*part, *rinkCollider);
-  if (person.IsBound()) return true;
-  if (!person.controller) return false;
-  person.controller->EnsureDynamicMode();
-  person.SuppressStandingSupport();
-  if (auto* walker = person.Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->Stop();
-  person.SuppressBoundBodyMotion(true, false);
-  person.controller->Relax();
-  return true;
+  return GimmickRagdoll::Drop(&person);
 }
 
 }  // namespace Doduva

@@ -88,6 +88,7 @@ void BolaGameController::NotifyForfeit(IBindable* target, std::string_view reaso
   forfeitReasons_.Add(*target, reason);
   ++forfeitCount_;
   Log::Info(fmt::format("[BolaGameController] 脱落 {} + 拘束 {} / 分母 {}", forfeitCount_, boundCount_, requiredCount_));
+  target->DroppedOutEvent(*target);
   TryComplete();
 }
 

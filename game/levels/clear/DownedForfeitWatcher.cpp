@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
@@ -42,6 +43,15 @@ void DownedForfeitWatcher::Release() {
   stars_.clear();
 }
 
+namespace {
+bool IsStill(const SceneObject& person) {
+  constexpr float slow = 0.3f;  // m/s
+  const auto* body = person.Get<RagdollBindable>();
+  const Rigidbody* hips = body ? body->ClusterAnchorBody() : nullptr;
+  return hips && !hips->IsKinematic() && Length(hips->Velocity()) < slow;
+}
+}  // namespace
+
 void DownedForfeitWatcher::OnFrame() {
   if (!controller_) return;
   for (Watched& watched : watched_)
@@ -53,15 +63,18 @@ void DownedForfeitWatcher::Watch(Watched& watched) {
   const ForfeitTuning& tuning = *tuning_;
   SceneObject& person = ObjectOf(watched);
   const Vec3 axis = watched.target->GetHitLine().axis;
+  DownedPerson& state = watched.state;
   const auto* slip = person.Get<RagdollSlipReaction>();
   const bool isSlipping = slip && (slip->IsDown() || slip->IsStandingUp());
   const bool hold = isSlipping || Time::Now() - watched.state.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
+  const bool isThrown = !isSlipping && state.person->StandingSupportSuppressed();
+  state.stillSeconds = isThrown && IsStill(person) ? state.stillSeconds + Time::Delta() : 0;
+  if (isThrown) state.startedDown = false;  // he has slept there until now
   const float limit =
-      DownedForfeitMath::ResolveSeconds(watched.state.person->StandingSupportSuppressed(), tuning.downedForfeitSeconds,
-                                        tuning.downedForfeitNoRecoverSeconds);
-  if (!DownedForfeitMath::Step(watched.state, DownedForfeitMath::IsDown(axis, tuning.downedForfeitTiltDeg), hold,
-                               Time::Delta(), limit))
-    return;
+      DownedForfeitMath::ResolveSeconds(isThrown, tuning.downedForfeitSeconds, tuning.downedForfeitNoRecoverSeconds);
+  constexpr float settled = 0.5f;  // s
+  const bool isDown = DownedForfeitMath::IsDown(axis, tuning.downedForfeitTiltDeg) || state.stillSeconds > settled;
+  if (!DownedForfeitMath::Step(state, isDown, hold, Time::Delta(), limit)) return;
 
   Log::Info(fmt::format("[DownedForfeitWatcher] {} を脱落扱い（寝たまま {:.1f}s・傾き {:.0f}°）", person.Name(),
                         watched.state.downSeconds, Angle(axis, Up)));

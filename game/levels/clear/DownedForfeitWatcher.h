@@ -14,6 +14,7 @@ class StunRing;
 struct DownedPerson : DownedForfeitMath::State {
   Ref<IPersonTarget> person;
   float bindStartedAt = -std::numeric_limits<float>::infinity();  // s of game time
+  float stillSeconds = 0;                                         // thrown, he may end up sitting
 };
 
 class DownedForfeitWatcher : public ForfeitWatcher<DownedPerson> {

@@ -144,6 +144,7 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
     return;
   }
   isBound_ = shape.isTied = true;
+  Obey();
   KeepPose();
   EndWalk();
   StartBoundBody();
@@ -200,18 +201,14 @@ BindCompletionAction RagdollBindable::ResolveBindCompletionAction(bool suppressO
 void RagdollBindable::MarkBoundExternally() {
   if (isBound_) return;
   if (controller) controller->EnsureDynamicMode();
-  suppressBoundMotion_ = true;
   isCaught_ = isBound_ = shape.isTied = true;
+  BodyHold own = holds_.Of(*this);
+  own.struggles = false;
+  Hold(*this, own);
   EndWalk();
   BindProgressEvent(1);
   OnBindReactionCue();
   boundEvent_(*this);
-}
-
-void RagdollBindable::ReturnToAnimation() {
-  if (isCaught_ || !controller) return;
-  RealignAnimToBody();
-  controller->TryEnterAnimDrivenMode();
 }
 
 void RagdollBindable::SuppressStartScream() {
@@ -245,7 +242,7 @@ Routine RagdollBindable::LaunchAfter(float delay, Vec3 velocity) {
 }
 
 void RagdollBindable::DoLaunch(Vec3 velocity) {
-  blowAwayLaunched_ = true;
+  SuppressStandingSupport();
   controller->LaunchBody(velocity);
   controller->SetGroupWeight(RagdollGroup::Hips, 0);
   hop.Tumble(velocity);
@@ -254,8 +251,8 @@ void RagdollBindable::DoLaunch(Vec3 velocity) {
 void RagdollBindable::ReleaseBindAndLaunch(Vec3 velocity) {
   if (bindReleased_) return;
   partialBindActive_ = false;
-  blowAwayLaunched_ = true;
   bindReleased_ = true;
+  SuppressStandingSupport();
   if (!HasParts()) return;
   bindLevels_.fill(0);
   bindTargetLevels_.fill(0);
@@ -326,13 +323,15 @@ void RagdollBindable::RealignAnimToBody() { TellWalker<&RagdollWalker::RealignAn
 
 void RagdollBindable::OnPhysicsStep() {
   const float dt = Time::Delta();
+  if (holds_.ForgetTheGone()) Obey();
+  if (standsUp_) StandUp(dt);
   StepBoundMotion(dt);
   if (fallReaction_ && fallReactionComponent_->IsActiveAndEnabled()) fallReaction_->Step(dt);
 }
 
 void RagdollBindable::StepBoundMotion(float dt) {
   if (bindReleased_ || !HasParts()) return;
-  if (!suppressBoundMotion_) {
+  if (obeyed_.struggles) {
     if (staysCurledUp_)
       motion.Shiver(dt);
     else if (enableBindHeadVibration && isBound_)
@@ -342,7 +341,7 @@ void RagdollBindable::StepBoundMotion(float dt) {
   }
   if (!partialBindActive_) return;
   StepBindLevels(dt);
-  if (suppressBoundMotion_ || staysCurledUp_) return;
+  if (!obeyed_.struggles || staysCurledUp_) return;
   const BoundMotion::Shares free = FreeShares();
   const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   motion.Struggle(dt, free);
@@ -355,22 +354,6 @@ BoundMotion::Shares RagdollBindable::FreeShares() const {
   for (std::size_t i = 0; i < free.size(); ++i)
     free[i] = 1 - Clamp01(bindLevels_[i] / std::max(poseFreezeThreshold, 0.01f));
   return free;
-}
-
-// ---- Switched off by gimmicks ------------------------------------------------------------------
-
-void RagdollBindable::SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed) {
-  const bool before = suppressAttentionPose_;
-  suppressBoundMotion_ = suppress;
-  suppressAttentionPose_ = suppress || keepAttentionPoseSuppressed;
-  if (!HasParts()) return;
-  if (!before && suppressAttentionPose_) controller->ClearAttentionPose();
-  if (suppress) motion.Rest();
-}
-
-void RagdollBindable::SuppressStandingSupport() {
-  blowAwayLaunched_ = true;
-  if (HasParts()) DropSupport();
 }
 
 }  // namespace Doduva::Bola

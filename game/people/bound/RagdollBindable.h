@@ -3,7 +3,8 @@
 // LoopedBody what a rope over head and legs meets, BoundHop how it hops, BoundMotion how it struggles.
 //
 // One source a behaviour: RagdollBindable (set-up, the bind from hit to bound, every physics step), ...Levels (what the
-// coils hold), ...Coil (what a bound rope hangs on), ...Member (in a bundle), ...Loop (ropes over head and legs).
+// coils hold), ...Coil (what a bound rope hangs on), ...Member (in a bundle), ...Loop (ropes over head and legs),
+// ...Holds (who else moves its body).
 #pragma once
 
 #include <array>
@@ -18,6 +19,7 @@
 #include "game/Names.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/BindCompletionAction.h"
+#include "game/people/bound/BodyHold.h"
 #include "game/people/bound/BoundHop.h"
 #include "game/people/bound/BoundMotion.h"
 #include "game/people/bound/LoopedBody.h"
@@ -116,7 +118,7 @@ class RagdollBindable : public Component,
   bool IsCaught() const { return isCaught_; }  // by a rope that has hit it, bound or not yet
   bool BindReleased() const { return bindReleased_; }  // blown out of its rope again
   bool InCluster() const { return inCluster_; }
-  bool StandingSupportSuppressed() const override { return blowAwayLaunched_; }
+  bool StandingSupportSuppressed() const override { return !May().stands; }
   bool ZapConvulsionActive() const { return motion.ConvulsionActive(); }
   bool AcceptsWrap() const override { return !wrapExcluded_ && !wrapHidden_; }
   bool HasParts() const {
@@ -132,6 +134,12 @@ class RagdollBindable : public Component,
   Vec3 GlareGazeAxis() const { return glareGazeAxis; }
   IFallReaction* FallReaction() const { return fallReaction_.get(); }  // null without one
 
+  // ---- Whoever moves its body says what it may still do meanwhile, and takes back only his own. Once nobody holds it
+  // and it can stand, somebody without a rope gets up and returns to its animation by itself.
+  void Hold(const Component& owner, BodyHold may = {});
+  void LetGo(const Component& owner);
+  BodyHold May(const Component* apartFrom = nullptr) const;  // what it may do now, were that one not there
+
   // ---- What level features and gimmicks ask of it
   void OverrideBindPop(float upSpeed, float horizSpeed, float tumbleDeg, float supportHoldSeconds);
   void OverrideBindPopLean(SceneObject* target, float speed, float spinDeg);
@@ -145,9 +153,9 @@ class RagdollBindable : public Component,
   bool IsWrapHidden() const { return wrapHidden_; }
   void MarkBoundExternally();                // bound without a rope; whoever does it moves the body from then on
   void SuppressBindPopOnce() { suppressBindPopOnce_ = true; }  // neither hops nor flies at the coming bind
+  // For good, or until the next call.
   void SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed);
-  void SuppressStandingSupport();            // never stands again
-  void ReturnToAnimation();                  // where its body stands now, unless a rope has caught it
+  void SuppressStandingSupport();                                               // never stands again
   void TriggerZapConvulsion(float duration, float frequencyHz, float torque) {  // s, Hz, rad/s²
     motion.StartConvulsion(duration, frequencyHz, torque);
   }
@@ -300,6 +308,10 @@ class RagdollBindable : public Component,
   void ApplyBindLevels();
   float LimbAttention(std::initializer_list<PartId> parts) const;
 
+  // ---- Who holds its body (RagdollBindableHolds.cpp)
+  void Obey();
+  void StandUp(float dt);
+
   // ---- Every physics step (RagdollBindable.cpp)
   void StepBoundMotion(float dt);
   BoundMotion::Shares FreeShares() const;  // 0..1 that each part can still struggle
@@ -332,13 +344,16 @@ class RagdollBindable : public Component,
   bool partialBindActive_ = false;
   bool staysCurledUp_ = false;       // as the rope caught it: neither struggles nor stretches out
   bool suppressBindPopOnce_ = false;
-  bool blowAwayLaunched_ = false;    // can't stand any more
   bool bindReleased_ = false;
   bool bindPopSupportHeld_ = false;  // can't stand for now,
   float bindPopSupportHoldTimer_ = 0;  // s
-  bool suppressBoundMotion_ = false;
-  bool suppressAttentionPose_ = false;
   bool wrapExcluded_ = false, wrapHidden_ = false;
+
+  // Who holds its body
+  BodyHolds holds_;  // itself among them: what is so for good
+  BodyHold obeyed_ = BodyHold::Free();
+  bool standsUp_ = false;     // on its way back to its animation
+  float standUpElapsed_ = 0;  // s
 
   // Its bundle
   bool inCluster_ = false, clusterRolling_ = false;

@@ -137,7 +137,7 @@ float RagdollBindable::HandAtBody(RagdollEffectorId hand, PartId arm, float side
 void RagdollBindable::ApplyBindLevels() {
   for (int i = 0; i < PartCount; ++i)
     controller->SetPartWeight(static_cast<PartId>(i), 1 + (boundMuscleBoost - 1) * Clamp01(bindLevels_[i]));
-  if (suppressAttentionPose_) return;
+  if (!obeyed_.straightens) return;
 
   const float leftArm = LimbAttention({PartId::LeftUpperArm, PartId::LeftLowerArm});
   const float rightArm = LimbAttention({PartId::RightUpperArm, PartId::RightLowerArm});
@@ -153,7 +153,7 @@ void RagdollBindable::ApplyBindLevels() {
                                                    clusterRollBalanceFloorOverride_);
     support = clusterRolling_ ? floor : std::max(support, floor);  // one who stood up would hold back all the others
   }
-  const bool isDropped = blowAwayLaunched_ || bindPopSupportHeld_;
+  const bool isDropped = !obeyed_.stands || bindPopSupportHeld_;
   if (isDropped) support = 0;
   controller->AttentionPosePartial(leftArm * leftHandAtBody_, rightArm * rightHandAtBody_, leftLeg, rightLeg,
                                    staysCurledUp_ ? 0 : attentionWeight, support);

@@ -16,7 +16,8 @@ bool HasFullHands(const EnemyEmotionController& owner) {
 
 bool EmotionPose::Take(const EnemyEmotionController& owner, int poseIndex) {
   auto* walker = owner.Owner().Get<ActiveRagdoll::RagdollWalker>();
-  if (!walker || walker->PreserveIdleMotion() || owner.IsForbidden(EmotionBehaviourKind::Stance) || HasFullHands(owner))
+  if (!walker || (!walker_ && walker->IsMoveLocked())) return false;  // a gimmick's, whose fear shows in his face alone
+  if (walker->PreserveIdleMotion() || owner.IsForbidden(EmotionBehaviourKind::Stance) || HasFullHands(owner))
     return false;
   walker_ = walker;
   walker->Hold(behaviour_, {.alert = true, .pose = poseIndex < walker->PoseCount() ? poseIndex : -1});

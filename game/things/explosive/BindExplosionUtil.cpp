@@ -4,7 +4,9 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/things/BindableProp.h"
 #include "game/throw/bundle/BindCluster.h"
 
@@ -22,7 +24,11 @@ void BindExplosionUtil::ReleaseAndScatter(BindableProp* self, BindCluster* clust
   if (!cluster) return DestroyAttachedCoils(self);
   for (const Ref<IClusterBindMember>& member : cluster->ReleaseAllMembers()) {
     if (!member || member.get() == self) continue;
-    member->ReleaseBindAndLaunch(LevelWayFrom(center, member->ClusterCenterOfMass()) * speed + Up * upSpeed);
+    const Vec3 velocity = LevelWayFrom(center, member->ClusterCenterOfMass()) * speed + Up * upSpeed;
+    if (auto* person = dynamic_cast<RagdollBindable*>(member.get()))
+      GimmickRagdoll::BlowOutOfRope(person, velocity);
+    else
+      member->ReleaseBindAndLaunch(velocity);
   }
 }
 

@@ -183,7 +183,7 @@ void GrassBundleGatherer::PopWithCore() {
     member->OnClusterRoll();
     if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) {
       person->SuppressStandingSupport();
-      person->SuppressBoundBodyMotion(true, false);
+      person->Hold(*this);
       people.emplace_back(person);
     }
     member->ApplyClusterRigidField(Up * corePopUpSpeed, spin, center);
@@ -206,7 +206,7 @@ Routine GrassBundleGatherer::SettleCorePop(std::vector<Ref<RagdollBindable>> peo
   }
   if (!released) ReleasePop();
   for (const auto& person : people)
-    if (person) person->SuppressBoundBodyMotion(false, true);
+    if (person) person->Hold(*this, {.struggles = true});
   Log::Info(fmt::format("[GrassBundleGatherer] {0}: core pop settled t={1:.2f}s", Owner().Name(), t));
 }
 

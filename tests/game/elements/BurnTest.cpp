@@ -80,7 +80,8 @@ TEST_F(Burning, BoundPeopleHopEachTimeLowerUntilTheFireIsOut) {
   EXPECT_NEAR(brightness(), 0.35f * 0.5f, 0.001f);
   burn.OnElementBindReaction(fire, Zero);
   EXPECT_FALSE(burn.IsBurning()) << "once a throw";
-  Light(person, -1);
+  EXPECT_FALSE(Applier::EnsureBurn(&person, fire, Zero, false, -1, false)) << "he is the rope's";
+  Applier::AttachBurn(&person, false, 2)->OnElementBindReaction(fire, Zero);
   Pass(0.5f);
   EXPECT_TRUE(burn.IsBurning());
   EXPECT_NEAR(brightness(), 0.35f * 0.5f, 0.001f) << "soot stays";

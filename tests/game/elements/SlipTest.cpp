@@ -99,7 +99,7 @@ TEST_F(Slips, WhoeverCanStandNoMoreStaysDown) {
     Pass(blownOverAfter);
     person.SuppressStandingSupport();
     Pass(5);
-    EXPECT_TRUE(person.Owner().Get<RagdollSlipReaction>()->IsDown());
+    EXPECT_FALSE(person.Owner().Get<RagdollSlipReaction>()->IsDown()) << "or he would never drop out";
     EXPECT_LT(Hips(person), 0.4f);
     DestroyNow(&person.Owner());
   }

@@ -2,10 +2,12 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/Level.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/throw/BolaConfig.h"
@@ -134,6 +136,47 @@ TEST_F(ThrownTest, EverybodyAsTheTableSays) {
       if (pillar) DestroyNow(&pillar->Owner());
       Pass(Step);
     }
+}
+
+// However they were before; the third ends up sitting.
+TEST_F(ThrownTest, WhoeverCannotGetUpIsOutOfPlay) {
+  auto& level = *new SceneObject("Level");
+  level.Add<Level>().levelFeatureKeys = {"DownedForfeit"};
+  People people = Asleep();
+  for (int i = 1; i <= 2; ++i) people.push_back(&AddTarget({static_cast<float>(i), 0, 0}));
+  int told = 0;
+  for (RagdollBindable* person : people) {
+    person->Owner().SetParent(&level);
+    person->Owner().GetOrAdd<ActiveRagdoll::RagdollWalker>().gait = ActiveRagdoll::Gait::Idle;
+    person->DroppedOutEvent.Add(&level, [&told] { ++told; });
+  }
+  auto& game = level.Add<BolaGameController>();
+  game.config = std::make_shared<BolaConfig>();
+  Pass(0.1f);
+  RagdollSlipReaction::Trip(people[2], 1, 3, 0);
+  ASSERT_TRUE(RagdollSlipReaction::Trip(people[3], 1, 3, 0));
+  Pass(0.6f);
+  EXPECT_EQ(told, 0);
+  for (RagdollBindable* person : people) GimmickRagdoll::Launch(person, {0, 3, 0}, 0);
+  Pass(4);
+  for (const RagdollBindable* person : people) EXPECT_TRUE(game.IsForfeited(person));
+  EXPECT_EQ(told, 4);
+}
+
+TEST_F(ThrownTest, WhomNobodyHoldsAnyMoreGetsUpByHimself) {
+  RagdollBindable& person = *Add()[0];
+  const float standing = HeightOf(person, PartId::Head);
+  const Ref<SceneObject> one = new SceneObject("Current"), other = new SceneObject("Magnet");
+  for (const auto& owner : {one, other}) person.Hold(owner->Add<Rigidbody>());
+  Pass(2);
+  EXPECT_LT(HeightOf(person, PartId::Head), 0.5f);
+  person.LetGo(*one->Get<Rigidbody>());
+  Pass(4);
+  EXPECT_LT(HeightOf(person, PartId::Head), 0.5f) << "the other one has him still";
+  Destroy(other.get());
+  Pass(4);
+  EXPECT_TRUE(person.controller->IsAnimDrivenPreBind());
+  EXPECT_NEAR(HeightOf(person, PartId::Head), standing, 0.05f);
 }
 
 TEST_F(ThrownTest, IceThatStillGrowsFliesOffWhole) {

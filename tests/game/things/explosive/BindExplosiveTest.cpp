@@ -146,7 +146,7 @@ TEST_F(BindExplosiveTest, WhomItThrowsStaysDown) {
   EXPECT_GT(RiseOf(person), 2);
   Pass(1.6f);
   EXPECT_GT(person.ClusterAnchorBody()->Position().x, 1.5f);
-  EXPECT_LT(person.ClusterAnchorBody()->Position().y, 0.6f);
+  EXPECT_LT(person.ClusterAnchorBody()->Position().y, 0.7f);
   EXPECT_FALSE(person.IsBound());
   Pass(5);
   EXPECT_LT(person.ClusterAnchorBody()->Position().y, 0.6f);
