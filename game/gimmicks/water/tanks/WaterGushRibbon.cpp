@@ -5,7 +5,7 @@
 
 namespace Doduva {
 
-COMPONENT(WaterGushRibbon);  // waits for the tanks
+COMPONENT(WaterGushRibbon);
 
 namespace {
 constexpr int Rings = 17, Across = 5;
@@ -78,7 +78,7 @@ void WaterGushRibbon::Shape(Vec3 velocity, float seconds, float thickness) {
       const float angle = Pi * static_cast<float>(i) / (Across - 1);
       const Vec3 sideways = side * std::cos(angle), upward = above * std::sin(angle);
       mesh_.Set(ring, i,
-                {.position = middle + (sideways * (0.5f * (1 + 0.5f * share)) + upward * 0.3f) * thickness,
+                {.position = middle + (sideways * (0.5f * (1 + 0.5f * share)) + upward * depth) * thickness,
                  .normal = sideways + upward,
                  .across = static_cast<float>(i) / (Across - 1),
                  .along = along,

@@ -18,10 +18,11 @@ class WaterGushRibbon : public Component {
   Ref<SceneObject> mouth;      // its up axis points out of the tank
   float speed = 3.2f;          // m/s, half as much in the end
   float width = 0.75f;         // m
+  float depth = 0.3f;          // of its width
   float duration = 1.8f;       // s
   float forwardBlend = 0.55f;  // 0: leaves along the mouth's axis, 1: level
   float maxUp = 0.3f;          // −1..1: never steeper than that
-  FIELDS(mouth, speed, width, duration, forwardBlend, maxUp)
+  FIELDS(mouth, speed, width, depth, duration, forwardBlend, maxUp)
 
   void Play(Vec3 flatForward, float ground);  // from the beginning; its object is active meanwhile
   bool IsPlaying() const { return startTime_ >= 0; }

@@ -4,7 +4,7 @@
 
 namespace Doduva {
 
-COMPONENT(WaterSpreadSheet);  // waits for the tanks
+COMPONENT(WaterSpreadSheet);
 
 namespace {
 constexpr int Rows = 19, Columns = 12;
@@ -16,6 +16,14 @@ float WaterTongue::HalfWidthAt(float along) const {
 
 float WaterTongue::FrontAlong(float across) const {
   return front - std::min(front, HalfWidthAt(front) * bulge) * across * across;
+}
+
+bool WaterTongue::Reaches(Vec3 foot, float margin) const {
+  constexpr float behind = 0.2f;  // m
+  const Vec3 way = Flat(foot - origin);
+  const float along = Dot(way, direction), sideways = Dot(way, Cross(direction, Up));
+  const float halfWidth = HalfWidthAt(std::max(along, 0.0f)) + margin;
+  return along >= -back - behind && std::abs(sideways) <= halfWidth && along <= FrontAlong(sideways / halfWidth);
 }
 
 void WaterSpreadSheet::OnCreate() { mesh_.Begin(Owner(), Rows, Columns); }

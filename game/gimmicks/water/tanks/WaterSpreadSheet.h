@@ -18,6 +18,7 @@ struct WaterTongue {
 
   float HalfWidthAt(float along) const;  // m
   float FrontAlong(float across) const;  // m to the front; −1 at one edge, 0 in the middle, 1 at the other
+  bool Reaches(Vec3 foot, float margin) const;  // m beside the water that still count
 };
 
 class WaterSpreadSheet : public Component {
