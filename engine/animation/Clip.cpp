@@ -76,6 +76,17 @@ void ReadSigns(const Json& json, Clip& clip) {
   }
 }
 
+// What it has from its base lasts as long as it does.
+void SetLength(Clip& clip, float length) {
+  if (!(length > 0)) Fail("length", "must be above 0");
+  const float stretch = length / clip.length;
+  for (Clip::Track& track : clip.tracks)
+    for (auto* keys : {&track.rotations, &track.positions, &track.scales})
+      for (Clip::Key& key : *keys) key.time = std::min(key.time * stretch, length);
+  for (auto& sign : clip.signs) sign.time *= stretch;
+  clip.length = length;
+}
+
 void ReadRecord(const Json& json, Clip& clip) {
   if (!json.is_object()) Fail("clip", "is not a record");
   static constexpr std::string_view Known[] = {"name",  "base",      "length", "loop", "mirrorHalf", "mirrored",
@@ -92,11 +103,10 @@ void ReadRecord(const Json& json, Clip& clip) {
     static_cast<Asset&>(clip) = own;
   }
   clip.name = json.value("name", clip.name);
-  clip.length = json.value("length", clip.length);
+  SetLength(clip, json.value("length", clip.length));
   clip.loop = json.value("loop", clip.loop);
   clip.mirrorHalf = json.value("mirrorHalf", clip.mirrorHalf);
   clip.mirrored = json.value("mirrored", false) != clip.mirrored;
-  if (!(clip.length > 0)) Fail("length", "must be above 0");
   ReadTracks(json, clip, "bones", &Clip::Track::rotations);
   ReadTracks(json, clip, "positions", &Clip::Track::positions);
   ReadTracks(json, clip, "scales", &Clip::Track::scales);

@@ -38,8 +38,9 @@ TEST(Clip, ChangesABase) {
       Read(R"({ "length": 3, "bones": { "Arm": [[0, 1,0,0], [1, 2,0,0]], "Leg": [5,0,0], "Tail": [6,0,0] } })");
   Assets::Put("Clips/Base", base);
   const auto clip = Read(
-      R"({ "base": "Clips/Base", "mirrored": true, "bones": { "Leg": [7,0,0], "Tail": null }, "add": { "Arm": [0,0,9], "Head": [1,0,0] } })");
-  EXPECT_EQ(clip->length, 3);
+      R"({ "base": "Clips/Base", "length": 1.5, "mirrored": true, "bones": { "Leg": [7,0,0], "Tail": null }, "add": { "Arm": [0,0,9], "Head": [1,0,0] } })");
+  EXPECT_EQ(clip->length, 1.5f);
+  EXPECT_EQ(clip->TrackOf("Arm")->rotations[1].time, 0.5f) << "plays twice as fast";
   EXPECT_TRUE(clip->mirrored);
   EXPECT_EQ(clip->TrackOf("Arm")->rotations[1].value, Vec3(2, 0, 9));
   EXPECT_EQ(clip->TrackOf("Leg")->rotations[0].value, Vec3(7, 0, 0));
