@@ -362,6 +362,20 @@ Wave Burst(Dice& dice) {  // a beach ball: the bang, and its skin that flutters 
   }
   return wave;
 }
+// A flock that takes off.
+Wave Wings(Dice& dice) {
+  Wave wave;
+  for (int bird = 0; bird < 5; ++bird) {
+    const float beat = dice.Range(0.075f, 0.1f), pitch = dice.Range(420, 800), begin = dice.Range(0, 0.12f);
+    for (int i = 0; i < 10; ++i) {
+      const float loud = dice.Range(0.6f, 1) * (1 - 0.09f * static_cast<float>(i));
+      Mix(wave, Air(dice, 0.06f, pitch, 1.2f, Points{{0, 0}, {0.015f, loud}, {0.06f, 0}}),
+          begin + beat * static_cast<float>(i));
+    }
+  }
+  return wave;
+}
+
 }  // namespace
 
 std::vector<Thing> Things() {
@@ -408,6 +422,7 @@ std::vector<Thing> Things() {
       {"Props/Wood", Wood, -22, 3},
       {"Props/Burst", Burst, -20},
       {"Menu/Fanfare", Fanfare, -21},
+      {"Props/Wings", Wings, -23, 2},
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;

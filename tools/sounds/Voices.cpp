@@ -241,6 +241,16 @@ std::vector<std::pair<std::string, Wave>> Animals() {
                                            {0.8f, E, 13, 0.9f},
                                            {1.15f, Uh, 4, 0.5f, 0.2f},
                                            {1.35f, U, 0, 0}}));
+  const Speaker gull{.name = "Gull", .pitch = 620, .mouthSize = 1.5f, .breath = 0.1f, .wobble = 0.2f, .growl = 0.4f};
+  for (const int cries : {3, 2}) {  // "Kyaaa, kya, kya!"
+    Script calls;
+    for (int i = 0; i < cries; ++i) {
+      const float at = i == 0 ? 0.0f : 0.3f + 0.19f * static_cast<float>(i), length = i == 0 ? 0.4f : 0.14f;
+      for (const Moment moment : {Moment{0, I, 4, 0}, {0.15f, I, 9, 0.9f}, {0.4f, Ae, 12, 1}, {1, A, 3, 0}})
+        calls.push_back({at + moment.at * length, moment.mouth, moment.pitch, moment.voice});
+    }
+    sounds.emplace_back("Gull/Cry" + std::to_string(4 - cries), Say(gull, dice, Vary(calls, dice)));
+  }
   return sounds;
 }
 

@@ -1,5 +1,6 @@
 #include "game/animals/hunters/BirdFlockCarryAway.h"
 
+#include "engine/sound/Sound.h"
 #include "game/animals/hunters/CarryFlock.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"

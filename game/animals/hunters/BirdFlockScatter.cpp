@@ -4,6 +4,7 @@
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
+#include "engine/sound/Sound.h"
 #include "game/animals/hunters/BirdFlockCarryAway.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
@@ -44,6 +45,7 @@ bool BirdFlockScatter::IsBolaNear() const {
 void BirdFlockScatter::Scatter() {
   if (phase_ != Phase::Resting) return;
   phase_ = Phase::Flying;
+  BeHeard();
   const Camera* camera = Camera::Main();
   const Vec3 away = camera ? camera->Owner().Forward() : Zero;
   for (Bird& bird : flock_) {

@@ -45,6 +45,7 @@ void CarryFlock::Spawn(int index) {
   }
   flock.SetActive(true);
   for (const Bird& bird : birds_) settings_.TakeWing(*bird.body);
+  settings_.BeHeard();
 }
 
 void CarryFlock::Enter(Phase phase) {
@@ -125,6 +126,7 @@ void CarryFlock::Hover(Bird& bird, Vec3 middle) const {
 // ---- They lift it and fly away ---------------------------------------------------------------------------
 
 void CarryFlock::Leave() {
+  settings_.BeHeard();
   path_ = Middle();
   Enter(Phase::Leaving);
 }

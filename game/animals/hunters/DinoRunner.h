@@ -64,6 +64,8 @@ class DinoRunner : public Component, public AnimalMotionSettings, public Bola::I
   DinoPhase Phase() const { return phase_; }
   bool IsIncapacitated() const { return incapacitated_; }
   bool IsFrozen() const { return phase_ == DinoPhase::Frozen; }
+  const SceneObject* Prey() const { return preyAnchor_.get(); }    // toward which it runs or bends
+  bool HasBitten() const { return static_cast<bool>(mouthful_); }  // its latest prey is in its mouth, or further
   bool Clockwise() const { return clockwise; }
   float CurrentAngleRad() const { return AnimalMotion::AngleRound(CircleCenter(), Owner().Position()); }
   float AngularSpeedRad() const;  // of its circling, whichever way; 0 in every other phase

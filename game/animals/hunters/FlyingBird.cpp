@@ -3,8 +3,12 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Random.h"
 #include "engine/picture/Renderer.h"
+#include "engine/sound/Sound.h"
+#include "game/sound/SeManager.h"
 
 namespace Doduva {
+
+void FlyingBird::BeHeard() const { SeManager::Instance().PlayVaried(flockSe, 0.8f, 0.9f, 1.1f); }
 
 void FlyingBird::TakeWing(const SceneObject& bird) const {
   auto* animator = bird.InChildren<Animator>(Search::IncludeInactive);

@@ -1,15 +1,18 @@
 // What all flocks do with their birds: nothing of them counts but their looks, and their wings beat out of step.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/base/Maths.h"
 #include "engine/core/Fields.h"
 #include "game/Names.h"
 
 namespace Engine {
+class AudioClip;
 class SceneObject;
-}
+}  // namespace Engine
 
 namespace Doduva {
 
@@ -17,8 +20,10 @@ struct FlyingBird {
   std::string flyState = "Fly";      // of its Animator
   std::string flyBool = "isFlying";  // set as long as it flies
   float flyAnimSpeed = 1.3f;
-  FIELDS(flyState, flyBool, flyAnimSpeed)
+  std::vector<std::shared_ptr<AudioClip>> flockSe;  // one of them for the whole flock, as it takes off
+  FIELDS(flyState, flyBool, flyAnimSpeed, flockSe)
 
+  void BeHeard() const;
   void TakeWing(const SceneObject& bird) const;
   static void KeepLooksOnly(const SceneObject& bird);                // no body, no collider, no will of its own
   static void Turn(SceneObject& bird, Vec3 heading, float degrees);  // at most that far

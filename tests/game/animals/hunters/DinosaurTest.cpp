@@ -7,6 +7,7 @@
 #include "game/people/moves/RagdollWalker.h"
 #include "game/things/creatures/BindableCurveRegion.h"
 #include "tests/game/people/bound/BindStage.h"
+#include "tests/game/sound/Heard.h"
 
 namespace Doduva {
 namespace {
@@ -57,7 +58,9 @@ TEST_F(Dinosaurs, RunRoundAndEat) {
   EXPECT_FALSE(devour.IsDevourStarted()) << "its mouth isn't down yet";
   Pass(0.2f);
   EXPECT_TRUE(devour.IsDevourStarted());
-  Pass(1.3f);
+  Pass(0.5f);
+  EXPECT_FALSE(Heard().empty()) << "it snaps and gulps";
+  Pass(0.8f);
   EXPECT_TRUE(devour.IsDevoured());
   EXPECT_EQ(eaten, 1);
   EXPECT_EQ(dino.Phase(), DinoPhase::Circling);
