@@ -1,9 +1,19 @@
 #include "game/gimmicks/Polyline.h"
 
+#include "engine/picture/Renderer.h"
+
 namespace Doduva {
 
 Polyline::Polyline(std::vector<Vec3> points) : points_(std::move(points)) {
   for (std::size_t i = 1; i < points_.size(); ++i) arcs_.Add(Distance(points_[i - 1], points_[i]));
+}
+
+Polyline Polyline::Of(const LineRenderer* line) {
+  if (!line) return {};
+  std::vector<Vec3> points = line->points;
+  if (!line->worldSpace)
+    for (Vec3& point : points) point = line->Owner().PointToWorld(point);
+  return Polyline(std::move(points));
 }
 
 void Polyline::Append(const std::vector<Vec3>& points) {

@@ -7,12 +7,17 @@
 #include "game/Names.h"
 #include "game/rope/coil/ArcLengths.h"
 
+namespace Engine {
+class LineRenderer;
+}
+
 namespace Doduva {
 
 class Polyline {
  public:
   Polyline() = default;
   explicit Polyline(std::vector<Vec3> points);
+  static Polyline Of(const LineRenderer* line);  // where it lies in the world; empty for none
 
   // The way goes on there; where it begins at this one's end, that point stands once.
   void Append(const std::vector<Vec3>& points);

@@ -3,8 +3,22 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "game/gimmicks/ElementSparkFx.h"
+#include "game/gimmicks/Polyline.h"
 
 namespace Doduva {
+
+float SparkTrain::Send(const Polyline& way, float spacing, float speed,
+                       const std::shared_ptr<Bola::BolaElementDefinition>& element) {
+  constexpr int lit = 4;
+  const float pace = std::max(speed, 0.01f);
+  if (!way.IsWay()) return 0;
+  const int last = CeilToInt(way.Length() / std::max(spacing, 0.05f));
+  for (int i = 0; i <= last; ++i) {
+    const float passed = std::min(static_cast<float>(i) * spacing, way.Length());
+    Add({way.PointAt(passed), Time::Now() + passed / pace, element, i % lit == 0});
+  }
+  return way.Length() / pace;
+}
 
 void SparkTrain::Leap(const Look& look) {
   std::erase_if(waiting_, [&](const Spark& spark) {

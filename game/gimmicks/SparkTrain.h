@@ -16,6 +16,8 @@ class BolaElementDefinition;
 
 namespace Doduva {
 
+class Polyline;
+
 class SparkTrain {
  public:
   struct Spark {
@@ -31,6 +33,10 @@ class SparkTrain {
   };
 
   void Add(Spark spark) { waiting_.push_back(std::move(spark)); }
+  // Along a cable from now on, one every so many metres and one at its end; each fourth shines. Gives the seconds until
+  // they are there.
+  float Send(const Polyline& way, float spacing, float speed,
+             const std::shared_ptr<Bola::BolaElementDefinition>& element);
   void Leap(const Look& look);  // every frame: those whose time has come
   void Clear() { waiting_.clear(); }
   const std::vector<Spark>& Waiting() const { return waiting_; }

@@ -17,13 +17,8 @@ void CableSurge::OnDisable() {
 
 Polyline CableSurge::Joined(int first, int last) const {
   Polyline way;
-  for (int i = first; i <= std::min(last, static_cast<int>(cables.size()) - 1); ++i) {
-    if (!cables[i]) continue;
-    std::vector<Vec3> points = cables[i]->points;
-    if (!cables[i]->worldSpace)
-      for (Vec3& point : points) point = cables[i]->Owner().PointToWorld(point);
-    way.Append(points);
-  }
+  for (int i = first; i <= std::min(last, static_cast<int>(cables.size()) - 1); ++i)
+    way.Append(Polyline::Of(cables[i].get()).Points());
   return way;
 }
 
