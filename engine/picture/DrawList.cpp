@@ -20,6 +20,9 @@ struct DrawList::Item {
   const PropertyBlock* block = nullptr;
   const Mesh* mesh = nullptr;  // null: a free shape of this list
   int first = 0, count = 0;    // indices
+  int part = 0;                // of the mesh; −1: all
+  float mayBeOff = 0;          // m, as the mesh has them
+  bool isCaster = false;
   float distance = 0;          // m from the viewer, along the view
   std::uint32_t instance = 0;  // before sorting, then after it
   Stage stage = Stage::Opaque;
@@ -97,16 +100,12 @@ void DrawList::Add(const Renderer& renderer, Item item, int slot) {
   items_.push_back(item);
 }
 
-// What is drawn much larger than its mesh would show how coarse its shadow is.
-float DrawList::WidestScale(const Instance& instance) {
-  float widest = 0;
-  for (int axis = 0; axis < 3; ++axis)
-    widest = std::max(widest, Length(Vec3(instance.rows[0][axis], instance.rows[1][axis], instance.rows[2][axis])));
-  return widest;
+static float WidestScale(const Mat4& pose) {
+  return std::max({Length(Vec3(pose[0])), Length(Vec3(pose[1])), Length(Vec3(pose[2]))});
 }
 
 // Passes that don't ask for materials draw all slots of a mesh, added as items since that one, in one go.
-void DrawList::AddWhole(std::size_t firstItem, int slots) {
+void DrawList::AddWhole(std::size_t firstItem, int slots, float scale) {
   const std::size_t end = items_.size();
   if (firstItem == end) return;
   const auto isPlain = [](const Item& item) { return item.castsPlainly; };
@@ -123,50 +122,55 @@ void DrawList::AddWhole(std::size_t firstItem, int slots) {
   item.shader = &Shader::Named(Plain().shader);
   item.slotBlock = item.block = nullptr;
   item.receivesShadows = true;
+  item.part = -1;
   item.first = 0;
   item.count = static_cast<int>(item.mesh->triangles.size());
   if (toCamera_) whole_.push_back(static_cast<std::uint32_t>(end));
   items_.push_back(item);
   if (!castsWhole) return;
   casting_.push_back(static_cast<std::uint32_t>(items_.size()));
-  if (WidestScale(instances_[item.instance]) < 2) item.mesh = &CasterOf(*item.mesh);
-  item.count = static_cast<int>(item.mesh->triangles.size());
+  item.isCaster = scale < 2;  // what is drawn much larger than its mesh would show how coarse its shadow is
   items_.push_back(item);
 }
 
 void DrawList::AddMesh(const Renderer& renderer, const Mesh& mesh, const Mat4& pose, Color tint) {
-  const std::size_t firstItem = items_.size();
   Item item;
-  item.mesh = &mesh;
   item.distance = Dot(Vec3(pose * Vec4(mesh.bounds.center, 1.0f)) - eye, forward);
   item.isMirrored = glm::determinant(glm::mat3(pose)) < 0.0f;
-  item.instance = static_cast<std::uint32_t>(instances_.size());
   const Mat4 rows = glm::transpose(pose);
-  instances_.push_back({{rows[0], rows[1], rows[2]}, Vec4(tint)});
+  AddMesh(renderer, mesh, item, {{rows[0], rows[1], rows[2]}, Vec4(tint)}, WidestScale(pose));
+}
+
+void DrawList::AddMesh(const Renderer& renderer, const Mesh& mesh, Item item, const Instance& instance, float scale) {
+  const std::size_t firstItem = items_.size();
+  item.mesh = &mesh;
+  item.instance = static_cast<std::uint32_t>(instances_.size());
+  instances_.push_back(instance);
+  // In pixels. Surfaces lie off by a quarter of that; skins are smooth and hide more.
+  item.mayBeOff = nearest_ * pixel / scale * (mesh.boneWeights.empty() ? 1.0f : 2.0f);
   const int parts = mesh.PartCount(), slots = std::max(parts, static_cast<int>(renderer.materials.size()));
   for (int slot = 0; slot < slots; ++slot) {
-    const int part = std::min(slot, parts - 1);
-    item.first = mesh.parts.empty() ? 0 : mesh.parts[static_cast<std::size_t>(part)].first;
-    item.count =
-        mesh.parts.empty() ? static_cast<int>(mesh.triangles.size()) : mesh.parts[static_cast<std::size_t>(part)].count;
+    item.part = std::min(slot, parts - 1);
+    item.first = mesh.parts.empty() ? 0 : mesh.parts[static_cast<std::size_t>(item.part)].first;
+    item.count = mesh.parts.empty() ? static_cast<int>(mesh.triangles.size())
+                                    : mesh.parts[static_cast<std::size_t>(item.part)].count;
     Add(renderer, item, slot);
   }
-  AddWhole(firstItem, slots);
+  AddWhole(firstItem, slots, scale);
 }
 
 void DrawList::AddSkinned(const Renderer& renderer, const Mesh& mesh, std::span<const Mat4> bones, Vec3 center) {
-  const std::size_t firstItem = items_.size(), firstBone = bones_.size() / 3;
+  Item item;
+  item.isSkinned = true;
+  item.isMirrored = !bones.empty() && glm::determinant(glm::mat3(bones[0])) < 0.0f;
+  item.distance = Dot(center - eye, forward);
+  Instance instance{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, Vec4(1.0f)};
+  instance.rows[0].x = static_cast<float>(bones_.size() / 3);
   for (const Mat4& bone : bones) {
     const Mat4 rows = glm::transpose(bone);
     bones_.insert(bones_.end(), {rows[0], rows[1], rows[2]});
   }
-  AddMesh(renderer, mesh, Mat4(1.0f));
-  instances_.back().rows[0].x = static_cast<float>(firstBone);
-  for (std::size_t i = firstItem; i < items_.size(); ++i) {
-    items_[i].isSkinned = true;
-    items_[i].isMirrored = !bones.empty() && glm::determinant(glm::mat3(bones[0])) < 0.0f;
-    items_[i].distance = Dot(center - eye, forward);
-  }
+  AddMesh(renderer, mesh, item, instance, bones.empty() ? 1 : WidestScale(bones[0]));
 }
 
 std::uint32_t DrawList::AddVertex(Vec3 position, Vec3 normal, Vec2 uv, Color color) {
@@ -189,11 +193,40 @@ void DrawList::AddShape(const Renderer& renderer, Vec3 center) {
   instances_.push_back({{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, Vec4(1.0f)});
   const std::size_t firstItem = items_.size();
   Add(renderer, item, 0);
-  AddWhole(firstItem, 1);
+  AddWhole(firstItem, 1, 1);
   shapeStart_ = device_->shapeTriangles.size();
 }
 
 // ---- Sending -----------------------------------------------------------------------------------
+
+// Each mesh gives way to the plainest one that nobody can tell from it. In a crowd nobody looks as closely.
+void DrawList::ChoosePlainer() {
+  constexpr float Many = 100'000, Most = 1.7f;  // triangles; times as far off as else
+  int inFull = 0;
+  for (const std::uint32_t index : seen_) inFull += items_[index].count / 3;
+  const float crowding = Clamp(static_cast<float>(inFull) / Many, 1.0f, Most);
+  for (Item& item : items_) {
+    if (!item.mesh) continue;
+    const PlainerMesh* chosen = nullptr;
+    std::size_t first = item.mesh->triangles.size(), chosenFirst = 0;
+    for (const PlainerMesh& plainer : PlainerOf(*item.mesh)) {
+      if (plainer.metres > item.mayBeOff * crowding) break;
+      chosen = &plainer;
+      chosenFirst = first;
+      first += plainer.triangles.size();
+    }
+    if (item.isCaster) {
+      item.mesh = &CasterOf(*item.mesh, chosen);
+      item.count = static_cast<int>(item.mesh->triangles.size());
+    } else if (chosen) {
+      const bool isPart = item.part >= 0 && !chosen->parts.empty();
+      const Mesh::Part part = isPart ? chosen->parts[static_cast<std::size_t>(item.part)]
+                                     : Mesh::Part{0, static_cast<int>(chosen->triangles.size())};
+      item.first = static_cast<int>(chosenFirst) + part.first;
+      item.count = part.count;
+    }
+  }
+}
 
 // By first appearance: what is drawn first must not depend on where things lie in memory.
 void DrawList::NumberLooks() {
@@ -210,6 +243,7 @@ void DrawList::NumberLooks() {
 }
 
 void DrawList::Send() {
+  ChoosePlainer();
   NumberLooks();
   // Solid things by what they look like, near ones first; transparent ones from the back to the front.
   std::sort(seen_.begin(), seen_.end(), [&](std::uint32_t left, std::uint32_t right) {

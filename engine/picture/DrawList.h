@@ -23,6 +23,7 @@ class DrawList {
 
   // From where it is seen, for what turns to the viewer.
   Vec3 eye{}, right = Right, up = Up, forward = Forward;
+  float pixel = 0;  // m that one of its pixels spans at a distance of 1 m
 
   // ---- For renderers ---------------------------------------------------------------------------
 
@@ -41,7 +42,10 @@ class DrawList {
   enum class Stage : int { Opaque, EarlyTransparent, Refracting, Transparent, Count };
 
   void Clear();
-  void SetVisible(bool toCamera, bool toSun) { toCamera_ = toCamera, toSun_ = toSun; }  // of what is added next
+  // Of what is added next; its nearest point is so many metres from the viewer.
+  void SetVisible(bool toCamera, bool toSun, float nearest) {
+    toCamera_ = toCamera, toSun_ = toSun, nearest_ = nearest;
+  }
   void Send();  // sorted, to the graphics
   void Draw(Stage stage);
   void DrawShadows();
@@ -57,8 +61,9 @@ class DrawList {
   struct Instance;
   struct Device;
   void Add(const Renderer& renderer, Item item, int slot);
-  static float WidestScale(const Instance& instance);
-  void AddWhole(std::size_t firstItem, int slots);
+  void AddMesh(const Renderer& renderer, const Mesh& mesh, Item item, const Instance& instance, float scale);
+  void AddWhole(std::size_t firstItem, int slots, float scale);
+  void ChoosePlainer();
   void NumberLooks();
   void DrawItems(const std::vector<std::uint32_t>& order, std::size_t first, std::size_t last, unsigned renderLayers,
                  const Material* instead, bool isShadow, std::uint32_t firstInstance);
@@ -72,6 +77,7 @@ class DrawList {
   std::vector<Vec4> bones_;
   std::size_t shapeStart_ = 0;
   bool toCamera_ = true, toSun_ = true;
+  float nearest_ = 0;
   std::unique_ptr<Device> device_;
 };
 

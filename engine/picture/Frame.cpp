@@ -104,6 +104,7 @@ void Frame::Gather(const Camera& camera) {
   list_.right = at.Right();
   list_.up = at.Up();
   list_.forward = at.Forward();
+  list_.pixel = 2 * std::tan(camera.fieldOfView * 0.5f * DegToRad) / static_cast<float>(scene_.height);
   const View view(camera.Projection() * camera.View());
   const Light* sun = Light::Sun();
   hasShadows_ =
@@ -119,7 +120,8 @@ void Frame::Gather(const Camera& camera) {
     const bool isSeen = view.Sees(bounds), casts = hasShadows_ && renderer->castShadows && sunBox.Reaches(bounds) &&
                                                    (isSeen || view.Sees(bounds, shadow));
     if (!isSeen && !casts) continue;
-    list_.SetVisible(isSeen, casts);
+    const float nearest = Dot(bounds.center - list_.eye, list_.forward) - Dot(bounds.extents, glm::abs(list_.forward));
+    list_.SetVisible(isSeen, casts, nearest);
     renderer->Gather(list_);
     // The ground is as large as the level; the shadow map should fit what stands on it.
     if (!casts || Length(bounds.extents) > large) continue;

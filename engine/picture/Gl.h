@@ -9,6 +9,7 @@
 
 #include "engine/picture/Material.h"
 #include "engine/picture/Mesh.h"
+#include "engine/picture/MeshThin.h"
 #include "engine/picture/Shader.h"
 
 namespace Engine::Gl {
@@ -112,8 +113,9 @@ struct Mesh::OnDevice {
   Gl::VertexArray array;
   Gl::Buffer vertices, skin, indices;
   int version = -1;
-  std::unique_ptr<Mesh> caster;  // what throws its shadow: MeshThin.h
-  int casterVersion = -1;        // of the mesh that it was made from
+  std::shared_ptr<const std::vector<PlainerMesh>> plainer;  // their triangles follow the mesh's own: MeshThin.h
+  std::unique_ptr<Mesh> caster, farCaster;                  // what throws its shadow
+  int plainerVersion = -1;                                  // of the mesh that all these were made from
 };
 struct Texture::OnDevice {
   Gl::TextureName name;

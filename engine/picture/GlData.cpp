@@ -71,8 +71,17 @@ Mesh::OnDevice& Send(const Mesh& mesh) {
     glEnableVertexAttribArray(5);
   }
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.indices.Get());
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(mesh.triangles.size() * 4), mesh.triangles.data(),
-               usage);
+  const auto plainer = PlainerOf(mesh);
+  if (plainer.empty()) {
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(mesh.triangles.size() * 4), mesh.triangles.data(),
+                 usage);
+  } else {
+    static std::vector<std::uint32_t> triangles;
+    triangles = mesh.triangles;
+    for (const PlainerMesh& one : plainer)
+      triangles.insert(triangles.end(), one.triangles.begin(), one.triangles.end());
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size() * 4), triangles.data(), usage);
+  }
   device.version = mesh.version;
   glBindVertexArray(0);
   return device;

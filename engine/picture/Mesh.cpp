@@ -96,7 +96,7 @@ std::shared_ptr<Mesh> Shared(const char* name, Mesh mesh) {
   mesh.name = name;
   mesh.RecomputeBounds();
   auto shared = std::make_shared<Mesh>(std::move(mesh));
-  MakeCaster(*shared);
+  MakePlainer(*shared);
   return shared;
 }
 }  // namespace

@@ -534,7 +534,7 @@ void MakeOtherwise(Mesh& into, const std::string& maker, std::string_view text) 
     into = std::move(made);
     into.RecomputeBounds();
     into.Changed();
-    MakeCaster(into);
+    MakePlainer(into);
   });
 }
 
@@ -561,7 +561,7 @@ void Mesh::Read(std::string_view text) {
   }
   RecomputeBounds();
   Changed();
-  Assets::Beside([this] { MakeCaster(*this); });
+  Assets::Beside([this] { MakePlainer(*this); });
 }
 
 }  // namespace Engine

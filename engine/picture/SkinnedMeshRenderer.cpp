@@ -1,4 +1,5 @@
 #include "engine/picture/DrawList.h"
+#include "engine/picture/MeshThin.h"
 #include "engine/picture/Renderer.h"
 
 namespace Engine {
@@ -108,6 +109,7 @@ const Mesh& SkinnedMeshRenderer::Shaped() {
   for (Vec3& normal : shaped_->normals) normal = DirectionOr(normal, Engine::Up);
   shaped_->RecomputeBounds();
   shaped_->Changed();
+  SharePlainer(*mesh, *shaped_);
   return *shaped_;
 }
 

@@ -128,5 +128,52 @@ TEST(SolidTest, NoShadowFallsOnTheSkinThatThrowsIt) {
   EXPECT_LT(highest(CasterOf(ring)), highest(ring) + 0.003f);
 }
 
+TEST(SolidTest, WhatIsFarAwayHasFewerTrianglesOfTheSameColours) {
+  Mesh post;
+  post.Read(R"({"shapes": [
+    {"cylinder": 0.1, "height": 1, "round": 0.03, "sides": 40, "color": "#ffffff"},
+    {"cylinder": 0.105, "height": 0.2, "round": 0, "sides": 40, "color": "#ff0000"}]})");
+  const auto red = [&](const std::vector<std::uint32_t>& triangles) {  // m²
+    float area = 0;
+    for (std::size_t i = 0; i < triangles.size(); i += 3) {
+      const Vec3 a = post.positions[triangles[i]], b = post.positions[triangles[i + 1]],
+                 c = post.positions[triangles[i + 2]];
+      if (post.colors[triangles[i]].g < 0.5f) area += Length(Cross(b - a, c - a)) / 2;
+    }
+    return area;
+  };
+  const auto all = PlainerOf(post);
+  ASSERT_GT(all.size(), 2u);
+  EXPECT_LT(all.back().triangles.size(), post.triangles.size() / 3);
+  for (const PlainerMesh& plainer : all) EXPECT_NEAR(red(plainer.triangles), red(post.triangles), 0.01f);
+  post.Changed();
+  EXPECT_TRUE(PlainerOf(post).empty());
+}
+
+TEST(SolidTest, ALegWithFewerTrianglesStillBendsAtItsKnee) {
+  Mesh leg;
+  for (int ring = 0; ring <= 20; ++ring)
+    for (int side = 0; side < 12; ++side) {
+      const float angle = static_cast<float>(side) * Pi / 6, height = static_cast<float>(ring) * 0.05f;
+      leg.positions.push_back({std::cos(angle) * 0.06f, height, std::sin(angle) * 0.06f});
+      const float upper = Clamp01((height - 0.4f) / 0.2f);
+      leg.boneWeights.push_back({{0, 1, 0, 0}, {1 - upper, upper, 0, 0}});
+      if (ring == 0) continue;
+      const auto at = [&](int ring, int side) { return static_cast<std::uint32_t>(ring * 12 + side % 12); };
+      for (const std::uint32_t corner : {at(ring - 1, side), at(ring, side), at(ring, side + 1), at(ring - 1, side),
+                                         at(ring, side + 1), at(ring - 1, side + 1)})
+        leg.triangles.push_back(corner);
+    }
+  leg.RecomputeBounds();
+  leg.RecomputeNormals();
+  MakePlainer(leg);
+  const auto& plainest = PlainerOf(leg).back().triangles;
+  EXPECT_LT(plainest.size(), leg.triangles.size() / 3);
+  for (std::size_t i = 0; i < plainest.size(); ++i) {
+    const float from = leg.positions[plainest[i]].y, to = leg.positions[plainest[i - i % 3 + (i + 1) % 3]].y;
+    EXPECT_FALSE(std::min(from, to) < 0.3f && std::max(from, to) > 0.7f) << "from shin to thigh";
+  }
+}
+
 }  // namespace
 }  // namespace Engine
