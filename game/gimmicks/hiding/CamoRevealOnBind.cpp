@@ -13,7 +13,7 @@ void CamoRevealOnBind::OnEnable() {
   auto* person = Owner().Get<RagdollBindable>();
   if (!person) return;
   person->BindProgressEvent.Add(this, &CamoRevealOnBind::HandleProgress);
-  person->BindReactionEvent.Add(this, &CamoRevealOnBind::HandleReaction);
+  person->BindReactionEvent.Add(this, &CamoRevealOnBind::Reveal);
 }
 
 void CamoRevealOnBind::OnDisable() {
@@ -23,11 +23,16 @@ void CamoRevealOnBind::OnDisable() {
   person->BindReactionEvent.Remove(this);
 }
 
+void CamoRevealOnBind::OnFrame() {
+  const auto* person = Owner().Get<RagdollBindable>();
+  if (!revealed_ && person && person->StandingSupportSuppressed()) Reveal();
+}
+
 void CamoRevealOnBind::HandleProgress(float progress01) {
   if (!revealed_) Paint().SetCamoStrength(1 - Clamp01(revealByProgress.At(progress01)));
 }
 
-void CamoRevealOnBind::HandleReaction() {
+void CamoRevealOnBind::Reveal() {
   if (!std::exchange(revealed_, true)) Start(Snap());
 }
 

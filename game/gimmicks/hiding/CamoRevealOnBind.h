@@ -1,4 +1,5 @@
-// The rope rubs the colours off somebody who hides: the further it winds, the more one sees of him.
+// The rope rubs the colours off somebody who hides: the further it winds, the more one sees of him. They go at once
+// when something else fells him.
 #pragma once
 
 #include "engine/base/Curve.h"
@@ -18,11 +19,12 @@ class CamoRevealOnBind : public Component {
   FIELDS(revealByProgress, snapSeconds)
 
   void OnEnable() override;
+  void OnFrame() override;
   void OnDisable() override;
 
  private:
   void HandleProgress(float progress01);
-  void HandleReaction();
+  void Reveal();
   Routine Snap();
   CamoSurfaceDriver& Paint() const { return *Owner().Get<CamoSurfaceDriver>(); }
   bool revealed_ = false;

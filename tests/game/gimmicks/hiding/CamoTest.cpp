@@ -1,6 +1,7 @@
 // People who wear the colours of what lies behind them: where they hide, and how a rope shows them.
 #include "engine/picture/Renderer.h"
 #include "game/elements/ice/IceRefraction.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/hiding/CamoBackgroundMath.h"
 #include "game/gimmicks/hiding/CamoCityDirector.h"
 #include "game/gimmicks/hiding/CamoConcealment.h"
@@ -130,6 +131,12 @@ TEST_F(Hidden, AppearUnderTheRope) {
   EXPECT_EQ(Strength(), 0);
   EXPECT_EQ(coat.FirstMaterial(), cloth) << "his own again";
   EXPECT_FALSE(Bola::IceRefraction::Active());
+}
+
+TEST_F(Hidden, AppearWhenTheyAreThrown) {
+  GimmickRagdoll::Launch(&person, {0, 3, 2}, 0);
+  Pass(0.4f);
+  EXPECT_EQ(Strength(), 0);
 }
 
 // ---- What lies behind them -------------------------------------------------------------------------------
