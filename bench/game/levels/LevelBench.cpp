@@ -23,6 +23,7 @@
 #include "game/gimmicks/power/PowerLineZapDrop.h"
 #include "game/gimmicks/towers/RopeBridgeReactor.h"
 #include "game/gimmicks/towers/ScaffoldCollapse.h"
+#include "game/gimmicks/water/tanks/WaterTankTopple.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -190,30 +191,18 @@ void CrowdOnFire(benchmark::State& state) {
 }
 BENCHMARK(CrowdOnFire)->Iterations(1)->Unit(benchmark::kSecond);
 
-// Ten people and thirty things that a torrent takes along. The same limits.
-void CrowdInTheFlood(benchmark::State& state) {
-  OpenScreen();
-  Cost cost;
-  for (auto _ : state) cost = Run({.path = "Levels/Dev/Torrent", .from = 0.05f, .longest = 8});
-  Report(state, cost);
-}
-BENCHMARK(CrowdInTheFlood)->Iterations(1)->Unit(benchmark::kSecond);
-
-// Sparks climb a pole and run along its wire, and the linemen fall. The same limits.
-void StruckPowerPole(benchmark::State& state) {
-  constexpr auto lowAtTheFirst = "0.6 press 0.1 0.22\n0.7 drag 0.2 0.22\n0.8 release 0.32 0.22\n";
+// Ten people and thirty things that a torrent takes along, or the water of a tower. The same limits.
+void CrowdInTheFlood(benchmark::State& state, const char* level) {
   OpenScreen();
   Cost cost;
   for (auto _ : state)
-    cost = Run({.path = "Levels/Dev/PowerLine",
-                .touches = lowAtTheFirst,
-                .longest = 8,
-                .element = Assets::Load<Bola::BolaElementDefinition>("Elements/Electric")});
-  const auto* drop = FindFirst<PowerLineZapDrop>();
-  if (!drop || drop->DroppedCount() < 3) state.SkipWithError("the linemen held on");
+    cost = Run({.path = level, .from = 0.05f, .longest = 8, .event = [] {
+                  if (auto* tower = FindFirst<WaterTankTopple>()) tower->Tip();
+                }});
   Report(state, cost);
 }
-BENCHMARK(StruckPowerPole)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(CrowdInTheFlood, Torrent, "Levels/Dev/Torrent")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(CrowdInTheFlood, WaterTower, "Levels/Dev/Flood")->Iterations(1)->Unit(benchmark::kSecond);
 
 // Seven people whom one throw binds: whirled as one bundle, or frozen together. The same limits.
 void SevenInOneBundle(benchmark::State& state, const char* element) {

@@ -34,6 +34,7 @@ TEST_F(WaterTowers, FloodWhoStandsBeforeThem) {
   EXPECT_EQ(tank.flood->Get<WaterCurrent>()->Strength(), 0) << "the water stands";
   EXPECT_FALSE(tank.gush->IsPlaying());
   EXPECT_LT(Length(Part(before, Bola::PartId::Hips).body->Velocity()), 0.2f);
+  EXPECT_LT(HeightOf(before, Bola::PartId::Hips), 0.4f);
 }
 
 TEST_F(WaterTowers, ShockThoseInTheirWater) {
