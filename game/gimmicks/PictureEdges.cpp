@@ -31,7 +31,7 @@ void PictureEdges::OnStart() {
 // Its inner face goes through the middle.
 void PictureEdges::Build(Vec3 middle, Vec3 inward, float length) {
   constexpr float thickness = 1, height = 40;  // m
-  auto& wall = *new SceneObject("Edge");
+  auto& wall = *new SceneObject(WallName);
   wall.SetParent(&Owner());
   wall.SetPose(middle - inward * (thickness * 0.5f), LookRotation(inward));
   if (const int passedByBolas = Layers::Named("Debris"); passedByBolas >= 0) wall.SetLayer(passedByBolas);

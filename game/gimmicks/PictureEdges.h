@@ -10,6 +10,7 @@ namespace Doduva {
 class PictureEdges : public Component {
  public:
   static constexpr bool Single = true;
+  static constexpr const char* WallName = "Edge";
 
   float farthest = 14;  // m from the camera, where the scene ends
   bool keepsThings = false;  // too, such as people in ice

@@ -46,7 +46,7 @@ class BindableBeam : public Component, public IBindable, public IClearCountExemp
   Sim::CylinderSurface GetHitSurface() override;
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery&) override { return GetHitSurface(); }
   Sim::CylinderSurface GetAnchorSurface() override { return GetHitSurface(); }
-  bool IsStaticAnchor() const override { return staticBindAnchor && !countTowardClear; }
+  bool IsStaticAnchor() const override { return staticBindAnchor && !countTowardClear && IsActiveAndEnabled(); }
   bool IsClearCountExempt() const override { return !countTowardClear; }
   SceneObject* AttachRoot() override;
   bool IsBound() const override { return isBound_; }

@@ -5,8 +5,9 @@
 #include "engine/core/Component.h"
 #include "engine/core/Tween.h"
 #include "game/Names.h"
-#include "game/throw/targets/IBindable.h"
+#include "game/levels/clear/IClearCountExempt.h"
 #include "game/throw/bundle/IStaticBindAnchor.h"
+#include "game/throw/targets/IBindable.h"
 
 namespace Engine {
 class CapsuleCollider;
@@ -15,7 +16,7 @@ class CapsuleCollider;
 namespace Doduva::Bola {
 
 // It is as large as its object's upright capsule, or as a cylinder of 1 m across and 2 m high that its object scales.
-class BindableCylinder : public Component, public IBindable, public IStaticBindAnchor {
+class BindableCylinder : public Component, public IBindable, public IClearCountExempt, public IStaticBindAnchor {
  public:
   bool toppleOnBound = true;
   float toppleImpulse = 8;     // N·s
@@ -26,7 +27,8 @@ class BindableCylinder : public Component, public IBindable, public IStaticBindA
   Sim::CylinderSurface GetHitSurface() override;
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery&) override { return GetHitSurface(); }
   Sim::CylinderSurface GetAnchorSurface() override { return GetHitSurface(); }
-  bool IsStaticAnchor() const override { return staticPillar; }
+  bool IsStaticAnchor() const override { return staticPillar && IsActiveAndEnabled(); }
+  bool IsClearCountExempt() const override { return staticPillar; }
   SceneObject* AttachRoot() override;
   bool IsBound() const override { return isBound_; }
   Event<IBindable&>& BoundEvent() override { return boundEvent_; }

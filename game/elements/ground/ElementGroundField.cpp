@@ -26,6 +26,14 @@ namespace {
 PerRun<std::vector<ElementGroundField*>> live;  // oldest first; also those of a level that is set aside
 constexpr float MinRadius = 0.1f;               // m
 bool IsHere(const ElementGroundField* field) { return !field->IsAside(); }
+
+// What is straight below counts, not the wall beside it; but between two planks it lies on these.
+std::optional<FloorProbe::Floor> FloorBelow(Vec3 point) {
+  constexpr float up = 0.5f, distance = 5, radius = 0.35f, gap = 1;  // m
+  const auto straight = FloorProbe::TryMeasureFloor(point + Up * up, distance, true),
+             round = FloorProbe::TryMeasureFloor(point + Up * up, distance, true, radius);
+  return straight && round && round->y - straight->y <= gap ? straight : round;
+}
 }  // namespace
 
 bool ElementGroundField::HasLiveNear(Vec3 center, float radius) {
@@ -53,8 +61,8 @@ std::optional<ElementGroundField::Fit> ElementGroundField::TryFitAxis(float radi
 
 std::optional<ElementGroundField::Spot> ElementGroundField::TryResolveSpot(const BolaElementDefinition& element,
                                                                            Vec3 origin) {
-  constexpr float probeUp = 0.5f, probeDistance = 5, probeRadius = 0.35f, maxHeight = 1.6f;  // m
-  const auto floor = FloorProbe::TryMeasureFloor(origin + Up * probeUp, probeDistance, true, probeRadius);
+  constexpr float maxHeight = 1.6f;  // m
+  const auto floor = FloorBelow(origin);
   if (!floor || !floor->collider || origin.y - floor->y > maxHeight) return std::nullopt;
   const Vec3 at{origin.x, floor->y, origin.z};
   if (WaterBody::TryGetWaterAt(at)) return std::nullopt;
@@ -143,6 +151,7 @@ void ElementGroundField::OnFrame() {
   ApplyCurrentScale(ApplyFadeOut(visible) ? 1 : ElementFieldFadeMath::Shrink01(visible));
   if (Time::Now() < nextScan_) return;
   nextScan_ = Time::Now() + scanInterval;
+  if (!tracking_ && HasLostFloor()) return Fold();
   Scan();
 }
 
@@ -236,6 +245,14 @@ void ElementGroundField::EndTracking() {
 
 void ElementGroundField::ReturnToLevel() {
   if (Owner().Parent() != spawnParent_.get()) Owner().SetParent(spawnParent_.get());
+}
+
+// It has fallen or driven off.
+bool ElementGroundField::HasLostFloor() const {
+  constexpr float least = 0.2f;  // m
+  const Vec3 at = Owner().Position();
+  const auto floor = FloorBelow(at);
+  return !floor || floor->y < at.y - least;
 }
 
 // ---- Who stands in it ------------------------------------------------------------------------------

@@ -91,6 +91,7 @@ class ElementGroundField : public Component {
   float Grow();
   void SetFraction(float fraction);
   void ApplyCurrentScale(float shrink);
+  bool HasLostFloor() const;
   void Scan();
 
   Element source_;

@@ -31,8 +31,9 @@ void ElementGroundFieldSpawner::OnElementBindReaction(BolaView& bola, Vec3 point
   const bool isPropTornado = element->kind == BolaElementKind::Wind && WindPropTornadoFeature::ShouldPlace(bola);
   if (!element->fieldOnBindReaction && !isPropTornado) return;
   if (!MayPlace(bola, element.get())) return;
-  // Below all whom it has drawn together, rather than where it met the first of them.
-  ElementGroundField* field = ElementGroundField::TryPlace(element, bola.TryGetCoilCenter().value_or(point));
+  // Below all whom it has drawn together, rather than where it met the first of them; a pillar has no room for it.
+  const Vec3 origin = bola.ClusterPillar() ? point : bola.TryGetCoilCenter().value_or(point);
+  ElementGroundField* field = ElementGroundField::TryPlace(element, origin);
   if (!field) return;
   Adopt(*field, bola);
   if (auto* tornado = dynamic_cast<WindGroundField*>(field)) tornado->KeepWrappedInPlace(bola.BoundMembers());

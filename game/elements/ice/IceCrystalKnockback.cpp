@@ -1,5 +1,7 @@
 #include "game/elements/ice/IceCrystalKnockback.h"
 
+#include <array>
+
 #include "engine/core/Layers.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
@@ -10,6 +12,8 @@
 #include "game/elements/ice/IFrozenBodySource.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/levels/LevelFx.h"
+#include "game/levels/floor/FloorProbe.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -38,6 +42,7 @@ float InertiaAbout(const Rigidbody& body, Vec3 center, Vec3 axis) {
 void IceCrystalKnockback::Setup(const std::shared_ptr<BolaElementDefinition>& element, SceneObject* owner) {
   element_ = element;
   owner_ = owner;
+  needsFloor_ = owner && owner->Get<RagdollBindable>();
   body_ = Owner().Get<Rigidbody>();
 }
 
@@ -174,12 +179,32 @@ void IceCrystalKnockback::Follow(Rigidbody* body) {
 }
 
 void IceCrystalKnockback::OnPhysicsStep() {
+  if (!launched_) FallIfFloorHasGone();
   if (!launched_ || !body_) return;
   LetBolasPass();
   const Pose crystal{body_->Position(), body_->Rotation()};
   for (const Follower& follower : followers_)
     if (follower.body)
       follower.body->MoveTo(crystal.ToWorld(follower.local.position), crystal.rotation * follower.local.rotation);
+}
+
+void IceCrystalKnockback::FallIfFloorHasGone() {
+  constexpr float interval = 0.3f;            // s
+  constexpr float inside = 0.3f, gap = 0.4f;  // m above and below its lower end
+  if (!CanLaunch() || Time::Now() < nextLook_) return;
+  nextLook_ = Time::Now() + interval;
+  const auto* cluster = BindClusterRegistry::TryGetBoundCluster(owner_ ? owner_->Get<IBindable>() : nullptr);
+  const auto* shape = Owner().Get<Collider>();
+  if (!shape || (cluster && cluster->IsAnchored())) return;
+  const Bounds bounds = shape->WorldBounds();
+  const Vec3 foot{bounds.center.x, bounds.Min().y + inside, bounds.center.z};
+  std::array<Hit, 64> found;
+  const auto hits = Physics::RayAll(found, foot, -Up, inside + gap, Layers::All);
+  const bool stands = std::any_of(hits.begin(), hits.end(), [](const Hit& hit) {
+    return FloorProbe::IsFloorCollider(hit.collider) && !hit.collider->Owner().InParents<IceCrystalKnockback>();
+  });
+  if (needsFloor_ && !stands) Drop();
+  needsFloor_ = needsFloor_ || stands;
 }
 
 // It lies still by now, and would shield whoever has walked into it for the rest of the level.

@@ -58,6 +58,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void BeginLaunch();
   void Follow(Rigidbody* body);
   void LetBolasPass();
+  void FallIfFloorHasGone();
 
   std::shared_ptr<BolaElementDefinition> element_;
   Ref<Rigidbody> body_;
@@ -65,7 +66,9 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   std::vector<Follower> followers_;
   std::vector<Ref<IceCrystalKnockback>> together_;  // itself among them, once it is loose
   bool launched_ = false, passable_ = false;
+  bool needsFloor_ = false;  // a lamp that hangs doesn't
   float launchTime_ = 0;  // s of game time
+  float nextLook_ = 0;    // for the floor, the same
 };
 
 }  // namespace Doduva::Bola

@@ -54,9 +54,10 @@ void BolaGameController::GatherTargets() {
   targets_ = InLevel::All<IBindable>(*this, Search::Active);
   for (const auto& target : targets_) {
     target->BoundEvent().Add(this, &BolaGameController::HandleTargetBound);
-    if (CountsForClear(*target)) ++requiredCount_;
+    // What is switched off may be bound later, but the level doesn't wait for it.
+    if (CountsForClear(*target) && dynamic_cast<Component&>(*target).IsActiveAndEnabled()) needed_.insert(target);
   }
-  if (requiredCount_ == 0 && !targets_.empty())
+  if (RequiredCount() == 0 && !targets_.empty())
     Log::Warning("[BolaGameController] クリア対象が0件（全ターゲットが柱/クリア除外）。このレベルはクリア不能", this);
 }
 
@@ -71,7 +72,7 @@ void BolaGameController::WatchForDropOuts() {
 
 void BolaGameController::HandleTargetBound(IBindable& target) {
   Emotion::EmotionPerceptionHub::NotifyAllyBound(target);
-  if (!CountsForClear(target)) return;
+  if (!CountsForClear(target) || !needed_.contains(&target)) return;
   BolaElementGrant::NotifyBind();
   BolaProgress::NotifyBind(level_.get());
 
@@ -84,10 +85,13 @@ void BolaGameController::HandleTargetBound(IBindable& target) {
 }
 
 void BolaGameController::NotifyForfeit(IBindable* target, std::string_view reason) {
-  if (!target || target->IsBound() || !CountsForClear(*target) || !forfeited_.insert(target).second) return;
+  if (!target || target->IsBound() || !CountsForClear(*target) || !needed_.contains(target) ||
+      !forfeited_.insert(target).second)
+    return;
   forfeitReasons_.Add(*target, reason);
   ++forfeitCount_;
-  Log::Info(fmt::format("[BolaGameController] 脱落 {} + 拘束 {} / 分母 {}", forfeitCount_, boundCount_, requiredCount_));
+  Log::Info(
+      fmt::format("[BolaGameController] 脱落 {} + 拘束 {} / 分母 {}", forfeitCount_, boundCount_, RequiredCount()));
   target->DroppedOutEvent(*target);
   TryComplete();
 }
@@ -99,7 +103,7 @@ bool BolaGameController::IsForfeited(const IBindable* target) const {
 // ---- The end ---------------------------------------------------------------------------------------
 
 void BolaGameController::TryComplete() {
-  if (completing_ || !OffscreenForfeitMath::ShouldComplete(boundCount_, forfeitCount_, requiredCount_)) return;
+  if (completing_ || !OffscreenForfeitMath::ShouldComplete(boundCount_, forfeitCount_, RequiredCount())) return;
   completing_ = true;
   if (level_) (*Level::Won)(*level_);
   Start(CompleteAfterDelay());

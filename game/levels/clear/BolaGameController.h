@@ -38,7 +38,7 @@ class BolaGameController : public Component, public IPlayCounts {
   bool IsForfeited(const IBindable* target) const;
 
   int BoundCount() const override { return boundCount_; }
-  int RequiredCount() const override { return requiredCount_; }
+  int RequiredCount() const override { return static_cast<int>(needed_.size()); }
   int ForfeitCount() const override { return forfeitCount_; }
   std::vector<std::string> ForfeitReasonList() const override { return forfeitReasons_.Reasons(); }
   bool IsCompleting() const { return completing_; }
@@ -57,8 +57,8 @@ class BolaGameController : public Component, public IPlayCounts {
 
   Ref<Level> level_;
   std::vector<Ref<IBindable>> targets_;
+  std::unordered_set<Ref<IBindable>> needed_;  // those that count among the targets
   int boundCount_ = 0;
-  int requiredCount_ = 0;  // those that count among the targets
   int forfeitCount_ = 0;   // out and not bound
   bool completing_ = false;
   std::unordered_set<Ref<IBindable>> forfeited_;

@@ -2,7 +2,9 @@
 #include "game/people/bound/RagdollBindable.h"
 
 #include "engine/core/Time.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/Level.h"
+#include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/BodyProfileFit.h"
 #include "game/people/bound/IFallReaction.h"
 #include "game/people/bound/LevelBindPopBoost.h"
@@ -96,6 +98,12 @@ void RagdollBindable::OverrideStruggle(float headAmplitudeDeg, float legAmplitud
   struggleLegAmplitudeDeg = legAmplitudeDeg;
   struggleFrequencyHz = frequencyHz;
   enableStruggle = true;
+}
+
+// Whom a rope has hit counts by his bind.
+void RagdollBindable::ExcludeFromWrapTargeting() {
+  if (!std::exchange(wrapExcluded_, true) && !isCaught_)
+    GimmickVehicleKit::NotifyForfeitIn(this, this, ForfeitReasons::Other);
 }
 
 void RagdollBindable::SetFallReaction(IFallReaction* reaction) {

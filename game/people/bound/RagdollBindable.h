@@ -148,7 +148,7 @@ class RagdollBindable : public Component,
   void SetStruggleEnabled(bool enabled) { enableStruggle = enabled; }
   void SetGlareHeadAim(bool enabled) { enableGlareHeadAim = enabled; }
   void SetFallReaction(IFallReaction* reaction);
-  void ExcludeFromWrapTargeting() { wrapExcluded_ = true; }  // for good: eaten, frozen, carried off
+  void ExcludeFromWrapTargeting();  // for good: eaten, frozen, carried off; the level no longer waits for him
   void SetWrapHidden(bool hidden) { wrapHidden_ = hidden; }
   bool IsWrapHidden() const { return wrapHidden_; }
   void MarkBoundExternally();                // bound without a rope; whoever does it moves the body from then on

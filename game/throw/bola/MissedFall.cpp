@@ -83,8 +83,14 @@ void MissedFall::ForgetFloor() {
   floorY_ = -Infinity;
 }
 
-// Also when nobody said so: it was destroyed, or taken out of the play.
-bool MissedFall::HasLostFloor() const { return floorBounds_ && !(floor_ && floor_->IsActiveAndEnabled()); }
+// Also when nobody said so: it was destroyed, taken out of the play, or has fallen or driven off.
+bool MissedFall::HasLostFloor() const {
+  constexpr float least = 0.1f;  // m
+  if (!floorBounds_) return false;
+  if (!floor_ || !floor_->IsActiveAndEnabled()) return true;
+  return isLying_ && Distance(floor_->WorldBounds().center, floorBounds_->center) > least &&
+         std::abs(FloorProbe::Below(Middle(rope_.Rope().cur)).y - floorY_) > least;
+}
 
 bool MissedFall::LeaveFloor() {
   if (isLying_) {

@@ -94,6 +94,29 @@ TEST_F(Patches, OfFireBurnWhoeverStaysUntilTheyAreOut) {
   EXPECT_FALSE(burn.IsBurning());
 }
 
+TEST_F(Patches, LieOnTheFloorAndGoWithIt) {
+  const auto addBox = [&](Vec3 position, Vec3 size) -> SceneObject& {
+    auto& box = *new SceneObject("Box", &scenery);
+    box.SetPosition(position);
+    box.Add<BoxCollider>().SetSize(size);
+    return box;
+  };
+  addBox({-1.2f, 0.3f, 0}, {2, 0.6f, 2});  // a low wall beside it
+  const Element water = Load("Water");
+  EXPECT_NEAR(Field::TryResolveSpot(*water, {0, 1, 0})->at.y, 0, 0.01f);
+  for (const float x : {9.5f, 10.5f}) addBox({x, 1, 0}, {0.8f, 0.1f, 4});  // planks over an abyss
+  DestroyNow(FindObject("Floor"));
+  EXPECT_NEAR(Field::TryResolveSpot(*water, {10, 2, 0})->at.y, 1.05f, 0.05f);
+
+  SceneObject& deck = addBox({20, 1, 0}, {4, 0.2f, 4});
+  ASSERT_TRUE(Field::TryPlace(water, {20, 1.5f, 0}));
+  Pass(0.5f);
+  EXPECT_EQ(Field::LiveCount(), 1);
+  deck.SetPosition({20, -1, 0});
+  Pass(0.2f);
+  EXPECT_EQ(Field::LiveCount(), 0);
+}
+
 TEST_F(Patches, GrowLiveAndShrink) {
   const Element water = Load("Water");
   Field* field = Field::TryPlace(water, {0, 1, 0});
