@@ -9,6 +9,7 @@
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/figure/SuitVisualRetarget.h"
+#include "game/people/head/HeadBombExplosive.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -78,6 +79,8 @@ void Morsel::Freeze() {
   }
   if (auto* body = person_->Get<ActiveRagdoll::ActiveRagdollController>()) body->SetEnabled(false);
   if (auto* suit = person_->Get<ActiveRagdoll::SuitVisualRetarget>()) suit->SetEnabled(false);
+  if (auto* bomb = person_->InChildren<ActiveRagdoll::HeadBombExplosive>())
+    bomb->SetEnabled(false);  // its fuse goes out
 }
 
 void Morsel::TakeIce() {

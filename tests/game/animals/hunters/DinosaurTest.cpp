@@ -3,6 +3,7 @@
 #include "game/animals/hunters/BoundEnemyDevour.h"
 #include "game/animals/hunters/DinoChaseDirector.h"
 #include "game/animals/hunters/DinoChaseMath.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/Level.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/things/creatures/BindableCurveRegion.h"
@@ -126,6 +127,25 @@ TEST_F(Chases, EndWithTheDinosaur) {
   Pass(0.2f);
   EXPECT_EQ(level.CurrentState(), Level::State::Completed);
   EXPECT_FALSE(people[0]->Owner().Get<BoundEnemyDevour>()->IsDevourStarted());
+}
+
+TEST(DinoChases, KeepEverybodyInHisPlace) {
+  const NewWorld world;
+  Random::Seed(1);
+  const SceneObject& level = Instantiate(*Assets::Template("Levels/Dev/DinoChase"));
+  const auto& chase = *level.InChildren<DinoChaseDirector>();
+  const auto measure = [&] {
+    for (std::size_t i = 0; i < chase.enemyRoots.size(); ++i) {
+      const Vec3 place = GimmickRagdoll::BodyPoint(chase.enemyRoots[i]->Get<RagdollBindable>());
+      const float ahead = AnimalMotion::AngleRound(Zero, place) - chase.dino->CurrentAngleRad();
+      EXPECT_LT(std::abs(DinoChaseMath::WrapRad(ahead - chase.slotOffsetsDeg[i] * DegToRad)), 0.35f) << i;
+      EXPECT_NEAR(Length(Flat(place)), chase.dino->circleRadius, 0.5f) << i;
+    }
+  };
+  for (int second = 0; second < 14; ++second) {
+    for (int i = 0; i < 50; ++i) World::Frame(0.02f);
+    if (second >= 5) measure();
+  }
 }
 
 TEST(DinoChaseMathTest, KeepsPeopleInTheirPlaces) {
