@@ -34,6 +34,10 @@ add_library(precompiled OBJECT ${CMAKE_BINARY_DIR}/precompiled.cpp)
 target_include_directories(precompiled PRIVATE ${CMAKE_SOURCE_DIR})
 target_link_libraries(precompiled PRIVATE fmt::fmt Threads::Threads)
 target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/engine/base/Precompiled.h)
+if(CCACHE)
+  set_target_properties(precompiled PROPERTIES CXX_COMPILER_LAUNCHER
+                        "${CMAKE_SOURCE_DIR}/cmake/WithChecksum.sh;${CMAKE_CXX_COMPILER_LAUNCHER}")
+endif()
 
 # Several build folders of one machine can share one such header, and with ccache what they compile: build/local.cmake
 # then sets DODUVA_SHARED_HEADER to it.
