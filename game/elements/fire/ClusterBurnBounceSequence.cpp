@@ -44,7 +44,10 @@ void ClusterBurnBounceSequence::SlowDown(float keep) {
 }
 
 void ClusterBurnBounceSequence::OnDone() {
-  if (cluster_) cluster_->RestoreAnchorDamping();
+  if (!cluster_) return;
+  cluster_->RestoreAnchorDamping();
+  for (const Ref<IClusterBindMember>& member : cluster_->Members())
+    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) person->LetGo(*this);
 }
 
 }  // namespace Doduva::Bola

@@ -133,6 +133,8 @@ void ClusterWindTornadoSequence::ThrowOff() {
   constexpr float lateralSpeed = 1.5f;  // m/s
   constexpr float tumbleShare = 0.25f;
   releaseOmega_ = measuredOmega_;
+  for (const Ref<IClusterBindMember>& member : cluster_->Members())
+    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) person->LetGo(*this);
   const Vec2 aside = Random::InUnitCircle() * lateralSpeed;
   cluster_->ApplyBundleRigidStep({aside.x, element_->windBlowUpSpeed, aside.y},
                                  Random::OnUnitSphere() * (element_->windBlowTumbleDeg * DegToRad * tumbleShare));

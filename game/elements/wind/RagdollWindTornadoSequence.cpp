@@ -52,6 +52,7 @@ void RagdollWindTornadoSequence::Turn(float ramp01) {
 }
 
 void RagdollWindTornadoSequence::ThrowOff() {
+  person_.bindable->LetGo(*this);
   person_.controller->LaunchBody(Up * (element_->windBlowUpSpeed * element_->windOwnerBlowUpScale));
 }
 
