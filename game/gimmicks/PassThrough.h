@@ -1,4 +1,4 @@
-// Two things, with all that belongs to them, that never push each other: a dog and its owner, a fish and its angler.
+// Two things, with all that belongs to them, that don't push each other: a dog and its owner, a fish and its angler.
 #pragma once
 
 #include "game/Names.h"
@@ -11,7 +11,7 @@ namespace Doduva {
 
 class PassThrough {
  public:
-  static void Between(const SceneObject& a, const SceneObject& b);
+  static void Between(const SceneObject& a, const SceneObject& b, bool pass = true);
 };
 
 }  // namespace Doduva
