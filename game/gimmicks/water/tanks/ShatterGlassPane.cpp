@@ -11,6 +11,7 @@
 #include "game/gimmicks/water/tanks/GlassShards.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
 
@@ -40,7 +41,8 @@ void ShatterGlassPane::ShowShardsIn(const std::shared_ptr<Material>& material) c
 // ---- What it meets -----------------------------------------------------------------------------------
 
 void ShatterGlassPane::OnBolaObstacleHit(const Strike& strike) {
-  if (isBroken_) return;
+  if (isBroken_ || (strike.bola && strike.bola == struckBy_.get())) return;
+  struckBy_ = strike.bola;
   if (IsIce(strike.element) && !isFrozen_) return Freeze(strike.point);
   if (isFrozen_ || isCracked_) return Break(strike.point, strike.direction);
   isCracked_ = true;
@@ -48,8 +50,10 @@ void ShatterGlassPane::OnBolaObstacleHit(const Strike& strike) {
   ShowCrack(strike.point);
 }
 
-void ShatterGlassPane::Chill(Vec3 point, const Element& element) {
-  if (IsIce(element.get()) && StrikeBounds().Contains(point)) Freeze(point);
+void ShatterGlassPane::Chill(Bola::BolaView& bola, Vec3 point, const Element& element) {
+  if (isFrozen_ || !IsIce(element.get()) || !StrikeBounds().Contains(point)) return;
+  struckBy_ = &bola;
+  Freeze(point);
 }
 
 bool ShatterGlassPane::ShouldBreak(bool frozen, bool isBoundBody, float speed, float breakSpeed,

@@ -69,8 +69,12 @@ class ShatterGlassPane : public Component, public Bola::IBolaObstacleHitReceiver
   using IBolaObstacleHitReceiver::OnBolaObstacleHit;
   void OnBolaObstacleHit(const Strike& strike) override;
   bool DropsBolaAtFoot() const override { return true; }
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { Chill(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { Chill(point, element); }
+  void OnElementBindReaction(Bola::BolaView& bola, Vec3 point, const Element& element) override {
+    Chill(bola, point, element);
+  }
+  void OnElementLanded(Bola::BolaView& bola, Vec3 point, const Element& element) override {
+    Chill(bola, point, element);
+  }
 
   void OnEnable() override;
   void OnStart() override;
@@ -80,7 +84,7 @@ class ShatterGlassPane : public Component, public Bola::IBolaObstacleHitReceiver
 
  private:
   void ShowShardsIn(const std::shared_ptr<Material>& material) const;
-  void Chill(Vec3 point, const Element& element);
+  void Chill(Bola::BolaView& bola, Vec3 point, const Element& element);
   void Freeze(Vec3 point);
   void ShowCrack(Vec3 point);
   void Feel(const Contact& contact);
@@ -89,6 +93,7 @@ class ShatterGlassPane : public Component, public Bola::IBolaObstacleHitReceiver
   Routine FadeShards();
 
   Ref<SceneObject> shards_;
+  Ref<Bola::BolaView> struckBy_;  // the last one, which may meet it again on its way down
   bool isCracked_ = false, isFrozen_ = false, isBroken_ = false;
 };
 

@@ -73,6 +73,16 @@ TEST_F(Panes, BreakWhenTheBoundAreFlungAtThem) {
   EXPECT_TRUE(pane.IsBroken());
 }
 
+TEST_F(Panes, FeelEachBolaOnce) {
+  Bola::BolaView& bola = NewBola();
+  const Element ice = ElementOf(Kind::Ice);
+  Bola::ElementFieldHub::NotifyLanded(bola, {0, 1, 0.2f}, ice);
+  pane.OnBolaObstacleHit({.point = {0, 1, 1}, .direction = Forward, .element = ice.get(), .bola = &bola});
+  EXPECT_TRUE(pane.IsFrozen() && !pane.IsBroken());
+  pane.OnBolaObstacleHit({.point = {0, 1, 1}, .direction = Forward, .bola = &NewBola()});
+  EXPECT_TRUE(pane.IsBroken());
+}
+
 struct Aquariums : GimmickStage {
   GlassTankSpill& tank =
       *Instantiate(*Assets::Template("Props/RoundAquarium"), Zero, Quat(), &level).Get<GlassTankSpill>();
