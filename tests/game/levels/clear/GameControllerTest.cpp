@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
-#include "game/levels/Level.h"
+#include "game/throw/targets/WrapTargetGate.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -54,11 +55,15 @@ TEST_F(GameControllerTest, ClearsTheLevelAMomentAfterTheLastBind) {
 
 TEST_F(GameControllerTest, CountsOnlyWhatIsNeeded) {
   Post& bonus = AddPost<BonusPost>({0, 0, 3}, root);
-  Post& asleep = AddPost({0, 0, 3}, root);
+  Post &asleep = AddPost({0, 0, 3}, root), &off = AddPost({0, 0, 3}, root);
   asleep.Owner().SetActive(false);
+  off.SetEnabled(false);
   Pass(0.1f);
   EXPECT_EQ(controller->RequiredCount(), 3);
+  EXPECT_FALSE(WrapTargetGate::Accepts(off));
   bonus.Bind();
+  off.SetEnabled(true);
+  off.Bind();
   EXPECT_EQ(controller->BoundCount(), 0);
 }
 
