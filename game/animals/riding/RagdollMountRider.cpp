@@ -1,5 +1,6 @@
 #include "game/animals/riding/RagdollMountRider.h"
 
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva {
@@ -9,6 +10,14 @@ COMPONENT(RagdollMountRider);
 void RagdollMountRider::StopFollowing() {
   stopped_ = true;
   SetEnabled(false);
+}
+
+void RagdollMountRider::ThrowOff(Vec3 velocity, float tumbleDegPerSecond) {
+  StopFollowing();
+  if (GimmickRagdoll::Launch(rider_.get(), velocity, tumbleDegPerSecond))
+    rider_->MarkBoundExternally();
+  else
+    GimmickRagdoll::Drop(rider_.get());
 }
 
 // One rope alone leaves him in his seat until it is tied. Two in one rope are drawn together, away from it.

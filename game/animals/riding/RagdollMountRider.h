@@ -22,6 +22,8 @@ class RagdollMountRider : public Component {
   FIELDS(saddleAnchor, yawSource, mountLocalOffset, stopped_)
 
   void StopFollowing();  // for good: thrown off, or bound
+  // m/s and degrees/s. He counts as bound; only falls if a rope has caught him already.
+  void ThrowOff(Vec3 velocity, float tumbleDegPerSecond);
   bool IsFollowing() const { return !stopped_; }
   float ExtraRollDeg() const { return extraRollDeg_; }
   void SetExtraRollDeg(float degrees) { extraRollDeg_ = degrees; }  // leans in his own frame

@@ -32,13 +32,8 @@ bool RideRiders::IsRiding(int index) const {
 
 bool RideRiders::Eject(int index, Vec3 velocity) {
   if (!IsRiding(index)) return false;
-  mounts[index]->StopFollowing();
-  auto* person = mounts[index]->Owner().Get<Bola::RagdollBindable>();
-  if (person) person->BoundEvent().Remove(this);
-  if (GimmickRagdoll::Launch(person, velocity, tumbleDegPerSecond))
-    person->MarkBoundExternally();
-  else
-    GimmickRagdoll::Drop(person);  // a rope winds round him
+  if (auto* person = mounts[index]->Owner().Get<Bola::RagdollBindable>()) person->BoundEvent().Remove(this);
+  mounts[index]->ThrowOff(velocity, tumbleDegPerSecond);
   return true;
 }
 

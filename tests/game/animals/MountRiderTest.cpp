@@ -1,4 +1,5 @@
 #include "game/animals/riding/RagdollMountRider.h"
+#include "game/animals/riding/RiderEjection.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva {
@@ -48,6 +49,26 @@ TEST_F(MountRiderTest, FallsAtTheHitWithSomebodyElseInTheRope) {
   mount.SetPosition({9, 1, 0});
   Pass(0.1f);
   EXPECT_LT(rider.Owner().Position().x, 3);
+}
+
+TEST_F(MountRiderTest, IsThrownOverTheHeadAndCountsAsBound) {
+  Pass(0.1f);
+  RiderEjection().Eject(&seat, mount.Forward());
+  EXPECT_TRUE(rider.IsBound());
+  const Vec3 from = rider.shape.CenterOfMass();
+  Pass(0.3f);
+  const Vec3 way = rider.shape.CenterOfMass() - from;
+  EXPECT_GT(way.x, 0.5f);
+  EXPECT_GT(way.y, 0.2f);
+  EXPECT_LT(std::abs(way.z), way.x * 0.45f);
+}
+
+TEST_F(MountRiderTest, FallsWhereARopeHasCaughtHim) {
+  Pass(0.1f);
+  Wind(rider, 1.6f, 2);
+  seat.ThrowOff({5, 5, 0}, 300);
+  EXPECT_FALSE(rider.IsBound()) << "the rope will bind him";
+  EXPECT_TRUE(rider.StandingSupportSuppressed());
 }
 
 }  // namespace
