@@ -94,7 +94,7 @@ bool HeavyImpactKnockOut::TryKnockOut(RagdollBindable* person, Vec3 relativeVelo
                                             GimmickRagdoll::BodyPoint(person));
   }
   if (!GimmickVehicleKit::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream, knockScreamVolume, this,
-                                           "heavy"))
+                                           forfeitReason))
     return false;
   knocked_.push_back(person);
   lastKnockSpeed_ = speed;

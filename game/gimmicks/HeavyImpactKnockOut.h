@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/core/Component.h"
@@ -28,8 +29,9 @@ class HeavyImpactKnockOut : public Component {
   float probePadding = 0.08f;  // m in which it feels them before it touches them
   std::shared_ptr<AudioClip> knockScream;
   float knockScreamVolume = 1;
+  std::string forfeitReason{"heavy"};  // one of ForfeitReasons
   FIELDS(knockoutSpeed, knockLaunchSpeed, knockSpeedGain, knockUpSpeed, knockSpinRadPerSec, probePadding, knockScream,
-         knockScreamVolume)
+         knockScreamVolume, forfeitReason)
 
   int KnockOutCount() const { return static_cast<int>(knocked_.size()); }
   float LastKnockSpeed() const { return lastKnockSpeed_; }  // m/s

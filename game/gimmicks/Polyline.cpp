@@ -35,6 +35,32 @@ Vec3 Polyline::PointAt(float distance) const {
   return Lerp(points_[place.piece], points_[place.piece + 1], place.t);
 }
 
+std::vector<Vec3> Polyline::Between(float from, float to) const {
+  constexpr float shortest = 1e-4f;  // m
+  from = Clamp(from, 0.0f, Length());
+  to = Clamp(to, 0.0f, Length());
+  if (to - from < shortest) return {};
+  std::vector<Vec3> piece{PointAt(from)};
+  for (int i = 0; i < std::ssize(points_); ++i)
+    if (DistanceTo(i) > from + shortest && DistanceTo(i) < to - shortest) piece.push_back(points_[i]);
+  piece.push_back(PointAt(to));
+  return piece;
+}
+
+Polyline::Place Polyline::Nearest(Vec3 point) const { return Nearest(point, One); }
+Polyline::Place Polyline::NearestOnGround(Vec3 point) const { return Nearest(point, {1, 0, 1}); }
+
+Polyline::Place Polyline::Nearest(Vec3 point, Vec3 axes) const {
+  Place nearest;
+  for (int i = 0; i + 1 < std::ssize(points_); ++i) {
+    const Vec3 a = points_[i] * axes, way = points_[i + 1] * axes - a, to = point * axes - a;
+    const float t = LengthSquared(way) > 1e-8f ? Clamp01(Dot(to, way) / LengthSquared(way)) : 0;
+    const float away = Distance(to, way * t);
+    if (away < nearest.away) nearest = {away, Lerp(DistanceTo(i), DistanceTo(i + 1), t)};
+  }
+  return nearest;
+}
+
 std::vector<Vec3> Polyline::Even(int count) const {
   std::vector<Vec3> even;
   if (count < 2 || points_.size() < 2) return even;

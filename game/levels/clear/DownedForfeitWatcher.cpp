@@ -58,10 +58,12 @@ void DownedForfeitWatcher::OnFrame() {
     if (IsInPlay(watched) && !controller_->IsForfeited(watched.target.get())) Watch(watched);
 }
 
-// Who falls while being wrapped, or slips and gets up again, isn't lying for good.
+// Who falls while being wrapped, or slips and gets up again, isn't lying for good; nor is who lies hidden in something.
 void DownedForfeitWatcher::Watch(Watched& watched) {
   const ForfeitTuning& tuning = *tuning_;
   SceneObject& person = ObjectOf(watched);
+  const auto* body = person.Get<RagdollBindable>();
+  if (body && body->IsWrapHidden()) return;
   const Vec3 axis = watched.target->GetHitLine().axis;
   DownedPerson& state = watched.state;
   const auto* slip = person.Get<RagdollSlipReaction>();

@@ -1,0 +1,76 @@
+#include "game/gimmicks/launchers/BoundDiveLauncher.h"
+
+#include "engine/core/Time.h"
+#include "engine/physics/Physics.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
+
+namespace Doduva {
+
+COMPONENT(BoundDiveLauncher);
+
+using Bola::BindCluster;
+using Bola::BindClusterRegistry;
+
+void BoundDiveLauncher::OnStart() {
+  for (const auto& person : InLevel::People(*this))
+    person->BoundEvent().Add(this, [this, person] { Start(DiveWhenBound(person)); });
+}
+
+bool BoundDiveLauncher::IsGateOpen() const { return waiting_ == 0 && Time::Now() >= airborneUntil_; }
+
+Routine BoundDiveLauncher::DiveWhenBound(Ref<Person> person) {
+  ++waiting_;
+  co_await Seconds(launchDelay);
+  const float latest = Time::Now() + clusterFormTimeout;
+  while (BindClusterRegistry::IsClaimed(person.get()) && Time::Now() < latest) co_await NextFrame();
+  --waiting_;
+  if (person) Dive(*person);
+}
+
+Vec3 BoundDiveLauncher::BallisticVelocity(Vec3 from, Vec3 to, float seconds) {
+  const float t = std::max(seconds, 0.05f);
+  return (to - from) / t - Physics::Gravity() * (0.5f * t);
+}
+
+Vec3 BoundDiveLauncher::ResolveLanding(Vec3 center, Vec3 halfExtents, Vec3 start) {
+  const Vec3 half = glm::abs(Flat(halfExtents));
+  return center + glm::clamp(Flat(start - center), -half, half);
+}
+
+void BoundDiveLauncher::Dive(Person& person) {
+  constexpr float landing = 0.4f;  // s
+  BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(&person);
+  if (!launched_.insert(&person).second) return;
+  const Vec3 from = (bundle ? bundle->TryGetBundleCenterOfMass() : std::nullopt).value_or(person.ClusterCenterOfMass());
+  const Vec3 to = ResolveLanding(Owner().PointToWorld(landingCenter), landingHalfExtents, from);
+  if (GimmickVehicleKit::HorizontalDistance(from, to) <= minLaunchDistance) return;
+
+  Bola::ElementReactionApplier::EndAll(person);  // shocks and storms would hold him in the air
+  const Vec3 velocity = BallisticVelocity(from, to, flightTime);
+  const auto outcome = GimmickRagdoll::Launch(&person, velocity, diveSpinDegPerSec, {.bound = false});
+  if (!outcome) return;
+  if (outcome == GimmickRagdoll::InRope)
+    GimmickVehicleKit::SpinAsOneBody(&person,
+                                     GimmickVehicleKit::RunOverSpinAxis(velocity) * (diveSpinDegPerSec * DegToRad));
+  if (outcome == GimmickRagdoll::InBundle && bundle) {
+    bundle->SetAnchorDamping(0.02f, 0.3f);  // else it would fall short
+    After(flightTime + landing, [bundle = Ref<BindCluster>(bundle)] {
+      if (bundle) bundle->RestoreAnchorDamping();
+    });
+    for (const auto& member : bundle->Members())
+      if (auto* other = dynamic_cast<Person*>(member.get())) {
+        Bola::ElementReactionApplier::EndAll(*other);
+        launched_.insert(other);
+      }
+  }
+  ++launchCount_;
+  airborneUntil_ = Time::Now() + flightTime + landing;
+}
+
+}  // namespace Doduva

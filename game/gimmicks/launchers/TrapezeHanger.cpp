@@ -1,0 +1,34 @@
+#include "game/gimmicks/launchers/TrapezeHanger.h"
+
+#include "engine/core/Log.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/bound/RagdollBindable.h"
+
+namespace Doduva {
+
+COMPONENT(TrapezeHanger);
+
+Quat TrapezeHanger::HangRotation(Vec3 bar, Vec3 pivot, float facingYawDeg) {
+  return FromToRotation(Up, DirectionOr(pivot - bar, Up)) * AngleAxis(facingYawDeg, Up);
+}
+
+void TrapezeHanger::OnStart() {
+  auto* person = Owner().Get<Bola::RagdollBindable>();
+  if (!person || !bar) {
+    Log::Error("[TrapezeHanger] " + Owner().Name() + ": 敵（RagdollBindable）かバーが無い", this);
+    return SetEnabled(false);
+  }
+  passenger_ = Passenger(person);
+}
+
+void TrapezeHanger::OnLateFrame() {
+  if (IsHanging()) {
+    const Vec3 grip = bar->Position();
+    const Vec3 pivot = bar->Parent() ? bar->Parent()->Position() : grip + Up;
+    passenger_.HangAt(grip, HangRotation(grip, pivot, facingYaw));
+  } else if (!passenger_.Who() && !std::exchange(hasLetGo_, true)) {
+    GimmickRagdoll::Drop(Owner().Get<Bola::RagdollBindable>());
+  }
+}
+
+}  // namespace Doduva

@@ -1,0 +1,104 @@
+#include "game/gimmicks/shows/SoccerDirector.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/base/Random.h"
+#include "engine/core/Log.h"
+#include "engine/physics/Physics.h"
+#include "engine/sound/Sound.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/launchers/BoundDiveLauncher.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EnemyEmotionController.h"
+#include "game/people/moves/RagdollWalker.h"
+#include "game/sound/SeManager.h"
+
+namespace Doduva {
+
+COMPONENT(SoccerDirector);
+
+void SoccerDirector::OnStart() {
+  if (!keeper || !shooter) {
+    Log::Warning("[SoccerDirector] " + Owner().Name() + ": needs a keeper and a shooter", this);
+    return;
+  }
+  for (const auto& person : {keeper, shooter}) {
+    for (auto* isOut : {&person->BindReactionEvent, &person->BoundEvent(), &person->DroppedOutEvent})
+      isOut->Add(this, &SoccerDirector::HandleOut);
+    if (auto* feelings = person->Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetGimmickPoseHold(true);
+  }
+}
+
+void SoccerDirector::HandleOut(Bola::IBindable& person) {
+  if (performer_) {
+    isDone_ = isDone_ || performer_.get() == &person;
+    return;
+  }
+  performer_ = &person == keeper.get() ? shooter : keeper;
+  Start(performer_ == shooter ? Shoot() : Celebrate());
+}
+
+// ---- The shooter ---------------------------------------------------------------------------------
+
+Routine SoccerDirector::Shoot() {
+  co_await Seconds(beatSeconds);
+  if (isDone_) co_return;
+  Kick();
+  co_await Seconds(kickContactDelaySeconds);
+  if (isDone_) co_return;
+  LaunchBall();
+  co_await Seconds(std::max(kickClipLengthSeconds - kickContactDelaySeconds, 0.0f));
+  if (isDone_) co_return;
+  Dance();
+  isDone_ = true;
+}
+
+// From its start, wherever the present pose has come to.
+void SoccerDirector::Kick() {
+  GimmickRagdoll::ApplyPose(shooter.get(), kickPoseIndex);
+  if (auto* animator = shooter->Owner().InChildren<Animator>()) animator->Restart();
+}
+
+void SoccerDirector::LaunchBall() {
+  if (hasShot_ || !ballBody || !goalTarget) return;
+  hasShot_ = true;
+  for (Collider* ball : ballBody->Owner().AllInChildren<Collider>())
+    for (const auto& person : {keeper, shooter})
+      for (Collider* part : person->Owner().AllInChildren<Collider>()) Physics::IgnorePair(*ball, *part);
+  const Vec3 velocity =
+      BoundDiveLauncher::BallisticVelocity(ballBody->Position(), goalTarget->Position(), ballFlightSeconds);
+  GimmickVehicleKit::MakeDynamic(ballBody.get(), velocity);
+  ballBody->SetMaxAngularSpeed(std::max(ballBody->MaxAngularSpeed(), ballSpinRadPerSec));
+  ballBody->SetAngularVelocity(GimmickVehicleKit::RunOverSpinAxis(velocity) * ballSpinRadPerSec);
+  SeManager::Instance().PlayVaried(kickSe, 1, 0.95f, 1.05f);
+  Start(Score());
+}
+
+// The net stops it, and it falls.
+Routine SoccerDirector::Score() {
+  constexpr float inNet = 0.2f, lifetime = 10;  // s
+  co_await Seconds(ballFlightSeconds);
+  GimmickVehicleKit::SpawnFx(goalConfettiPrefab.get(), goalTarget->Position(), goalConfettiScale, lifetime);
+  SeManager::Instance().PlayVaried(goalSe, 1, 0.95f, 1.05f);
+  co_await Seconds(inNet);
+  if (!ballBody) co_return;
+  ballBody->SetVelocity(Zero);
+  ballBody->SetAngularVelocity(Zero);
+}
+
+// ---- The dance -----------------------------------------------------------------------------------
+
+Routine SoccerDirector::Celebrate() {
+  co_await Seconds(beatSeconds);
+  if (!isDone_) Dance();
+  isDone_ = true;
+}
+
+void SoccerDirector::Dance() {
+  if (dancePoseIndices.empty()) return;
+  const int dance = Random::Range(0, static_cast<int>(dancePoseIndices.size()));
+  GimmickRagdoll::ApplyPose(performer_.get(), dancePoseIndices[static_cast<std::size_t>(dance)]);
+  if (auto* walker = performer_->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->SetEmotionFaceCamera(true);
+}
+
+}  // namespace Doduva

@@ -1,0 +1,50 @@
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/electric/RagdollZapReaction.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/launchers/BoundDiveLauncher.h"
+#include "tests/game/gimmicks/GimmickStage.h"
+
+namespace Doduva {
+namespace {
+
+using Bola::RagdollBindable;
+
+struct DiveTest : GimmickStage {
+  DiveTest() { dive.minLaunchDistance = 1; }
+  BoundDiveLauncher& dive = AddObject("Pool", {0, 0.4f, -4}).Add<BoundDiveLauncher>();
+};
+
+TEST_F(DiveTest, TheBoundDiveAsTheyStandInTheirRow) {
+  RagdollBindable &left = AddBystander({-1, 0, 0}), &inPool = AddBystander({1, 0, -4});
+  Pass(0.1f);
+  EXPECT_TRUE(dive.IsGateOpen());
+  Bind(left, 0.7f, 1.1f);
+  inPool.MarkBoundExternally();
+  EXPECT_FALSE(dive.IsGateOpen());
+  Pass(1.25f);
+  const Vec3 landed = left.ClusterCenterOfMass();
+  EXPECT_NEAR(landed.x, -1, 0.4f);
+  EXPECT_NEAR(landed.z, -4, 0.6f);
+  EXPECT_FALSE(dive.IsGateOpen());
+  Pass(0.6f);
+  EXPECT_TRUE(dive.IsGateOpen());
+  EXPECT_EQ(dive.LaunchCount(), 1) << "who is there already stays";
+}
+
+TEST_F(DiveTest, WhomElectricityBindsDivesToo) {
+  RagdollBindable& person = AddBystander({0, 0, 0});
+  Pass(0.1f);
+  auto element = ElementOf();
+  element->launchSequenceEnabled = true;
+  element->launchUpSpeed = 5;
+  element->freezeRiseHeight = 1;
+  element->shockDuration = 3;
+  Wind(person, 0.7f, 1.1f);
+  Bola::ElementReactionApplier::AttachZap(&person, true, 1)->OnElementBindReaction(element, Zero);
+  EndBind(person, 0.7f);
+  Pass(1.4f);
+  EXPECT_LT(person.ClusterCenterOfMass().z, -3) << "instead of hanging in the air";
+}
+
+}  // namespace
+}  // namespace Doduva
