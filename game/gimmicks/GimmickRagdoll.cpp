@@ -125,9 +125,9 @@ GimmickRagdoll::Outcome GimmickRagdoll::Launch(Person* person, Vec3 velocity, fl
   return PassedOver;
 }
 
-GimmickRagdoll::Outcome GimmickRagdoll::BlowOutOfRope(Person* person, Vec3 velocity) {
+GimmickRagdoll::Outcome GimmickRagdoll::BlowOutOfRope(Person* person, Vec3 velocity, Vec3 flight) {
   if (!person || !person->controller) return PassedOver;
-  if (PlightOf(*person) == Plight::Frozen) return Launch(person, velocity, 0);
+  if (PlightOf(*person) == Plight::Frozen) return Launch(person, flight + velocity, 90);
   person->ReleaseBindAndLaunch(velocity);
   return Alone;
 }

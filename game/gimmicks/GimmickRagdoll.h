@@ -32,8 +32,9 @@ class GimmickRagdoll {
   // Thrown, run over, blown up: limp through the air, pitching over along the way, never to stand again. m/s and
   // degrees/s.
   static Outcome Launch(Person* person, Vec3 velocity, float tumbleDegPerSecond, Spares spares = {});
-  // Blown out of the rope that has bound him; his ice flies with him in it. His bundle must have let go of him.
-  static Outcome BlowOutOfRope(Person* person, Vec3 velocity);
+  // Blown out of the rope that has bound him, once his bundle has let go of him. Only ice needs to be told the flight
+  // that he is on already.
+  static Outcome BlowOutOfRope(Person* person, Vec3 velocity, Vec3 flight = {});
   // Has lost what he stands, sits or hangs on.
   static Outcome Drop(Person* person);
 

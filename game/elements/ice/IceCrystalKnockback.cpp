@@ -190,16 +190,15 @@ void IceCrystalKnockback::OnPhysicsStep() {
 
 void IceCrystalKnockback::FallIfFloorHasGone() {
   constexpr float interval = 0.3f;            // s
-  constexpr float inside = 0.3f, gap = 0.4f;  // m above and below its lower end
+  constexpr float gap = 0.4f;                 // m below its lower end; one that leans may well begin under the floor
   if (!CanLaunch() || Time::Now() < nextLook_) return;
   nextLook_ = Time::Now() + interval;
   const auto* cluster = BindClusterRegistry::TryGetBoundCluster(owner_ ? owner_->Get<IBindable>() : nullptr);
   const auto* shape = Owner().Get<Collider>();
   if (!shape || (cluster && cluster->IsAnchored())) return;
   const Bounds bounds = shape->WorldBounds();
-  const Vec3 foot{bounds.center.x, bounds.Min().y + inside, bounds.center.z};
   std::array<Hit, 64> found;
-  const auto hits = Physics::RayAll(found, foot, -Up, inside + gap, Layers::All);
+  const auto hits = Physics::RayAll(found, bounds.center, -Up, bounds.extents.y + gap, Layers::All);
   const bool stands = std::any_of(hits.begin(), hits.end(), [](const Hit& hit) {
     return FloorProbe::IsFloorCollider(hit.collider) && !hit.collider->Owner().InParents<IceCrystalKnockback>();
   });

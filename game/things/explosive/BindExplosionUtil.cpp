@@ -20,13 +20,13 @@ Vec3 BindExplosionUtil::LevelWayFrom(Vec3 center, Vec3 point) {
 }
 
 void BindExplosionUtil::ReleaseAndScatter(BindableProp* self, BindCluster* cluster, Vec3 center, float speed,
-                                          float upSpeed) {
+                                          float upSpeed, Vec3 flight) {
   if (!cluster) return DestroyAttachedCoils(self);
   for (const Ref<IClusterBindMember>& member : cluster->ReleaseAllMembers()) {
     if (!member || member.get() == self) continue;
     const Vec3 velocity = LevelWayFrom(center, member->ClusterCenterOfMass()) * speed + Up * upSpeed;
     if (auto* person = dynamic_cast<RagdollBindable*>(member.get()))
-      GimmickRagdoll::BlowOutOfRope(person, velocity);
+      GimmickRagdoll::BlowOutOfRope(person, velocity, flight);
     else
       member->ReleaseBindAndLaunch(velocity);
   }

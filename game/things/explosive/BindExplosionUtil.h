@@ -16,7 +16,9 @@ class BindCluster;
 class BindExplosionUtil {
  public:
   // m/s away from the centre and up, the same for all but the carrier. Without a bundle only its own rope burns.
-  static void ReleaseAndScatter(BindableProp* self, BindCluster* cluster, Vec3 center, float speed, float upSpeed);
+  // Flight: what the bundle was thrown at already, which the frozen in it still lack.
+  static void ReleaseAndScatter(BindableProp* self, BindCluster* cluster, Vec3 center, float speed, float upSpeed,
+                                Vec3 flight = {});
   static void DestroyAttachedCoils(BindableProp* prop);
   static void Vanish(SceneObject& thing);             // nothing is left of what blew up, and nobody stays tied to it
   static Vec3 LevelWayFrom(Vec3 center, Vec3 point);  // unit; by chance for what is right above or below

@@ -70,9 +70,9 @@ void BindExplosive::LaunchBundle(Vec3 center) {
     return BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, launchOutwardSpeed, launchUpSpeed);
   cluster_->BeginFreeMotion();
   const Vec3 way = BindExplosionUtil::LevelWayFrom(center, cluster_->TryGetBundleCenterOfMass().value_or(center));
-  cluster_->ApplyBundleRigidStep(way * launchOutwardSpeed + Up * launchUpSpeed,
-                                 Random::OnUnitSphere() * (launchSpinDeg * DegToRad));
-  BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, launchReleaseSpread, 0);
+  const Vec3 flight = way * launchOutwardSpeed + Up * launchUpSpeed;
+  cluster_->ApplyBundleRigidStep(flight, Random::OnUnitSphere() * (launchSpinDeg * DegToRad));
+  BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, launchReleaseSpread, 0, flight);
 }
 
 void BindExplosive::ThrowAround(Vec3 center) const {

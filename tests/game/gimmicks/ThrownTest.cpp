@@ -10,8 +10,10 @@
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/things/explosive/BindExplosionUtil.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 #include "tests/game/people/bound/BindStage.h"
 #include "tests/game/throw/Anchors.h"
 
@@ -136,6 +138,15 @@ TEST_F(ThrownTest, EverybodyAsTheTableSays) {
       if (pillar) DestroyNow(&pillar->Owner());
       Pass(Step);
     }
+}
+
+TEST_F(ThrownTest, AnExplosionScattersTheFrozen) {
+  const People people = Frozen(Bundled());
+  const float apart = Distance(GimmickRagdoll::BodyPoint(people[0]), GimmickRagdoll::BodyPoint(people[1]));
+  BindExplosionUtil::ReleaseAndScatter(nullptr, BindClusterRegistry::TryGetBoundCluster(people[0]), Zero, 3, 5);
+  Pass(0.4f);
+  for (const RagdollBindable* person : people) EXPECT_GT(GimmickRagdoll::BodyPoint(person).y, 1.5f);
+  EXPECT_GT(Distance(GimmickRagdoll::BodyPoint(people[0]), GimmickRagdoll::BodyPoint(people[1])), apart + 1);
 }
 
 // However they were before; the third ends up sitting.

@@ -125,6 +125,17 @@ TEST_F(FeelingsTest, BoundWhileItCowersItStaysLikeThat) {
   EXPECT_TRUE(body.controller->TargetRoot()->InChildren<Animator>()->GetBool("Fight"));
 }
 
+TEST_F(FeelingsTest, WhomAGimmickHoldsIsAfraidInHisFaceAlone) {
+  auto& rider = AddPerson({}, -0.4f);
+  WalkerOf(rider).gait = ActiveRagdoll::Gait::Idle;
+  WalkerOf(rider).Hold(BodyOf(rider), {.alert = true, .pose = 2});
+  Pass(0.4f);
+  Graze(rider);
+  Pass(0.4f);
+  EXPECT_EQ(rider.CurrentKind(), EmotionKind::Scared);
+  EXPECT_GT(WalkerOf(rider).PoseWeight(2), 0.9f);
+}
+
 TEST_F(FeelingsTest, OnlyThoseNearSeeAFriendBound) {
   auto &friendOfAll = AddPerson({}, 0), &near = AddPerson({7, 0, 0}, -0.5f, -0.6f),
        &far = AddPerson({0, 0, -9.5f}, -0.5f, -0.6f);
