@@ -3,7 +3,9 @@
 #include "game/animals/hunters/SharkLungeBite.h"
 #include "game/animals/hunters/SharkLungeMath.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
+#include "game/gimmicks/water/tanks/BystanderGazeDirector.h"
 #include "game/gimmicks/water/tanks/ShatterGlassPane.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -70,6 +72,23 @@ TEST_F(Sharks, WhoIsBoundAshoreFloatsOnceHeIsInTheSea) {
   Pass(3);
   ASSERT_TRUE(person.Owner().Get<RagdollSurfaceFloat>());
   EXPECT_GT(HeightOf(person, PartId::Torso), 0.7f);
+}
+
+TEST_F(Sharks, AreWatchedAndSoIsWhoeverWasBound) {
+  auto &bound = AddBystander({5, 0, -5}), &watcher = AddBystander({7, 0, -5});
+  const auto &feelings = watcher.Owner().Add<Emotion::EnemyEmotionController>(),
+             &own = bound.Owner().Add<Emotion::EnemyEmotionController>();
+  auto& gaze = AddObject("Gaze").Add<BystanderGazeDirector>();
+  gaze.watchers = {&bound, &watcher};
+  gaze.shark = &hunt;
+  Pass(0.5f);
+  EXPECT_FALSE(feelings.IsGlancing()) << "they still swim";
+  Bind(bound, 0.9f, 1.2f);
+  Pass(0.1f);
+  EXPECT_FALSE(feelings.IsGlancing()) << "takes him a moment";
+  Pass(0.2f);
+  EXPECT_TRUE(feelings.IsGlancing());
+  EXPECT_FALSE(own.IsGlancing());
 }
 
 TEST(SharkLungeMath, EachTakesSomebodyElseTheFreeOnesFirst) {
