@@ -1,17 +1,18 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/people/face/RagdollFaceExpression.h"
-#include "game/throw/bundle/BindClusterRegistry.h"
-#include "game/levels/clear/BolaGameController.h"
-#include "game/sound/steps/EnemyImpactSeVoice.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
-#include "game/sound/SeManager.h"
+#include "game/levels/clear/BolaGameController.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/face/RagdollFaceExpression.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/sound/SeManager.h"
+#include "game/sound/steps/EnemyImpactSeVoice.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva {
 
@@ -135,6 +136,12 @@ void GimmickVehicleKit::NotifyForfeitIn(Bola::IBindable* target, const Component
 }
 
 // ---- Effects and shots -------------------------------------------------------------------------
+
+void GimmickVehicleKit::PassThrough(const SceneObject& one, const SceneObject& other, bool pass) {
+  const auto theirs = other.AllInChildren<Collider>(Search::IncludeInactive);
+  for (Collider* mine : one.AllInChildren<Collider>(Search::IncludeInactive))
+    for (Collider* collider : theirs) Physics::IgnorePair(*mine, *collider, pass);
+}
 
 SceneObject* GimmickVehicleKit::SpawnFx(const SceneObject* effect, Vec3 at, float scale, float lifetime) {
   SceneObject* fx = effect ? LevelFx::Spawn(effect, at, effect->Rotation()) : nullptr;

@@ -124,7 +124,7 @@ bool HeavyImpactKnockOut::IsOut(RagdollBindable& person) const {
 void HeavyImpactKnockOut::PassThrough(RagdollBindable& person) {
   if (std::ranges::find(passing_, &person) != passing_.end()) return;
   passing_.emplace_back(&person);
-  Meet(person, false);
+  GimmickVehicleKit::PassThrough(Owner(), person.Owner());
   body_->SetVelocity(velocity_);
   body_->SetAngularVelocity(spin_);
 }
@@ -135,14 +135,9 @@ void HeavyImpactKnockOut::MeetThoseBehind() {
   std::erase_if(passing_, [&](const Ref<RagdollBindable>& person) {
     if (!person) return true;
     const bool isBehind = std::ranges::find(inside, person.get()) == inside.end();
-    if (isBehind) Meet(*person, true);
+    if (isBehind) GimmickVehicleKit::PassThrough(Owner(), person->Owner(), false);
     return isBehind;
   });
-}
-
-void HeavyImpactKnockOut::Meet(const RagdollBindable& person, bool meet) const {
-  for (Collider* own : Owner().AllInChildren<Collider>())
-    for (Collider* part : person.Owner().AllInChildren<Collider>()) Physics::IgnorePair(*own, *part, !meet);
 }
 
 }  // namespace Doduva

@@ -57,7 +57,6 @@ class HeavyImpactKnockOut : public Component {
   void Strike(const Collider& other, Vec3 point);
   void PassThrough(Bola::RagdollBindable& person);  // until they are out of it
   void MeetThoseBehind();
-  void Meet(const Bola::RagdollBindable& person, bool meet) const;
   void Probe();
 
   Ref<Rigidbody> body_;

@@ -3,6 +3,8 @@
 #include "engine/core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/picture/Camera.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/InLevel.h"
 
 namespace Doduva {
 
@@ -26,6 +28,12 @@ void PictureEdges::OnStart() {
   const float width = 2 * aside * farthest + 4;
   Build(eye + ahead * nearest, ahead, width);
   Build(eye + ahead * farthest, -ahead, width);
+}
+
+void PictureEdges::LetPass(const Component& traveller) {
+  for (const Ref<PictureEdges>& edges : InLevel::All<PictureEdges>(traveller))
+    for (const SceneObject* wall : edges->Owner().Children())
+      if (wall->Name() == WallName) GimmickVehicleKit::PassThrough(traveller.Owner(), *wall);
 }
 
 // Its inner face goes through the middle.

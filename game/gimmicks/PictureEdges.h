@@ -16,6 +16,8 @@ class PictureEdges : public Component {
   bool keepsThings = false;  // too, such as people in ice
   FIELDS(farthest, keepsThings)
 
+  static void LetPass(const Component& traveller);  // who comes from outside, or leaves
+
   void OnStart() override;
 
  private:

@@ -4,9 +4,11 @@
 #include "engine/core/Layers.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/physics/Physics.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva::Bola {
@@ -70,20 +72,13 @@ void TrashCanBurst::Burst(std::string_view reason, float speedScale) {
   for (SceneObject* piece : pieces) {
     if (layer >= 0) piece->SetLayerInChildren(layer);
     for (Renderer* renderer : piece->AllInChildren<Renderer>()) renderer->forceOff = false;
-    PassThroughCan(*piece);
+    GimmickVehicleKit::PassThrough(Owner(), *piece);  // or it would burst out through its sides
     LaunchPiece(*piece, mouth, std::max(speedScale, 0.0f));
   }
   Log::Info(
       fmt::format("[TrashCanBurst] {}: burst ({}) items={} mouth=({:.2f}, {:.2f}, {:.2f}) speed×{}", Owner().Name(),
                   reason, pieces.size(), mouth.x, mouth.y, mouth.z, std::round(speedScale * 100) / 100),
       this);
-}
-
-// The can is solid to everybody else; what lies in it would burst out through its sides.
-void TrashCanBurst::PassThroughCan(SceneObject& piece) const {
-  for (Collider* wall : Owner().AllInChildren<Collider>(Search::IncludeInactive))
-    for (Collider* collider : piece.AllInChildren<Collider>(Search::IncludeInactive))
-      Physics::IgnorePair(*wall, *collider);
 }
 
 void TrashCanBurst::LaunchPiece(SceneObject& piece, Vec3 mouth, float speedScale) const {

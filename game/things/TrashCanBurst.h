@@ -50,7 +50,6 @@ class TrashCanBurst : public Component {
 
  private:
   void LaunchPiece(SceneObject& piece, Vec3 mouth, float speedScale) const;
-  void PassThroughCan(SceneObject& piece) const;
 
   Ref<BindableProp> prop_;
   bool burst_ = false;

@@ -19,10 +19,13 @@
 #include "engine/picture/Graphics.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
 #include "game/flow/LevelRun.h"
 #include "game/gimmicks/power/PowerLineZapDrop.h"
 #include "game/gimmicks/towers/RopeBridgeReactor.h"
 #include "game/gimmicks/towers/ScaffoldCollapse.h"
+#include "game/gimmicks/traffic/TrafficSignal.h"
+#include "game/gimmicks/traffic/TrafficSpawner.h"
 #include "game/gimmicks/water/tanks/WaterTankTopple.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
@@ -203,6 +206,43 @@ void CrowdInTheFlood(benchmark::State& state, const char* level) {
 }
 BENCHMARK_CAPTURE(CrowdInTheFlood, Torrent, "Levels/Dev/Torrent")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(CrowdInTheFlood, WaterTower, "Levels/Dev/Flood")->Iterations(1)->Unit(benchmark::kSecond);
+
+// Sparks climb a pole and run along its wire, and the linemen fall. The same limits.
+void StruckPowerPole(benchmark::State& state) {
+  constexpr auto lowAtTheFirst = "0.6 press 0.1 0.22\n0.7 drag 0.2 0.22\n0.8 release 0.32 0.22\n";
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state)
+    cost = Run({.path = "Levels/Dev/PowerLine",
+                .touches = lowAtTheFirst,
+                .longest = 8,
+                .element = Assets::Load<Bola::BolaElementDefinition>("Elements/Electric")});
+  const auto* drop = FindFirst<PowerLineZapDrop>();
+  if (!drop || drop->DroppedCount() < 3) state.SkipWithError("the linemen held on");
+  Report(state, cost);
+}
+BENCHMARK(StruckPowerPole)->Iterations(1)->Unit(benchmark::kSecond);
+
+// Eight cars and eleven people in their way, every third of them just shocked. The same limits.
+void StreetAtGreen(benchmark::State& state) {
+  constexpr float green = 0.5f, red = 11;  // s
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state)
+    cost = Run({.path = "Levels/Dev/Crossing", .from = green, .longest = red, .event = [] {
+                  const auto electric = Assets::Load<Bola::BolaElementDefinition>("Elements/Electric");
+                  FindFirst<TrafficSignal>()->Energize(electric);
+                  std::vector<Bola::RagdollBindable*> people;
+                  FindAll(people);
+                  for (std::size_t i = 0; i < people.size(); i += 3)
+                    Bola::ElementReactionApplier::EnsureZapCollapse(people[i], electric, people[i]->Owner().Position(),
+                                                                    Bola::ElementReactionApplier::ClaimFieldEventId());
+                }});
+  const auto* traffic = FindFirst<TrafficSpawner>();
+  if (!traffic || traffic->SpawnedCount() < 8) state.SkipWithError("fewer than eight cars came");
+  Report(state, cost);
+}
+BENCHMARK(StreetAtGreen)->Iterations(1)->Unit(benchmark::kSecond);
 
 // Seven people whom one throw binds: whirled as one bundle, or frozen together. The same limits.
 void SevenInOneBundle(benchmark::State& state, const char* element) {

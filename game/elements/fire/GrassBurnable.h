@@ -53,6 +53,9 @@ class GrassBurnable : public Component, public IElementBindReceiver, public IEle
   }  // lit, but its blades are still being gathered
   bool IsBurning() const { return state_ == State::Burning; }
   bool IsBurntOut() const { return state_ == State::BurntOut; }
+  bool HasBurntAway() const {
+    return IsBurntOut() && burnElapsed_ >= burnSeconds && shrinking_.empty();
+  }  // no water has saved anything of it
   Vec3 PatchCenter() const;
   float PatchRadius() const;
 

@@ -30,6 +30,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"BolaLooks/PuddleSpread", "WaterPuddleSpreadProfile"},
     {"BolaLooks/Water", "BolaWaterLookProfile"},
     {"BolaLooks/Wind", "BolaWindLookProfile"},
+    {"CarBlastConfig", "CarBlastConfig"},
     {"Clips/", "Clip"},
     {"Elements/", "BolaElementDefinition"},
     {"EnemyFootstepSettings", "EnemyFootstepSettings"},
