@@ -106,9 +106,10 @@ void WaterTankTopple::Spill() {
 
 Rigidbody& WaterTankTopple::ComeLoose(SceneObject& part, float mass, Vec3 velocity) const {
   part.SetParent(&InLevel::RootOf(*this));
-  auto& collider = part.GetOrAdd<BoxCollider>();
-  collider.SetEnabled(true);
-  for (Collider* wall : Owner().AllInChildren<Collider>(Search::IncludeInactive)) Physics::IgnorePair(*wall, collider);
+  auto* collider = part.Get<Collider>();
+  if (!collider) collider = &part.Add<BoxCollider>();
+  collider->SetEnabled(true);
+  for (Collider* wall : Owner().AllInChildren<Collider>(Search::IncludeInactive)) Physics::IgnorePair(*wall, *collider);
   auto& body = part.GetOrAdd<Rigidbody>();
   body.SetMass(mass);
   GimmickVehicleKit::MakeDynamic(&body, velocity);
