@@ -1,0 +1,175 @@
+#include "game/animals/riding/HorseRunner.h"
+
+#include "engine/core/Time.h"
+#include "engine/sound/Sound.h"
+#include "game/animals/riding/RagdollMountRider.h"
+#include "game/gimmicks/PassThrough.h"
+#include "game/sound/SeManager.h"
+#include "game/things/creatures/BindableCurveRegion.h"
+
+namespace Doduva {
+
+COMPONENT(HorseRunner);
+
+using Bola::BindableCurveRegion;
+
+// ---- Set-up ------------------------------------------------------------------------------------
+
+void HorseRunner::OnCreate() {
+  motion_.Take(Owner().Get<Rigidbody>());
+  animator_ = Owner().InChildren<Animator>(Search::IncludeInactive);
+  if (!reinRope) reinRope = Owner().Get<PhysicsRope>();
+  for (auto* region : Owner().AllInChildren<BindableCurveRegion>(Search::IncludeInactive))
+    regions_.emplace_back(region);
+}
+
+void HorseRunner::OnEnable() {
+  for (const auto& region : regions_)
+    if (region) region->RegionBoundEvent.Add(this, &HorseRunner::HandleRegionBound);
+  if (!riderBindable) return;
+  riderBindable->BoundEvent().Add(this, [this] { HandleRiderBound(); });
+  riderBindable->DroppedOutEvent.Add(this, [this] { gateOpen_ = true; });  // there is nothing to wait for
+}
+
+void HorseRunner::OnDisable() {
+  for (const auto& region : regions_)
+    if (region) region->RegionBoundEvent.Remove(this);
+  if (!riderBindable) return;
+  riderBindable->BoundEvent().Remove(this);
+  riderBindable->DroppedOutEvent.Remove(this);
+}
+
+void HorseRunner::OnStart() {
+  if (riderBindable) {
+    PassThrough::Between(Owner(), riderBindable->Owner());
+    TieReins();
+  }
+  Show(IsRunningParam);
+}
+
+void HorseRunner::TieReins() {
+  SceneObject* grip = riderBindable->Owner().Descendant("LeashGrip");
+  if (reinRope && grip && !reinRope->EndA().HasPin()) reinRope->Attach(RopeEndId::A, grip);
+}
+
+void HorseRunner::Enter(Phase phase) {
+  phase_ = phase;
+  phaseTimer_ = 0;
+}
+
+void HorseRunner::Show(const char* parameter) {
+  if (!animator_) return;
+  for (const char* each : {IsRunningParam, IsAttackingParam, IsDeadParam}) animator_->SetBool(each, each == parameter);
+}
+
+void HorseRunner::Whinny() const { SeManager::Instance().PlayVaried(whinnySe, seVolume, 0.95f, 1.05f); }
+
+bool HorseRunner::IsGateOpen() const {
+  return ResolveGateOpen(gateOpen_, HasRider(), phase_ != Phase::Circling && phase_ != Phase::ZapStun);
+}
+
+// ---- How it runs -------------------------------------------------------------------------------
+
+void HorseRunner::OnPhysicsStep() {
+  phaseTimer_ += Time::Step();
+  spookRemaining_ = std::max(spookRemaining_ - Time::Step(), 0.0f);
+  const float spook = SpookMultiplier(spookRemaining_, spookFadeSeconds, spookSpeedMultiplier);
+  switch (phase_) {
+    case Phase::Circling:
+      return Run(spook, false, acceleration);
+    case Phase::DraggingRider:
+      Run(std::max(spook, DragFactor()), !dragBoostSustain,
+          dragBoostSustain && dragAcceleration > 0 ? dragAcceleration : acceleration);
+      if (phaseTimer_ >= dragShowSeconds) gateOpen_ = true;
+      return;
+    case Phase::ZapStun:
+      motion_.Brake(hardStopDecel);
+      motion_.Struggle();
+      if (phaseTimer_ < zapHold_) return;
+      motion_.EndStruggle();
+      Show(IsRunningParam);
+      return Enter(dragsRider_ ? Phase::DraggingRider : Phase::Circling);
+    case Phase::LegsFall:
+      motion_.Brake(fallDecel);
+      motion_.Fall(phaseTimer_);
+      break;
+    case Phase::HardStopStruggle:
+    case Phase::Done:
+      motion_.Brake(hasFallen_ ? fallDecel : hardStopDecel);
+      if (!hasFallen_) motion_.Struggle();
+  }
+  if (phase_ == Phase::Done || phaseTimer_ < (hasFallen_ ? legsFallShowSeconds : struggleShowSeconds)) return;
+  gateOpen_ = true;
+  Enter(Phase::Done);
+}
+
+// Steered as at its usual speed it keeps to its circle however fast it is.
+void HorseRunner::Run(float factor, bool steerAsFast, float accelerates) {
+  motion_.RunRound(runSpeed * factor, runSpeed * (steerAsFast ? factor : 1),
+                   IsSpooked() ? std::max(accelerates, spookAcceleration) : accelerates);
+}
+
+float HorseRunner::DragFactor() const {
+  const auto share = [](float elapsed, float seconds) { return seconds <= 0 ? 1 : Clamp01(elapsed / seconds); };
+  if (dragBoostSustain) return Lerp(1.0f, dragSpeedBoost, share(phaseTimer_, dragBoostRampSeconds));
+  if (phaseTimer_ < dragShowSeconds) return dragSpeedBoost;
+  return Lerp(dragSpeedBoost, 1.0f, share(phaseTimer_ - dragShowSeconds, dragBoostFadeSeconds));
+}
+
+// ---- Bound, and its rider ----------------------------------------------------------------------
+
+void HorseRunner::HandleRiderBound() {
+  riderGone_ = dragsRider_ = true;
+  if (reinRope) reinRope->SetRestLength(dragReinLength);
+  if (phase_ == Phase::Circling) Enter(Phase::DraggingRider);
+}
+
+void HorseRunner::HandleRegionBound(BindableCurveRegion& region) {
+  Whinny();
+  EjectRider();
+  if (hasFallen_) return;
+  if (region.Kind() == Bola::BindRegionKind::Legs) {
+    hasFallen_ = true;
+    Show(IsDeadParam);
+    motion_.BeginFall(region);
+    Enter(Phase::LegsFall);
+  } else if (CanBeSpooked() || IsZapped()) {
+    Show(IsAttackingParam);
+    Enter(Phase::HardStopStruggle);
+  }
+}
+
+void HorseRunner::EjectRider() {
+  if (std::exchange(riderGone_, true) || !riderBindable) return;
+  riderBindable->BoundEvent().Remove(this);
+  if (reinRope) reinRope->DetachEnd(RopeEndId::A);
+  Eject(riderBindable->Owner().Get<RagdollMountRider>(), Owner().Forward());
+}
+
+// ---- Frightened and shocked --------------------------------------------------------------------
+
+float HorseRunner::SpookMultiplier(float remaining, float fadeSeconds, float multiplier) {
+  if (remaining <= 0) return 1;
+  return fadeSeconds <= 0 ? multiplier : Lerp(1.0f, multiplier, Clamp01(remaining / fadeSeconds));
+}
+
+void HorseRunner::OnFireSpook(Vec3) {
+  if (!CanBeSpooked()) return;
+  ++spookCount_;
+  if (!IsSpooked() && spookWhinny) Whinny();
+  spookRemaining_ = std::max(spookRemaining_, spookSeconds + spookFadeSeconds);
+}
+
+void HorseRunner::OnConducted(const std::shared_ptr<Bola::BolaElementDefinition>&, Vec3, float stunSeconds, int) {
+  const float stun = zapStunSeconds > 0 ? zapStunSeconds : stunSeconds;
+  if (IsZapped()) zapHold_ = std::max(zapHold_, phaseTimer_ + stun);
+  if (phase_ != Phase::Circling) return;
+  zapHold_ = stun;
+  spookRemaining_ = 0;
+  ++zapCount_;
+  if (zapWhinny) Whinny();
+  Show(IsAttackingParam);
+  Enter(Phase::ZapStun);
+}
+
+}  // namespace Doduva
