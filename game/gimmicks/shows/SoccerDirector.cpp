@@ -42,15 +42,21 @@ void SoccerDirector::HandleOut(Bola::IBindable& person) {
 
 Routine SoccerDirector::Shoot() {
   co_await Seconds(beatSeconds);
-  if (isDone_) co_return;
+  if (HasToStop()) co_return;
   Kick();
   co_await Seconds(kickContactDelaySeconds);
-  if (isDone_) co_return;
+  if (HasToStop()) co_return;
   LaunchBall();
   co_await Seconds(std::max(kickClipLengthSeconds - kickContactDelaySeconds, 0.0f));
-  if (isDone_) co_return;
+  if (HasToStop()) co_return;
   Dance();
   isDone_ = true;
+}
+
+// Bound, or something has felled him.
+bool SoccerDirector::HasToStop() {
+  isDone_ = isDone_ || !performer_ || !performer_->controller->IsAnimDrivenPreBind();
+  return isDone_;
 }
 
 // From its start, wherever the present pose has come to.
@@ -90,7 +96,7 @@ Routine SoccerDirector::Score() {
 
 Routine SoccerDirector::Celebrate() {
   co_await Seconds(beatSeconds);
-  if (!isDone_) Dance();
+  if (!HasToStop()) Dance();
   isDone_ = true;
 }
 

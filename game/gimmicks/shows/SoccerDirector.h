@@ -51,6 +51,7 @@ class SoccerDirector : public Component, public Bola::ILevelCompleteGate {
 
  private:
   void HandleOut(Bola::IBindable& person);
+  bool HasToStop();
   Routine Shoot();
   Routine Celebrate();
   void Kick();

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -20,8 +21,11 @@ void Buoyancy::OnPhysicsStep() {
   if (Time::Now() >= nextSearchTime_) {
     nextSearchTime_ = Time::Now() + searchInterval;
     FindSwimmers();
+    FindIce();
   }
   const float surfaceY = Owner().Get<WaterBody>()->SurfaceY();
+  for (const auto& ice : ice_)
+    if (ice && !ice->IsKinematic()) Float(*ice, surfaceY);
   for (const auto& person : swimmers_) {
     if (!person || !person->controller) continue;
     for (const RagdollPart& part : person->controller->Parts())
@@ -39,6 +43,23 @@ void Buoyancy::FindSwimmers() {
     const bool swims = person->IsBound() || person->StandingSupportSuppressed();
     return !swims || !hips || hips->IsKinematic() || !box.Contains(hips->Position());
   });
+}
+
+void Buoyancy::FindIce() {
+  const Bounds box = Owner().Get<WaterBody>()->WorldBounds();
+  std::vector<Bola::IceCrystalPresenter*> crystals;
+  FindAll(crystals);
+  ice_.clear();
+  for (const auto* crystal : crystals)
+    if (Rigidbody* body = crystal->Body(); body && box.Contains(body->WorldCenterOfMass())) ice_.push_back(body);
+}
+
+void Buoyancy::Float(Rigidbody& ice, float surfaceY) {
+  constexpr float height = 1, lift = 1.7f;  // m; share of gravity
+  constexpr float drag = 2.5f;              // 1/s
+  const float wet = Clamp01(0.5f + (surfaceY - ice.WorldCenterOfMass().y) / height);
+  ice.AddForce(wet * (-lift * Physics::Gravity() - drag * ice.Velocity()), Push::Acceleration);
+  ice.AddTorque(-wet * drag * ice.AngularVelocity(), Push::Acceleration);
 }
 
 // The deeper it is, up to its own thickness, the more the water carries it and slows it down.

@@ -1,5 +1,5 @@
 // Beside a WaterBody: who is bound, or was thrown into it, doesn't drown. They come up again and stay there, head above
-// the water, shivering where it is cold.
+// the water, shivering where it is cold; and ice floats, with whoever is in it.
 #pragma once
 
 #include <vector>
@@ -29,9 +29,12 @@ class Buoyancy : public Component {
 
  private:
   void FindSwimmers();
+  void FindIce();
   static void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY);
+  static void Float(Rigidbody& ice, float surfaceY);
 
   std::vector<Ref<Bola::RagdollBindable>> swimmers_;
+  std::vector<Ref<Rigidbody>> ice_;
   float nextSearchTime_ = 0;  // s of game time
 };
 

@@ -1,6 +1,7 @@
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/launchers/CannonShot.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/throw/BolaConfig.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -11,6 +12,8 @@ using State = CannonShot::ShotState;
 
 struct CannonTest : GimmickStage {
   CannonTest() {
+    rules.levelFeatureKeys = {"DownedForfeit"};
+    game.config = std::make_shared<Bola::BolaConfig>();
     auto& cannon = AddObject("Cannon");
     auto& pivot = *new SceneObject("Pivot", &cannon);
     pivot.SetLocalPose({0, 1, 0}, Euler(-35, 90, 0));
@@ -43,6 +46,8 @@ TEST_F(CannonTest, AimedItShootsHimIntoTheTarget) {
   EXPECT_FALSE(ball->AcceptsWrap());
   EXPECT_GT(aim->AimErrorDegrees(), 60);
   aim->Toggle();
+  Pass(5);
+  EXPECT_FALSE(game.IsForfeited(ball)) << "he lies there, but hasn't fallen";
   Land({1.5f, 2, 0.5f}, Kind::Ice);
   Land({1.5f, 2, 0.7f}, Kind::Fire);
   EXPECT_FALSE(fuse->Lit());

@@ -1,7 +1,10 @@
+#include "engine/picture/Renderer.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/electric/RagdollZapReaction.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/launchers/BoundDiveLauncher.h"
+#include "game/gimmicks/water/Buoyancy.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -44,6 +47,26 @@ TEST_F(DiveTest, WhomElectricityBindsDivesToo) {
   EndBind(person, 0.7f);
   Pass(1.4f);
   EXPECT_LT(person.ClusterCenterOfMass().z, -3) << "instead of hanging in the air";
+}
+
+TEST_F(DiveTest, IceFloatsWithWhoeverIsInIt) {
+  RagdollBindable& person = AddBystander({0, 0, -4});
+  Pass(0.1f);
+  person.MarkBoundExternally();
+  auto ice = ElementOf(Kind::Ice);
+  ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
+  ice->iceCrystalPrefab = new SceneObject("Crystal");
+  ice->iceCrystalPrefab->Add<MeshRenderer>();
+  Bola::ElementReactionApplier::AttachIce(&person, true, 1)->OnElementBindReaction(ice, Zero);
+  Pass(1);
+  auto& water = AddObject("Water", {0, 3, -4});
+  water.Add<Buoyancy>();
+  water.Get<WaterBody>()->boxCenter = {0, -1.5f, 0};
+  water.Get<WaterBody>()->boxSize = {6, 3, 6};
+  water.Get<WaterBody>()->waterSurfaceY = 3;
+  GimmickRagdoll::Drop(&person);
+  Pass(6);
+  EXPECT_NEAR(GimmickRagdoll::BodyPoint(&person).y, 3, 0.6f);
 }
 
 }  // namespace

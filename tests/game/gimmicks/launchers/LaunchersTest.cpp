@@ -52,7 +52,9 @@ struct LaunchersTest : GimmickStage {
 
 TEST_F(LaunchersTest, ALoadOnTheRaisedEndThrowsWhoeverStandsOnTheOther) {
   RagdollBindable &raised = AddBystander({-1.5f, Pivot, 0}), &lowered = AddBystander({1.5f, Pivot, 0});
+  auto& game = level.Add<Bola::BolaGameController>();
   SeesawLauncher& seesaw = AddSeesaw({&raised, &lowered});
+  seesaw.forfeitOnLand = true;
   EXPECT_GT(HipsOf(raised).y, HipsOf(lowered).y + 0.6f) << "they stand on the board";
 
   DropCrate({-1, Pivot + 0.9f, 0}, 3);
@@ -63,9 +65,11 @@ TEST_F(LaunchersTest, ALoadOnTheRaisedEndThrowsWhoeverStandsOnTheOther) {
   EXPECT_EQ(seesaw.FlipCount(), 1);
   EXPECT_EQ(seesaw.LaunchCount(), 1);
   EXPECT_GT(HighestOf(lowered, *this, 1), 4.5f);
+  EXPECT_FALSE(game.IsForfeited(&lowered)) << "a rope may still catch her";
   EXPECT_NEAR(HipsOf(raised).y, Pivot + 0.8f - 0.36f, 0.1f) << "he has ridden down";
   Pass(3);
   EXPECT_LT(std::abs(HipsOf(lowered).x), 2.5f) << "and she comes down on it";
+  EXPECT_EQ(game.ForfeitReasonList(), std::vector<std::string>{"seesaw"});
 }
 
 TEST_F(LaunchersTest, WhoWasThrownOffASeesawRidesNoMore) {

@@ -1,5 +1,6 @@
 #include "game/gimmicks/shows/SoccerDirector.h"
 
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -41,6 +42,15 @@ TEST_F(SoccerDirectorTest, WhoeverPerformsCanBeBound) {
   EXPECT_TRUE(soccer->IsGateOpen());
   Pass(1);
   EXPECT_FALSE(soccer->HasShot());
+}
+
+TEST_F(SoccerDirectorTest, WhoHasBeenFelledKicksNoBall) {
+  soccer->keeper->MarkBoundExternally();
+  Pass(0.6f);
+  GimmickRagdoll::Launch(soccer->shooter.get(), {3, 2, 0}, 0);
+  Pass(1);
+  EXPECT_FALSE(soccer->HasShot());
+  EXPECT_TRUE(soccer->IsGateOpen());
 }
 
 TEST_F(SoccerDirectorTest, TheKeeperDancesOnceTheShooterIsBound) {
