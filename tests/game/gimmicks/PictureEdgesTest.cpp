@@ -37,5 +37,24 @@ TEST_F(PictureEdgesTest, KeepPeopleInThePictureAndNothingElse) {
   }
 }
 
+TEST_F(PictureEdgesTest, LetWhoeverDrivesPassThem) {
+  (new SceneObject("Camera"))->Add<Camera>();
+  auto& level = *new SceneObject("Level");
+  level.Add<PictureEdges>().keepsThings = true;
+  Pass(0.1f);
+  for (const bool passes : {false, true}) {
+    auto& car = *new SceneObject("Car", &level);
+    car.SetPosition({0, 0, 10});
+    car.Add<SphereCollider>();
+    auto& body = car.Add<Rigidbody>();
+    body.SetUseGravity(false);
+    body.SetVelocity({0, 0, 10});
+    if (passes) PictureEdges::LetPass(body);
+    Pass(1);
+    EXPECT_EQ(car.Position().z > 18, passes);
+    DestroyNow(&car);
+  }
+}
+
 }  // namespace
 }  // namespace Doduva
