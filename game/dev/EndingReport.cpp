@@ -27,7 +27,8 @@ bool IsSeen(const Camera& camera, const Rigidbody* part) {
 }
 
 bool IsSeen(const Camera& camera, const Bola::RagdollBindable& person) {
-  return person.IsBound() &&
+  const bool isDown = person.IsBound() || person.StandingSupportSuppressed();
+  return isDown &&
          (IsSeen(camera, GimmickVehicleKit::HipsOf(&person)) || IsSeen(camera, GimmickVehicleKit::HeadOf(&person)));
 }
 }  // namespace

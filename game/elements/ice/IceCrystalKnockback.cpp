@@ -11,6 +11,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ice/IFrozenBodySource.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -199,9 +200,11 @@ void IceCrystalKnockback::FallIfFloorHasGone() {
   const Bounds bounds = shape->WorldBounds();
   std::array<Hit, 64> found;
   const auto hits = Physics::RayAll(found, bounds.center, -Up, bounds.extents.y + gap, Layers::All);
-  const bool stands = std::any_of(hits.begin(), hits.end(), [](const Hit& hit) {
-    return FloorProbe::IsFloorCollider(hit.collider) && !hit.collider->Owner().InParents<IceCrystalKnockback>();
-  });
+  const bool floats = WaterBody::TryGetWaterAt(bounds.center - Up * bounds.extents.y);
+  const bool stands =
+      floats || std::any_of(hits.begin(), hits.end(), [](const Hit& hit) {
+        return FloorProbe::IsFloorCollider(hit.collider) && !hit.collider->Owner().InParents<IceCrystalKnockback>();
+      });
   if (needsFloor_ && !stands) Drop();
   needsFloor_ = needsFloor_ || stands;
 }

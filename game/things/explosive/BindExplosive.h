@@ -114,7 +114,6 @@ class BindExplosive : public Component,
   void Explode();  // once
   void ShowExplosion(Vec3 center) const;
   void ReactBundle(Vec3 center);
-  bool IsAnyoneFrozen() const;
   void LaunchBundle(Vec3 center);
   void ThrowAround(Vec3 center) const;
 

@@ -1,7 +1,6 @@
 // The explosion: the bundle flies, what stands round it is thrown, and nothing is left of the thing itself.
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
-#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/BindExplosionUtil.h"
@@ -57,17 +56,7 @@ void BindExplosive::ReactBundle(Vec3 center) {
   cluster_ = nullptr;
 }
 
-bool BindExplosive::IsAnyoneFrozen() const {
-  return std::ranges::any_of(cluster_->Members(), [](const auto& member) {
-    const auto* target = dynamic_cast<const Component*>(member.get());
-    const auto* ice = target ? target->Owner().Get<RagdollIceFreezeReaction>() : nullptr;
-    return ice && ice->IsFrozen();
-  });
-}
-
 void BindExplosive::LaunchBundle(Vec3 center) {
-  if (IsAnyoneFrozen())  // ice holds the bundle on the ground until each crystal flies for itself
-    return BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, launchOutwardSpeed, launchUpSpeed);
   cluster_->BeginFreeMotion();
   const Vec3 way = BindExplosionUtil::LevelWayFrom(center, cluster_->TryGetBundleCenterOfMass().value_or(center));
   const Vec3 flight = way * launchOutwardSpeed + Up * launchUpSpeed;
@@ -76,12 +65,14 @@ void BindExplosive::LaunchBundle(Vec3 center) {
 }
 
 void BindExplosive::ThrowAround(Vec3 center) const {
-  if (ignitedExternally_)
-    Blast{center,   externalBlastRadius, externalBlastSpeed, externalBlastUpSpeed, {.bound = !externalBlastBlowsBound},
-          &Owner(), blastLayers}
-        .ThrowAround();
-  else
-    Blast{center, blastRadius, blastSpeed, blastUpSpeed, {}, &Owner(), blastLayers}.ThrowAround();
+  Blast blast{center, blastRadius, blastSpeed, blastUpSpeed};
+  if (ignitedExternally_) {
+    blast = {center, externalBlastRadius, externalBlastSpeed, externalBlastUpSpeed};
+    blast.spares.bound = !externalBlastBlowsBound;
+  }
+  blast.spared = &Owner();
+  blast.layers = blastLayers;
+  blast.ThrowAround();
 }
 
 }  // namespace Doduva::Bola

@@ -154,6 +154,21 @@ TEST_F(BolaFlightTest, LiesOnTheFloorAndFallsWhenThatGoes) {
   EXPECT_NEAR(LowestY(bola), 0, 0.1f);
 }
 
+TEST_F(BolaFlightTest, FallsWhenItsFloorDrivesOff) {
+  Box({0, 2, 0}, {6, 4, 0.3f});
+  SceneObject& deck = Box({0, 0.25f, -2}, {8, 0.5f, 6});
+  const BolaView& bola = Throw();
+  Pass(7);
+  ASSERT_TRUE(bola.IsBaked());
+  deck.SetPosition({0.5f, 0.25f, -2});
+  Pass(0.1f);
+  EXPECT_TRUE(bola.IsBaked()) << "it is still there";
+  deck.SetPosition({20, 0.25f, -2});
+  Pass(7);
+  EXPECT_TRUE(bola.IsBaked());
+  EXPECT_NEAR(LowestY(bola), 0, 0.1f);
+}
+
 TEST_F(BolaFlightTest, FallsToTheFootOfTheWallItHasStruck) {
   Box({0, 0.9f, 0}, {6, 1.8f, 0.3f});  // not much higher than the throw
   BolaView& bola = Throw();
