@@ -215,10 +215,11 @@ void DrawList::ChoosePlainer() {
       chosenFirst = first;
       first += plainer.triangles.size();
     }
-    if (item.isCaster) {
-      item.mesh = &CasterOf(*item.mesh, chosen);
-      item.count = static_cast<int>(item.mesh->triangles.size());
-    } else if (chosen) {
+    const Mesh& caster = item.isCaster ? CasterOf(*item.mesh, chosen) : *item.mesh;
+    if (&caster != item.mesh) {
+      item.mesh = &caster;
+      item.count = static_cast<int>(caster.triangles.size());
+    } else if (chosen) {  // also for shadows of what blend shapes move: a finer one would throw spots onto it
       const bool isPart = item.part >= 0 && !chosen->parts.empty();
       const Mesh::Part part = isPart ? chosen->parts[static_cast<std::size_t>(item.part)]
                                      : Mesh::Part{0, static_cast<int>(chosen->triangles.size())};

@@ -7,7 +7,7 @@
 
 namespace Doduva {
 
-COMPONENT(EatManFace);  // waits for his head
+COMPONENT(EatManFace);
 
 using enum EatManShape;
 
@@ -153,6 +153,7 @@ void EatManFace::FindTargets() {
       Aim({BrowRDown, BrowLDown}, 80);
       Aim({SneerR, SneerL}, 15);
       eyeShape_ = {1, grumpyEyeSquashY, 0.9f};
+      if (watched_) gaze_ = watched_->Position();
       break;
     case Mood::OpenWide: {
       const float open =

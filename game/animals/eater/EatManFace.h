@@ -60,6 +60,7 @@ class EatManFace : public Component, public IEatManFace, public IEatManRefusalFa
 
   Mood CurrentMood() const { return mood_; }
   bool HasIncoming() const { return !incoming_.empty(); }
+  void Watch(SceneObject* whom) { watched_ = whom; }  // while nothing else happens
   void ResetToIdle();  // what flies toward him stays on its way
 
   // While it is on, the shapes and the eyes are whatever was set last; gaze, blinks and chewing go on.
@@ -104,7 +105,7 @@ class EatManFace : public Component, public IEatManFace, public IEatManRefusalFa
   Mood mood_ = Mood::GrumpyIdle;
   float chewLeft_ = 0, sulkLeft_ = 0, celebrated_ = 0;  // s
   bool celebratePending_ = false;
-  Ref<SceneObject> refused_;
+  Ref<SceneObject> refused_, watched_;
   Vec3 celebrateDirection_ = Forward;
   float nextBlink_ = 0, blinkPhase_ = -1;
 

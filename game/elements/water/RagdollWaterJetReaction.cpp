@@ -1,4 +1,5 @@
 #include "game/elements/water/RagdollWaterJetReaction.h"
+#include "game/animals/eater/EatManFireDouse.h"
 
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
@@ -152,6 +153,7 @@ void RagdollWaterJetReaction::Douse() {
   const float cosHalf = profile_.CosHalfAngle();
   for (const Vec3 fire : GroundFireSpots::DouseAllWithin(origin, direction, profile_.range, cosHalf)) SpawnSteam(fire);
   GrassBurnable::DouseAllWithin(origin, direction, profile_.range, cosHalf);
+  EatManFireDouse::DouseAllWithin(origin, direction, profile_.range, cosHalf, element_);
   DousePools();
   WaterPlants();
 }
