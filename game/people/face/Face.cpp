@@ -4,6 +4,7 @@
 #include "engine/core/Tween.h"
 #include "engine/picture/Renderer.h"
 #include "game/people/face/FaceExpressionSet.h"
+#include "game/people/face/RagdollFaceExpression.h"
 
 namespace Doduva {
 
@@ -138,19 +139,27 @@ void Face::MirrorPose(bool leftToRight) {
 
 // ---- Expressions -------------------------------------------------------------------------------
 
+const FaceExpression* Face::FindOwn(ExpressionType type) const {
+  const auto own =
+      std::find_if(expressions.begin(), expressions.end(), [&](const FaceExpression& one) { return one.type == type; });
+  return own == expressions.end() ? nullptr : &*own;
+}
+
 const FaceExpression* Face::Find(ExpressionType type) const {
-  const FaceExpression* found = nullptr;
-  if (expressionSet)
-    found = expressionSet->Find(type);
-  else if (const auto own = std::find_if(expressions.begin(), expressions.end(),
-                                         [&](const FaceExpression& one) { return one.type == type; });
-           own != expressions.end())
-    found = &*own;
+  const FaceExpression* found = expressionSet ? expressionSet->Find(type) : FindOwn(type);
   if (!found)
     Log::Warning(fmt::format("[Face] {}: 表情 '{}' が未登録のため無視します（FaceExpressionSet を確認）",
                              Owner().Name(), ToText(type)),
                  this);
   return found;
+}
+
+std::optional<FaceExpression> Face::CaptureFacePose(const Face* face, ExpressionType type, float lidOpenDeg) {
+  if (!face) return std::nullopt;
+  const FaceExpression* pose = face->expressionSet ? face->expressionSet->Find(type) : nullptr;
+  if (!pose) pose = face->FindOwn(type);
+  if (!pose) return std::nullopt;
+  return RagdollFaceExpression::WidenLids(*pose, std::max(lidOpenDeg, 0.0f));
 }
 
 void Face::SetExpression(ExpressionType type) {

@@ -47,6 +47,10 @@ class Face : public Component {
   // Factors of every expression's brows from the next one on: their length, thickness and distance from each other.
   void ConfigureBrowPresentation(float lengthScale, float thicknessScale, float spacingScale);
 
+  // Its expression of that type with eyes further open, for RagdollFaceExpression::HoldPose: whoever is caged or
+  // knocked out. None without a face that has it.
+  static std::optional<FaceExpression> CaptureFacePose(const Face* face, ExpressionType type, float lidOpenDeg);
+
   // ---- For authors
   FaceExpression CaptureCurrentFaceParam() const;  // how it stands now
   void MirrorPose(bool leftToRight);               // puts one half of the face as the other stands; not the mouth
@@ -78,6 +82,7 @@ class Face : public Component {
   };
 
   const FaceExpression* Find(ExpressionType type) const;
+  const FaceExpression* FindOwn(ExpressionType type) const;
   Places PlacesNow() const;
   Places PlacesOf(const FaceExpression& pose) const;
   void Put(const Places& places, std::size_t first, std::size_t end);

@@ -173,7 +173,7 @@ TEST_F(FaceTest, WhatOthersPutOnItStays) {
   EXPECT_EQ(Shown(), ExpressionType::Dameged);
 
   const SceneObject& lid = *face.PartOf(Face::Part::UpperLid, 0);
-  life.HoldPose(RagdollFaceExpression::WidenLids(face.CurrentExpression(), 20));
+  life.HoldPose(*Face::CaptureFacePose(&face, Shown(), 20));
   const Quat wide = lid.LocalRotation();
   EXPECT_NEAR(Angle(wide, Euler(346 - 20, 0, -6)), 0, 0.1f);
   person.OnBindStarted({}, {});
