@@ -195,6 +195,7 @@ bool TrampolineBed::Freeze() {
   if (state_ != BedState::Intact) return false;
   state_ = BedState::Frozen;
   if (bedVisual && frozenMaterial) bedVisual->SetMaterials({frozenMaterial});
+  for (const Hopper& hopper : hoppers_) GimmickRagdoll::ClearPose(hopper.person.get());
   GimmickVehicleKit::SpawnFx(frostFx.get(), Owner().Position() + Up * 0.05f, 1, frostFxSeconds);
   return true;
 }
