@@ -162,7 +162,9 @@ void SoundDevice::Stop(int index) {
   Leave(index);
 }
 
+// However long this frame was: most of it may have gone by before the sound was stopped.
 void SoundDevice::EndFaded(float seconds) {
+  seconds = std::min(seconds, FadeSeconds / 3);
   for (Channel& channel : channels_)
     if (channel.secondsToEnd > 0 && (channel.secondsToEnd -= seconds) <= 0) alSourceStop(channel.source);
 }
