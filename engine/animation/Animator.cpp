@@ -95,7 +95,7 @@ void Animator::Playing::Take(std::shared_ptr<AnimatorController> next) {
   for (const AnimatorController::State& data : controller->Base().states) {
     State state{&data};
     state.index = ParameterNamed(data.blendIndex);
-    state.rate = ParameterNamed(data.rate);
+    state.rate = ParameterNamed(controller->RateOf(data));
     state.ways = WaysOf(data.transitions);
     state.clips = data.blend;
     if (state.clips.empty()) state.clips.push_back(controller->ClipOf(data));

@@ -57,10 +57,12 @@ class AnimatorController : public Asset {
   std::vector<Transition> fromAny;  // from every state to another one; after the state's own
   std::shared_ptr<AnimatorController> base;            // whose states and parameters it uses,
   std::map<std::string, std::shared_ptr<Clip>> clips;  // with these clips in place of those of that slot
-  FIELDS(parameters, states, fromAny, base, clips)
+  std::map<std::string, std::string> rates;            // and with these parameters for their rate
+  FIELDS(parameters, states, fromAny, base, clips, rates)
 
   const AnimatorController& Base() const { return base ? base->Base() : *this; }
   std::shared_ptr<Clip> ClipOf(const State& state) const;         // its own, or the replacement
+  const std::string& RateOf(const State& state) const;
   std::shared_ptr<Clip> ClipNamed(std::string_view slot) const;   // "Walk", "Idle"; null when there is none
 };
 

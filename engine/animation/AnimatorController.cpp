@@ -15,6 +15,12 @@ std::shared_ptr<Clip> AnimatorController::ClipOf(const State& state) const {
   return base ? base->ClipOf(state) : state.clip;
 }
 
+const std::string& AnimatorController::RateOf(const State& state) const {
+  const auto replaced = rates.find(SlotOf(state));
+  if (replaced != rates.end()) return replaced->second;
+  return base ? base->RateOf(state) : state.rate;
+}
+
 std::shared_ptr<Clip> AnimatorController::ClipNamed(std::string_view slot) const {
   for (const State& state : Base().states)
     if (SlotOf(state) == slot) return ClipOf(state);

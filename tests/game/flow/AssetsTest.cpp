@@ -75,6 +75,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"Tuning/GameSettings", "GameSettings"},
     {"Tuning/Offers", "BolaOfferSchedule"},
     {"Tuning/ShootingRange", "ShootingRangeConfig"},
+    {"Tuning/Strides/", "TreadmillSpeedProfile"},
     {"VisualStyle/LevelLightingTable", "LevelLightingTable"},
     {"VisualStyle/", "VisualStyleDefinition"},
     {"WaterEntrySplash/", "WaterEntrySplashProfile"},

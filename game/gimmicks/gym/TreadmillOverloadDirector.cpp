@@ -1,0 +1,81 @@
+#include "game/gimmicks/gym/TreadmillOverloadDirector.h"
+
+#include "engine/base/Random.h"
+#include "engine/core/Time.h"
+#include "engine/sound/Sound.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/power/GeneratorDevice.h"
+#include "game/levels/InLevel.h"
+#include "game/levels/clear/ForfeitFaint.h"
+#include "game/levels/clear/ForfeitReasons.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EmotionMath.h"
+#include "game/sound/SeManager.h"
+
+namespace Doduva {
+
+COMPONENT(TreadmillOverloadDirector);
+
+void TreadmillOverloadDirector::OnStart() {
+  for (const auto& target : shakeTargets)
+    rest_.push_back(target ? Rest{target->LocalPosition(), target->LocalRotation(), Random::Range(0.0f, 2 * Pi)}
+                           : Rest{});
+}
+
+void TreadmillOverloadDirector::OnPower(int stage) {
+  if (stage <= stage_) return;
+  stage_ = stage;
+  if (stage >= explodeStage && !std::exchange(exploded_, true)) {
+    const Vec3 at = (explosionAt ? explosionAt.get() : &Owner())->Position();
+    GimmickVehicleKit::SpawnFx(explosionFxPrefab.get(), at, explosionFxScale, 0);
+    SeManager::Instance().Play(explosionSe, explosionSeVolume);
+  }
+  const int last = surge ? static_cast<int>(surge->cables.size()) - 1 : -1;
+  if (last < 0) return Arrive(stage);
+  surge->Run(last, stage);
+  After(surge->TravelSeconds(last, stage), [this, stage] { Arrive(stage); });
+}
+
+void TreadmillOverloadDirector::Arrive(int stage) {
+  if (stage <= arrived_) return;
+  arrived_ = stage;
+  shakeStart_ = Time::Now();
+  const float speed = GeneratorDevice::ValueForStage(stageSpeedScale, stage, 1);
+  for (const auto& belt : InLevel::All<TreadmillBelt>(*this)) belt->SetPowerScale(speed);
+  if (stage >= explodeStage && !launched_) Start(ThrowEverybodyOff());
+}
+
+// Who has been bound has flown already.
+Routine TreadmillOverloadDirector::ThrowEverybodyOff() {
+  co_await Seconds(launchDelay);
+  launched_ = true;
+  std::vector<Ref<TreadmillRunner>> thrown;
+  for (const auto& runner : InLevel::All<TreadmillRunner>(*this, Search::Active))
+    if (runner->LaunchNow()) thrown.push_back(runner);
+  co_await Seconds(forfeitDelay);
+  for (const auto& runner : thrown)
+    if (runner)
+      Bola::ForfeitFaint::DropOut(*runner->Owner().Get<Bola::RagdollBindable>(), Bola::ForfeitReasons::Treadmill);
+}
+
+// ---- Shaking -----------------------------------------------------------------------------------------------
+
+float TreadmillOverloadDirector::ShakeEnvelope(float elapsed, float duration) {
+  return duration > 0 ? 1 - Clamp01(elapsed / duration) : 0;
+}
+
+void TreadmillOverloadDirector::OnFrame() {
+  if (shakeStart_ < 0) return;
+  const float strength = ShakeEnvelope(Time::Now() - shakeStart_, shakeSeconds);
+  if (strength <= 0) shakeStart_ = -1;
+  const float degrees = strength * GeneratorDevice::ValueForStage(shakeDeg, arrived_, 0);
+  const float jitter = strength * GeneratorDevice::ValueForStage(shakeJitterM, arrived_, 0);
+  for (std::size_t i = 0; i < rest_.size(); ++i) {
+    if (!shakeTargets[i]) continue;
+    const auto tremble = Emotion::EmotionMath::TrembleAngles(Time::Now(), shakeHz, degrees, rest_[i].phase);
+    shakeTargets[i]->SetLocalPose(rest_[i].position + Random::InUnitSphere() * jitter,
+                                  rest_[i].rotation * Euler(tremble.pitchDeg, 0, tremble.rollDeg));
+  }
+}
+
+}  // namespace Doduva

@@ -1,0 +1,64 @@
+// A generator that feeds treadmills. With each of its stages, once the current is there, they shake, and belts and
+// runners are faster. At the last one its exhaust blows up, and everybody is thrown off and out of play.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "game/gimmicks/gym/TreadmillRunner.h"
+#include "game/gimmicks/power/CableSurge.h"
+#include "game/gimmicks/power/IPowerLoad.h"
+
+namespace Engine {
+class AudioClip;
+}
+
+namespace Doduva {
+
+class TreadmillOverloadDirector : public Component, public IPowerLoad {
+ public:
+  static constexpr bool Single = true;
+
+  std::vector<float> stageSpeedScale{1.25f, 1.5f, 1.75f};  // of all belts of the level, from the first stage on
+  Ref<CableSurge> surge;                                   // runs along all of its cables
+  std::vector<Ref<SceneObject>> shakeTargets;              // what is seen of the treadmills; not what one stands on
+  float shakeSeconds = 0.5f, shakeHz = 24;
+  std::vector<float> shakeDeg{0.6f, 0.9f, 1.3f};
+  std::vector<float> shakeJitterM{0.004f, 0.006f, 0.01f};
+  int explodeStage = 3;
+  Ref<SceneObject> explosionFxPrefab;
+  float explosionFxScale = 0.5f;
+  Ref<SceneObject> explosionAt;  // the exhaust
+  std::shared_ptr<AudioClip> explosionSe;
+  float explosionSeVolume = 1;
+  float launchDelay = 0.35f;  // s at full speed before they fly
+  float forfeitDelay = 1;     // s that they are seen to fly before they are out
+  FIELDS(stageSpeedScale, surge, shakeTargets, shakeSeconds, shakeHz, shakeDeg, shakeJitterM, explodeStage,
+         explosionFxPrefab, explosionFxScale, explosionAt, explosionSe, explosionSeVolume, launchDelay, forfeitDelay)
+
+  int Stage() const override { return stage_; }
+  void OnPower(int stage) override;
+  bool AllowsTwoHits() const override { return true; }
+  bool Launched() const { return launched_; }  // everybody
+
+  static float ShakeEnvelope(float elapsed, float duration);  // 1..0
+
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  void Arrive(int stage);
+  Routine ThrowEverybodyOff();
+
+  int stage_ = 0, arrived_ = 0;
+  bool exploded_ = false, launched_ = false;
+  float shakeStart_ = -1;  // s of game time; below 0: they stand still
+  struct Rest {
+    Vec3 position;
+    Quat rotation;
+    float phase;  // radians
+  };
+  std::vector<Rest> rest_;  // of what shakes, in its parent
+};
+
+}  // namespace Doduva

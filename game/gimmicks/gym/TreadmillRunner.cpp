@@ -1,0 +1,80 @@
+#include "game/gimmicks/gym/TreadmillRunner.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/base/Random.h"
+#include "engine/core/Log.h"
+#include "engine/picture/Camera.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/moves/RagdollWalker.h"
+
+namespace Doduva {
+
+COMPONENT(TreadmillRunner);
+
+using ActiveRagdoll::RagdollWalker;
+using Bola::RagdollBindable;
+
+void TreadmillRunner::OnStart() {
+  auto* person = Owner().Get<RagdollBindable>();
+  if (!belt || !person || !person->controller)
+    return Log::Error(
+        fmt::format("[TreadmillRunner] {}: belt が未配線。ベルトとの同期も吹っ飛びも起きない", Owner().Name()), this);
+  person->SuppressBindPopOnce();
+  person->BoundEvent().Add(this, [this] { After(launchDelay, [this] { Launch(); }); });
+  belt->PowerScaleChanged.Add(this, &TreadmillRunner::ApplyCadence);
+  ApplyCadence();
+  if (auto* animator = person->controller->TargetRoot()->InChildren<Animator>()) {
+    animator->Restart(Random::Range(0.0f, 1.0f));  // or all of them would run in step
+    belt->SetRider(animator);
+  }
+}
+
+void TreadmillRunner::ApplyCadence() {
+  if (auto* walker = Owner().Get<RagdollWalker>()) walker->SetLoadSpeedMultiplier(belt->EffectiveSpeedMultiplier());
+}
+
+// ---- Off ---------------------------------------------------------------------------------------------------
+
+Vec3 TreadmillRunner::LaunchDirection(Vec3 back, Vec3 from, const SceneObject* camera) {
+  const Vec3 behind = DirectionOr(Flat(back), Vec3(0, 0, -1));
+  const Vec3 toCamera = camera ? DirectionOr(Flat(camera->Position() - from), behind) : behind;
+  return Dot(toCamera, behind) > 0 ? toCamera : behind;
+}
+
+float TreadmillRunner::ResolveLaunchSpeed(float beltSpeed, float factor, float least, float most, float powerScale) {
+  const float power = TreadmillBelt::ClampPowerScale(powerScale);
+  return Clamp(beltSpeed * factor, power * least, power * most);
+}
+
+Vec3 TreadmillRunner::LaunchVelocity() const {
+  const Camera* camera = Camera::Main();
+  const Vec3 way = LaunchDirection(-Owner().Forward(), Owner().Position(), camera ? &camera->Owner() : nullptr);
+  return way * ResolveLaunchSpeed(belt->CurrentSpeed(), launchSpeedFactor, minLaunchSpeed, maxLaunchSpeed,
+                                  belt->PowerScale()) +
+         Up * launchUpSpeed;
+}
+
+bool TreadmillRunner::LaunchNow() {
+  const auto* person = Owner().Get<RagdollBindable>();
+  if (launched_ || !belt || !person || person->IsBound()) return false;
+  Launch();
+  return launched_;
+}
+
+void TreadmillRunner::Launch() {
+  auto* person = Owner().Get<RagdollBindable>();
+  const Vec3 velocity = LaunchVelocity();
+  if (launched_) return;
+  const GimmickRagdoll::Outcome outcome = GimmickRagdoll::Launch(person, velocity, 0, {.bound = false});
+  if (!outcome) return;  // a rope still winds round him
+  launched_ = true;
+  belt->SetRider(nullptr);
+  if (outcome == GimmickRagdoll::Alone || outcome == GimmickRagdoll::InRope)
+    GimmickVehicleKit::SpinAsOneBody(person, GimmickVehicleKit::RunOverSpinAxis(velocity) *
+                                                 (-launchTumbleDegPerSec * belt->PowerScale() * DegToRad));
+  Launched();
+}
+
+}  // namespace Doduva
