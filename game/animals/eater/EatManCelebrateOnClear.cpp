@@ -16,7 +16,8 @@ void EatManCelebrateOnClear::OnCreate() {
 
 void EatManCelebrateOnClear::OnFrame() {
   if (!face_ || !level_ || level_->CurrentState() != Level::State::Completed) return;
-  if (face_->HasIncoming() || (reaction_ && reaction_->IsReacting())) return;
+  if (face_->HasIncoming() || face_->CurrentMood() == EatManFace::Mood::Chewing) return;
+  if (reaction_ && reaction_->IsReacting()) return;
   face_->Celebrate();
   SetEnabled(false);
 }

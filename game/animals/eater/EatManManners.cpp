@@ -2,10 +2,12 @@
 
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/picture/Mesh.h"
 #include "engine/sound/Sound.h"
 #include "game/animals/eater/EatManSwallowReaction.h"
 #include "game/levels/InLevel.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
 
@@ -27,6 +29,8 @@ void EatManManners::OnLateFrame() {
   Speak();
   if (mood_ == Mood::GrumpyIdle && !hurts_ && Time::Now() >= nextPick_) PickDinner();
   LickLips();
+  DrawBreath();
+  ChewUp();
   MoveFists();
 }
 
@@ -37,8 +41,12 @@ void EatManManners::Speak() {
   const Mood mood = face_->CurrentMood();
   if (std::exchange(mood_, mood) == mood) return;
   since_ = Time::Now();
+  hasLeftover_ = mood == Mood::Chewing;
   if (hurts) return;
-  if (mood == Mood::OpenWide) say(hungrySe);
+  if (mood == Mood::OpenWide) {
+    say(hungrySe);
+    say(inhaleSe);
+  }
   if (mood == Mood::Chewing) say(munchSe);
   if (mood == Mood::Disappointed) say(sulkSe);
   if (mood == Mood::Happy) say(happySe);
@@ -65,6 +73,45 @@ void EatManManners::LickLips() {
   const Mesh& mesh = *face_->headRenderer->mesh;
   face_->headRenderer->SetBlendWeight(mesh.BlendShapeIndex("Lick R"), out * (1 - side));
   face_->headRenderer->SetBlendWeight(mesh.BlendShapeIndex("Lick L"), out * side);
+}
+
+void EatManManners::DrawBreath() {
+  const bool draws = mood_ == Mood::OpenWide && !hurts_;
+  if (draws == static_cast<bool>(air_)) return;
+  constexpr float linger = 0.6f;  // s
+  if (!draws) return LevelFx::LetDieDown(std::exchange(air_, nullptr).get(), linger);
+  air_ = LevelFx::Spawn(breath.get(), face_->MouthWorldPoint(), Owner().Rotation());
+}
+
+// The shoe comes last, between pursed lips.
+void EatManManners::ChewUp() {
+  constexpr float chews = 0.7f, purses = 0.16f, spits = 0.4f;  // s
+  if (hasLeftover_ && Time::Now() - since_ >= chews && !face_->HasIncoming() && !hurts_) {
+    hasLeftover_ = false;
+    puckered_ = 0;
+  }
+  if (puckered_ > spits) return;
+  const bool isDue = puckered_ < purses;
+  puckered_ = hurts_ ? Infinity : puckered_ + Time::Delta();
+  if (hurts_) return;  // somebody else drives his face now
+  face_->SetExternalDrive(puckered_ <= spits);
+  for (int shape = 0; shape < EatManShapeNames::Count; ++shape) face_->SetBlend(static_cast<EatManShape>(shape), 0);
+  const bool isPursed = puckered_ < purses;
+  face_->SetBlend(isPursed ? EatManShape::CheekRPuff : EatManShape::Ooh, 1);
+  face_->SetBlend(isPursed ? EatManShape::CheekLPuff : EatManShape::BrowRUp, 1);
+  face_->SetEyeShape(1, isPursed ? 0.3f : 1, 1);
+  if (isDue && !isPursed) Spit();
+}
+
+void EatManManners::Spit() {
+  SceneObject* shoe = LevelFx::Spawn(leftover.get(), face_->MouthWorldPoint(), Random::Rotation());
+  auto* body = shoe ? shoe->Get<Rigidbody>() : nullptr;
+  if (!body) return;
+  const float aside = Random::Value() < 0.5f ? -1.0f : 1.0f;
+  body->SetVelocity(Owner().Forward() * Random::Range(2.0f, 3.2f) + Up * Random::Range(2.5f, 3.5f) +
+                    Owner().Right() * (aside * Random::Range(1.0f, 2.2f)));
+  body->SetAngularVelocity(Random::OnUnitSphere() * 9.0f);
+  SeManager::Instance().PlayVaried(spitSe, 0.8f, 0.7f, 0.8f);
 }
 
 // ---- Fork and knife --------------------------------------------------------------------------------------

@@ -25,8 +25,10 @@ class EatManManners : public Component {
 
   std::vector<Ref<SceneObject>> fists;  // with fork and knife
   float bangHeight = 0.06f;             // in his own size, as large as he is
-  Clips bangSe, hungrySe, munchSe, sulkSe, happySe, hurtSe;
-  FIELDS(fists, bangHeight, bangSe, hungrySe, munchSe, sulkSe, happySe, hurtSe)
+  Ref<SceneObject> breath;              // a template: what is seen of the air that he draws in
+  Ref<SceneObject> leftover;            // a template with a body: what he spits out
+  Clips bangSe, hungrySe, munchSe, sulkSe, happySe, hurtSe, inhaleSe, spitSe;
+  FIELDS(fists, bangHeight, breath, leftover, bangSe, hungrySe, munchSe, sulkSe, happySe, hurtSe, inhaleSe, spitSe)
 
   void OnCreate() override;
   void OnLateFrame() override;
@@ -35,6 +37,9 @@ class EatManManners : public Component {
   void Speak();
   void PickDinner();
   void LickLips();
+  void DrawBreath();
+  void ChewUp();
+  void Spit();
   void MoveFists();
   float LiftOf(int fist) const;  // 0..1
   float DroopOf() const;         // degrees that fork and knife hang to the sides
@@ -45,6 +50,9 @@ class EatManManners : public Component {
   bool hurts_ = false;
   float since_ = 0;                         // game time at which the mood began
   float nextPick_ = 0, licked_ = Infinity;  // game time; s
+  Ref<SceneObject> air_;
+  bool hasLeftover_ = false;   // in his mouth
+  float puckered_ = Infinity;  // s
   std::vector<Pose> rest_;
   std::vector<float> lifts_;
 };

@@ -1,4 +1,5 @@
 // The giant eater's dinner: who is bound flies into his mouth, and some of it doesn't agree with him.
+#include "engine/particles/ParticleSystem.h"
 #include "game/animals/eater/EatManBolaHitAgony.h"
 #include "game/animals/eater/EatManFace.h"
 #include "game/animals/eater/EatManFireDouse.h"
@@ -81,6 +82,9 @@ TEST_F(Dinner, ThoseWhoAreBoundFlyIntoTheMouth) {
   EXPECT_TRUE(eaten.IsSwallowed() && eaten.IsGateOpen());
   EXPECT_FALSE(face.HasIncoming());
   EXPECT_FALSE(reaction.IsReacting());
+  Pass(1.5f);
+  EXPECT_TRUE(FindObject("Shoe(Clone)")) << "he can't chew everything";
+  EXPECT_FALSE(face.ExternalDrive());
 }
 
 TEST_F(Dinner, ABundleIsEatenTogetherOrRefusedTogether) {
@@ -115,6 +119,45 @@ TEST_F(Dinner, APillarStaysBehind) {
   Tie({&first, &second}, &post);
   Pass(1.5f);
   EXPECT_TRUE(first.IsSwallowed() && second.IsSwallowed());
+}
+
+// Alone, in a bundle, at a pillar: whatever has bound them, the meal ends, and nothing of it stays behind.
+TEST_F(Dinner, EveryElementIsEatenOrRefused) {
+  level.levelFeatureKeys = {"EatManElementReaction"};
+  auto& post = (new SceneObject("Post"))->Add<Bola::BindableCylinder>();
+  int shot = 0;
+  for (const char* name : {"Fire", "Electric", "Ice", "Water", "Wind", "Magnet"})
+    for (const int served : {1, 2, 3}) {  // the last two at the pillar
+      SCOPED_TRACE(fmt::format("{} {}", name, served));
+      const auto element = Assets::Load<Bola::BolaElementDefinition>(fmt::format("Elements/{}", name));
+      Assets::Await(*element);
+      std::vector<MouthSucker*> people{&Serve({-0.3f, 0, 0})};
+      if (served > 1) people.push_back(&Serve({0.3f, 0, 0}));
+      ++shot;
+      for (const MouthSucker* one : people) {
+        Bola::ElementReactionApplier::AttachAll(PersonOf(*one), *element, {.single = served == 1, .shotId = shot});
+        for (auto* receiver : one->Owner().GetAll<Bola::IElementBindReceiver>())
+          receiver->OnElementBindReaction(element, {0, 1, 0});
+      }
+      if (served == 1)
+        Bind(PersonOf(*people[0]), 0.7f, 1.1f);
+      else
+        Tie({people[0], people[1]}, served == 3 ? &post : nullptr);
+
+      const auto isOver = [](const MouthSucker* one) { return one->IsGateOpen(); };
+      float waited = 0;
+      for (; waited < 10 && !std::all_of(people.begin(), people.end(), isOver); waited += Step) Pass(Step);
+      EXPECT_LT(waited, people[0]->gateTimeoutSeconds);
+      const bool refuses = std::string_view(name) == "Ice" && served < 3;
+      for (const MouthSucker* one : people) EXPECT_EQ(one->CurrentPhase(), refuses ? Phase::Inedible : Phase::Done);
+      Pass(6);
+      EXPECT_EQ(SeManager::Instance().LoopVoiceCount(), 0) << "something still sounds";
+      std::vector<ParticleSystem*> left;
+      FindAll(left);
+      for (const ParticleSystem* one : left)
+        EXPECT_TRUE(refuses || !one->IsPlaying()) << one->Owner().Name() << " below " << one->Owner().Root().Name();
+      for (const MouthSucker* one : people) DestroyNow(one->Owner().Parent());
+    }
 }
 
 TEST_F(Dinner, HeFeelsWhatHasBoundHisFood) {
