@@ -6,6 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Mesh.h"
 #include "engine/sound/Sound.h"
+#include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/clear/BolaGameController.h"
@@ -46,10 +47,23 @@ void HeavyImpactKnockOut::OnContactBegin(const Contact& contact) {
 }
 
 void HeavyImpactKnockOut::Strike(const Collider& other, Vec3 point) {
-  RagdollBindable* person = GimmickVehicleKit::EnemyOf(&other);
-  if (!person) return;
   const Rigidbody* part = other.Body();
-  TryKnockOut(person, velocity_ - (part && !part->IsKinematic() ? part->Velocity() : Zero), point);
+  const Vec3 velocity = velocity_ - (part && !part->IsKinematic() ? part->Velocity() : Zero);
+  if (auto* ice = other.Owner().Get<Bola::IceCrystalKnockback>())
+    KnockOff(*ice, velocity, point);
+  else
+    TryKnockOut(GimmickVehicleKit::EnemyOf(&other), velocity, point);
+}
+
+void HeavyImpactKnockOut::KnockOff(Bola::IceCrystalKnockback& ice, Vec3 relativeVelocity, Vec3 point) {
+  if (!ShouldKnockOut(relativeVelocity, point - body_->WorldCenterOfMass(), knockoutSpeed, false, false)) return;
+  constexpr float spin = 3;  // rad/s
+  GimmickVehicleKit::PassThrough(Owner(), ice.Owner());
+  if (!ice.Launched())
+    ice.Throw(
+        LaunchVelocity(relativeVelocity, Length(relativeVelocity), knockLaunchSpeed, knockSpeedGain, knockUpSpeed),
+        GimmickVehicleKit::RunOverSpinAxis(relativeVelocity) * spin);
+  RollOn();
 }
 
 HeavyImpactKnockOut::Box HeavyImpactKnockOut::ProbeBox() const {
@@ -125,6 +139,10 @@ void HeavyImpactKnockOut::PassThrough(RagdollBindable& person) {
   if (std::ranges::find(passing_, &person) != passing_.end()) return;
   passing_.emplace_back(&person);
   GimmickVehicleKit::PassThrough(Owner(), person.Owner());
+  RollOn();
+}
+
+void HeavyImpactKnockOut::RollOn() {
   body_->SetVelocity(velocity_);
   body_->SetAngularVelocity(spin_);
 }

@@ -1,5 +1,6 @@
 // Something heavy that falls, slides or is thrown: whoever stands in its way is knocked out of play, and it goes on as
-// if nobody had been there. The bound stop it, and whoever is being wound by a rope is passed through.
+// if nobody had been there. Ice flies off with whoever is in it; the bound stop it, and whoever is being wound by a
+// rope is passed through.
 #pragma once
 
 #include <memory>
@@ -15,6 +16,7 @@ class Collider;
 class Rigidbody;
 }  // namespace Engine
 namespace Doduva::Bola {
+class IceCrystalKnockback;
 class RagdollBindable;
 }
 
@@ -55,7 +57,9 @@ class HeavyImpactKnockOut : public Component {
  private:
   bool IsOut(Bola::RagdollBindable& person) const;
   void Strike(const Collider& other, Vec3 point);
+  void KnockOff(Bola::IceCrystalKnockback& ice, Vec3 relativeVelocity, Vec3 point);
   void PassThrough(Bola::RagdollBindable& person);  // until they are out of it
+  void RollOn();
   void MeetThoseBehind();
   void Probe();
 

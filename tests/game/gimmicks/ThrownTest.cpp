@@ -6,6 +6,7 @@
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/HeavyImpactKnockOut.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
@@ -147,6 +148,21 @@ TEST_F(ThrownTest, AnExplosionScattersTheFrozen) {
   Pass(0.4f);
   for (const RagdollBindable* person : people) EXPECT_GT(GimmickRagdoll::BodyPoint(person).y, 1.5f);
   EXPECT_GT(Distance(GimmickRagdoll::BodyPoint(people[0]), GimmickRagdoll::BodyPoint(people[1])), apart + 1);
+}
+
+TEST_F(ThrownTest, HeavyThingsKnockIceOffAndRollOn) {
+  const People people = Frozen(Tied());
+  auto& cart = *new SceneObject("Cart");
+  cart.SetPosition({0, 0.65f, 3});
+  cart.Add<BoxCollider>().SetSize({1.5f, 1.2f, 1});
+  auto& body = cart.Add<Rigidbody>();
+  body.SetMass(300);
+  body.SetUseGravity(false);
+  cart.Add<HeavyImpactKnockOut>();
+  body.SetVelocity({0, 0, -6});
+  Pass(1);
+  EXPECT_LT(body.Position().z, -1);
+  for (const RagdollBindable* person : people) EXPECT_LT(GimmickRagdoll::BodyPoint(person).z, -0.8f);
 }
 
 // However they were before; the third ends up sitting.
