@@ -4,7 +4,7 @@
 
 namespace Doduva {
 
-COMPONENT(StageGlow);  // waits for the rides
+COMPONENT(StageGlow);
 
 void StageGlow::SetStage(int stage) {
   stage_ = std::max(stage, 0);
