@@ -29,7 +29,10 @@ void EatManManners::OnLateFrame() {
   Speak();
   if (mood_ == Mood::GrumpyIdle && !hurts_ && Time::Now() >= nextPick_) PickDinner();
   LickLips();
-  DrawBreath();
+  ShowWhile(mood_ == Mood::OpenWide && !hurts_, air_, breath, face_->MouthWorldPoint());
+  const Vec3 eyes = face_->eyeL && face_->eyeR ? Lerp(face_->eyeL->Position(), face_->eyeR->Position(), 0.5f)
+                                               : face_->MouthWorldPoint();
+  ShowWhile(mood_ == Mood::Disappointed && !hurts_, weeping_, tears, eyes);
   ChewUp();
   MoveFists();
 }
@@ -75,12 +78,20 @@ void EatManManners::LickLips() {
   face_->headRenderer->SetBlendWeight(mesh.BlendShapeIndex("Lick L"), out * side);
 }
 
-void EatManManners::DrawBreath() {
-  const bool draws = mood_ == Mood::OpenWide && !hurts_;
-  if (draws == static_cast<bool>(air_)) return;
-  constexpr float linger = 0.6f;  // s
-  if (!draws) return LevelFx::LetDieDown(std::exchange(air_, nullptr).get(), linger);
-  air_ = LevelFx::Spawn(breath.get(), face_->MouthWorldPoint(), Owner().Rotation());
+SceneObject* EatManManners::Make(const Ref<SceneObject>& thing, Vec3 position, Quat rotation) const {
+  constexpr float usual = 7;
+  SceneObject* made = LevelFx::Spawn(thing.get(), position, rotation);
+  if (made) LevelFx::Resize(*made, Owner().Scale().y / usual);
+  return made;
+}
+
+void EatManManners::ShowWhile(bool on, Ref<SceneObject>& shown, const Ref<SceneObject>& effect, Vec3 position) const {
+  if (on == static_cast<bool>(shown)) return;
+  constexpr float linger = 1;  // s
+  if (on)
+    shown = Make(effect, position, Owner().Rotation());
+  else
+    LevelFx::LetDieDown(std::exchange(shown, nullptr).get(), linger);
 }
 
 // The shoe comes last, between pursed lips.
@@ -104,7 +115,7 @@ void EatManManners::ChewUp() {
 }
 
 void EatManManners::Spit() {
-  SceneObject* shoe = LevelFx::Spawn(leftover.get(), face_->MouthWorldPoint(), Random::Rotation());
+  SceneObject* shoe = Make(leftover, face_->MouthWorldPoint(), Random::Rotation());
   auto* body = shoe ? shoe->Get<Rigidbody>() : nullptr;
   if (!body) return;
   const float aside = Random::Value() < 0.5f ? -1.0f : 1.0f;

@@ -25,10 +25,13 @@ class EatManManners : public Component {
 
   std::vector<Ref<SceneObject>> fists;  // with fork and knife
   float bangHeight = 0.06f;             // in his own size, as large as he is
-  Ref<SceneObject> breath;              // a template: what is seen of the air that he draws in
-  Ref<SceneObject> leftover;            // a template with a body: what he spits out
+  // ---- Templates, as large as for a giant of scale 7
+  Ref<SceneObject> breath;  // the air that he draws in
+  Ref<SceneObject> tears;
+  Ref<SceneObject> leftover;  // what he spits out; it has a body
   Clips bangSe, hungrySe, munchSe, sulkSe, happySe, hurtSe, inhaleSe, spitSe;
-  FIELDS(fists, bangHeight, breath, leftover, bangSe, hungrySe, munchSe, sulkSe, happySe, hurtSe, inhaleSe, spitSe)
+  FIELDS(fists, bangHeight, breath, tears, leftover, bangSe, hungrySe, munchSe, sulkSe, happySe, hurtSe, inhaleSe,
+         spitSe)
 
   void OnCreate() override;
   void OnLateFrame() override;
@@ -37,7 +40,8 @@ class EatManManners : public Component {
   void Speak();
   void PickDinner();
   void LickLips();
-  void DrawBreath();
+  SceneObject* Make(const Ref<SceneObject>& thing, Vec3 position, Quat rotation) const;
+  void ShowWhile(bool on, Ref<SceneObject>& shown, const Ref<SceneObject>& effect, Vec3 position) const;
   void ChewUp();
   void Spit();
   void MoveFists();
@@ -50,7 +54,7 @@ class EatManManners : public Component {
   bool hurts_ = false;
   float since_ = 0;                         // game time at which the mood began
   float nextPick_ = 0, licked_ = Infinity;  // game time; s
-  Ref<SceneObject> air_;
+  Ref<SceneObject> air_, weeping_;
   bool hasLeftover_ = false;   // in his mouth
   float puckered_ = Infinity;  // s
   std::vector<Pose> rest_;
