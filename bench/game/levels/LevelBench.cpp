@@ -21,6 +21,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/flow/LevelRun.h"
+#include "game/gimmicks/hiding/AlarmArtwork.h"
 #include "game/gimmicks/power/PowerLineZapDrop.h"
 #include "game/gimmicks/towers/RopeBridgeReactor.h"
 #include "game/gimmicks/towers/ScaffoldCollapse.h"
@@ -293,6 +294,20 @@ void CrowdOnScaffolds(benchmark::State& state) {
   Report(state, cost);
 }
 BENCHMARK(CrowdOnScaffolds)->Iterations(1)->Unit(benchmark::kSecond);
+
+// Ten thieves who are caged in the same moment. The same limits.
+void TenCages(benchmark::State& state) {
+  constexpr float touched = 0.5f, caged = 5;  // s
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state)
+    cost = Run({.path = "Levels/Dev/HeistCrowd", .from = touched, .longest = caged, .event = [] {
+                  FindFirst<AlarmArtwork>()->Raise();
+                }});
+  if (!cost.isCleared) state.SkipWithError("somebody got away");
+  Report(state, cost);
+}
+BENCHMARK(TenCages)->Iterations(1)->Unit(benchmark::kSecond);
 
 // Ten barrels that light each other: how many usual frames the longest frame of a blast takes.
 void Blast(benchmark::State& state) {

@@ -7,15 +7,19 @@ namespace Doduva {
 
 Routine HeadSwell::To(SceneObject& head, float factor, float seconds) {
   const Ref<SceneObject> swollen(&head);  // it may go meanwhile
-  const Vec3 from = head.LocalScale(), to = from * factor;
+  float reached = 1;
+  const auto grow = [&](float share) {  // whoever else swells it does so besides
+    const float size = LerpUnclamped(1, factor, share);
+    swollen->SetLocalScale(swollen->LocalScale() * (size / std::exchange(reached, size)));
+  };
   for (float passed = 0; passed < seconds;) {
     passed += Time::Delta();
     const float left = 1 - Clamp01(passed / seconds);
     if (!swollen) co_return;
-    swollen->SetLocalScale(Lerp(from, to, 1 - left * left));
+    grow(1 - left * left);
     co_await NextFrame();
   }
-  if (swollen) swollen->SetLocalScale(to);
+  if (swollen) grow(1);
 }
 
 }  // namespace Doduva

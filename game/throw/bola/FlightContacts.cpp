@@ -2,6 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/things/BolaBindableBlockers.h"
 #include "game/throw/BolaConfig.h"
@@ -20,6 +21,21 @@ bool IsLeftToTheRope(const Rigidbody& body) {
   return body.Owner().InParents<IBindable>() && !BolaBindableBlockers::Blocks(&body);
 }
 
+bool IsHidden(const Rigidbody* body) {
+  const auto* person = body ? body->Owner().InParents<RagdollBindable>() : nullptr;
+  return person && person->IsWrapHidden();
+}
+
+// Who hides in something isn't there, even where his nose sticks out of it.
+std::optional<Hit> FirstInTheWay(Vec3 from, float radius, Vec3 direction, float way, unsigned layers) {
+  const std::optional<Hit> hit = Physics::SphereCast(from, radius, direction, way, layers);
+  if (!hit || !IsHidden(hit->body)) return hit;
+  std::array<Hit, 64> room;
+  for (const Hit& next : Physics::SphereCastAll(room, from, radius, direction, way, layers))
+    if (next.distance > 0 && !IsHidden(next.body)) return next;
+  return std::nullopt;
+}
+
 }  // namespace
 
 void FlightContacts::Sweep(BolaView& bola, Sim::BolaSimulation& rope, Vec3 from, Vec3 to) {
@@ -33,8 +49,7 @@ void FlightContacts::TryObstacleHit(BolaView& bola, Sim::BolaSimulation& rope, V
   if (!tuning.obstacleHitEnabled) return;
   const float way = Distance(from, to);
   const Vec3 direction = (to - from) / way;
-  const std::optional<Hit> hit =
-      Physics::SphereCast(from, tuning.obstacleHitRadius, direction, way, tuning.obstacleHitMask);
+  const std::optional<Hit> hit = FirstInTheWay(from, tuning.obstacleHitRadius, direction, way, tuning.obstacleHitMask);
   if (!hit || !hit->body || IsLeftToTheRope(*hit->body)) return;
 
   const float speed = Length(rope.FlightVelocity());

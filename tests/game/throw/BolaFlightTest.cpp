@@ -4,6 +4,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/levels/Level.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaEnvSurfaceProxy.h"
 #include "game/throw/bola/MissedFall.h"
@@ -99,6 +100,17 @@ TEST_F(BolaFlightTest, PushesWhatItStrikesOnceAndTellsIt) {
     DestroyNow(&bola.Owner());
     DestroyNow(&crate);
   }
+}
+
+TEST_F(BolaFlightTest, StrikesABoxWhoeverLooksOutOfIt) {
+  SceneObject& crate = Box({0, 1.5f, -1}, {1, 3, 0.5f});
+  crate.Add<Rigidbody>().SetKinematic(true);
+  const Bell& bell = crate.Add<Bell>();
+  SceneObject& hider = Instantiate(*Assets::Template("People/Mannequin"), {0, 0, -1.25f}, Quat());
+  hider.Add<RagdollBindable>().SetWrapHidden(true);
+  Throw();
+  Pass(0.6f);
+  EXPECT_EQ(bell.strikes.size(), 1u);
 }
 
 TEST_F(BolaFlightTest, DropsWhereAReceiverWantsIt) {

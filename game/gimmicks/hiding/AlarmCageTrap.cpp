@@ -1,0 +1,106 @@
+#include "game/gimmicks/hiding/AlarmCageTrap.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/picture/Camera.h"
+#include "engine/sound/Sound.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/hiding/AlarmSirenSynth.h"
+#include "game/levels/InLevel.h"
+#include "game/levels/clear/BolaGameController.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/sound/SeManager.h"
+
+namespace Doduva {
+
+COMPONENT(AlarmCageTrap);
+
+void AlarmCageTrap::OnStart() {
+  if (!alarmOnThiefBound) return;
+  for (const auto& person : InLevel::People(*this))
+    person->BoundEvent().Add(this, [this](Bola::IBindable& thief) { Trigger(dynamic_cast<Component&>(thief)); });
+}
+
+void AlarmCageTrap::Trigger(const Component& source, const People& after) {
+  ++triggerCount_;
+  Log::Info(
+      fmt::format("[AlarmCageTrap] 警報#{} source={} t={:.2f}", triggerCount_, source.Owner().Name(), Time::Now()),
+      this);
+  if (IsActiveAndEnabled()) Ring();
+  Triggered(*this);
+  After(cageDelaySeconds, [this, after] { PlanCages(after); });
+}
+
+// ---- Light, bells, siren -------------------------------------------------------------------------
+
+void AlarmCageTrap::Ring() {
+  ringAt_ = Time::Now();
+  if (!lights_.IsActive()) {
+    alarmAt_ = ringAt_;
+    lights_.Begin(Light::Sun(), InLevel::RootOf(*this));
+    bellRest_.clear();
+    for (const auto& bell : bells) bellRest_.push_back(bell ? bell->LocalRotation() : Quat());
+  }
+  if (siren_ && !sirenFades_) return;
+  siren_ = SeManager::Instance().PlayLoop(sirenClip ? sirenClip : AlarmSirenSynth::GetClip(), sirenVolume);
+  sirenFades_ = false;
+}
+
+void AlarmCageTrap::OnFrame() {
+  if (!lights_.IsActive()) return;
+  lights_.Tick(Time::Now() - alarmAt_, {alarmTint, tintAmount, pulsePeriodSeconds, pulseDimFloor, rampSeconds});
+  const float ringing = Time::Now() - ringAt_;
+  ShakeBells(ringing);
+  if (!sirenFades_ && ringing >= sirenSeconds) StopSiren(sirenFadeSeconds);
+}
+
+float AlarmCageTrap::BellAngle(float t, float amplitudeDeg, float hz, float seconds) {
+  return t < 0 || t >= seconds ? 0 : amplitudeDeg * std::sin(2 * Pi * hz * t);
+}
+
+// To and fro as the player sees them.
+void AlarmCageTrap::ShakeBells(float t) {
+  const float angle = BellAngle(t, bellShakeDeg, bellShakeHz, sirenSeconds);
+  const Camera* camera = Camera::Main();
+  for (std::size_t i = 0; i < bellRest_.size(); ++i) {
+    if (!bells[i]) continue;
+    bells[i]->SetLocalRotation(bellRest_[i]);
+    const Vec3 axis = camera ? camera->Owner().Position() - bells[i]->Position() : Forward;
+    if (angle != 0) bells[i]->SetRotation(AngleAxis(angle, axis) * bells[i]->Rotation());
+  }
+}
+
+void AlarmCageTrap::StopSiren(float fadeSeconds) {
+  if (siren_) SeManager::Instance().StopLoopFade(siren_, fadeSeconds);
+  sirenFades_ = true;
+}
+
+void AlarmCageTrap::OnDisable() {
+  StopSiren(0);
+  if (lights_.IsActive()) ShakeBells(sirenSeconds);
+  lights_.Restore();
+}
+
+// ---- Cages ---------------------------------------------------------------------------------------
+
+bool AlarmCageTrap::NeedsCage(const Person& person) const {
+  const auto* game = GimmickVehicleKit::GameOf(this);
+  return person.IsActiveAndEnabled() && !person.IsCaught() && !person.IsWrapHidden() &&
+         Bola::BolaGameController::CountsForClear(person) && !(game && game->IsForfeited(&person)) &&
+         std::find(caged_.begin(), caged_.end(), &person) == caged_.end();
+}
+
+void AlarmCageTrap::PlanCages(const People& after) {
+  People thieves = cageAllOnAlarm ? InLevel::People(*this, Search::Active) : after;
+  if (!cageAllOnAlarm) thieves.insert(thieves.end(), lookouts.begin(), lookouts.end());
+  int planned = 0;
+  for (const Ref<Person>& thief : thieves) {
+    if (!thief || !NeedsCage(*thief)) continue;
+    caged_.push_back(thief);
+    After(cageStaggerSeconds * static_cast<float>(planned++), [this, thief] {
+      if (thief) cages_.emplace_back(&DropCage::Over(*thief, *this, InLevel::RootOf(*this)));
+    });
+  }
+}
+
+}  // namespace Doduva
