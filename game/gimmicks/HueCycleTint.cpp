@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
+#include "game/gimmicks/shows/DanceFloorMath.h"
 
 namespace Doduva {
 
@@ -18,7 +19,7 @@ void HueCycleTint::OnStart() {
 
 void HueCycleTint::OnFrame() {
   const float hue = HueAt(Time::Now(), cycleSeconds, phase01);
-  const Color color = GammaToLinear(HsvToRgb(hue, Clamp01(saturation), std::max(value, 0.0f)));
+  const Color color = GammaToLinear(DanceFloorMath::HueToColor(hue, saturation, value));
   for (const Ref<Renderer>& target : targets) {
     if (!target) continue;
     PropertyBlock block = target->Block();

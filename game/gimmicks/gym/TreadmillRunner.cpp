@@ -64,9 +64,9 @@ bool TreadmillRunner::LaunchNow() {
 }
 
 void TreadmillRunner::Launch() {
+  if (launched_) return;
   auto* person = Owner().Get<RagdollBindable>();
   const Vec3 velocity = LaunchVelocity();
-  if (launched_) return;
   const GimmickRagdoll::Outcome outcome = GimmickRagdoll::Launch(person, velocity, 0, {.bound = false});
   if (!outcome) return;  // a rope still winds round him
   launched_ = true;

@@ -6,7 +6,6 @@
 #include <memory>
 #include <vector>
 
-#include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/IElementFlightListener.h"
 #include "game/gimmicks/power/CableSurge.h"

@@ -108,6 +108,17 @@ TEST_F(Rides, WhoeverIsBoundInHisCupHopsOutOfIt) {
   EXPECT_LT(Part(rider, Bola::PartId::Hips).body->Position().z, -2);
 }
 
+TEST_F(Rides, WhomARopeWindsRoundIsLeftToItAndFalls) {
+  auto& rider = AddRider(AddSeat({0, 1, -1}));
+  Pass(0.1f);
+  Wind(rider, 1.6f, 2);
+  riders.FlingAll(72);
+  EXPECT_FALSE(rider.IsBound());
+  Pass(0.5f);
+  EXPECT_LT(Part(rider, Bola::PartId::Hips).body->Position().y, 1.3f);
+  EXPECT_NEAR(Part(rider, Bola::PartId::Hips).body->Position().z, -1, 0.5f);
+}
+
 TEST_F(Rides, WithTheKeyAFuseBoxTakesTheGeneratorsPlace) {
   for (const bool on : {false, true}) {
     rules.levelFeatureKeys = {on ? "CupBreakerRunaway" : "FireDetonate"};
