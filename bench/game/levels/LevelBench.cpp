@@ -18,6 +18,7 @@
 #include "engine/core/World.h"
 #include "engine/picture/Graphics.h"
 #include "engine/sound/Sound.h"
+#include "game/animals/ranch/RanchStampede.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/flow/LevelRun.h"
@@ -276,6 +277,25 @@ void SeventyBirds(benchmark::State& state) {
   Report(state, cost);
 }
 BENCHMARK(SeventyBirds)->Iterations(1)->Unit(benchmark::kSecond);
+
+// Three horses through ten people, a fence and hay bales. The same limits.
+void Stampede(benchmark::State& state) {
+  constexpr float frightened = 0.5f, over = 6;  // s
+  OpenScreen();
+  Cost cost;
+  int met = 0;
+  for (auto _ : state) {
+    cost = Run({.path = "Levels/Dev/RanchCrowd", .from = frightened, .longest = over, .event = [] {
+                  FindFirst<HorseRunner>()->OnFireSpook(Zero);
+                }});
+    std::vector<RanchStampede*> horses;
+    FindAll(horses, Search::IncludeInactive);
+    for (const RanchStampede* horse : horses) met += horse->KnockedCount();
+  }
+  if (met < 8) state.SkipWithError("the horses met too few people");
+  Report(state, cost);
+}
+BENCHMARK(Stampede)->Iterations(1)->Unit(benchmark::kSecond);
 
 // Forty parts of scaffolds and a bridge that come down at once, with five people each. The same limits.
 void CrowdOnScaffolds(benchmark::State& state) {

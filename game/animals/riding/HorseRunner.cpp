@@ -2,6 +2,8 @@
 
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
+#include "game/animals/ranch/RanchBolaSpook.h"
+#include "game/animals/ranch/RanchStampedeFeature.h"
 #include "game/animals/riding/RagdollMountRider.h"
 #include "game/gimmicks/PassThrough.h"
 #include "game/sound/SeManager.h"
@@ -44,7 +46,13 @@ void HorseRunner::OnStart() {
     PassThrough::Between(Owner(), riderBindable->Owner());
     TieReins();
   }
+  std::vector<HorseRunner*> herd;
+  FindAll(herd);
+  for (const HorseRunner* other : herd)
+    if (other != this) PassThrough::Between(Owner(), other->Owner());
   Show(IsRunningParam);
+  RanchStampedeFeature::ApplyOnStart(*this);
+  RanchBolaSpookFeature::ApplyOnStart(*this);
 }
 
 void HorseRunner::TieReins() {
@@ -71,6 +79,7 @@ bool HorseRunner::IsGateOpen() const {
 // ---- How it runs -------------------------------------------------------------------------------
 
 void HorseRunner::OnPhysicsStep() {
+  LetOutReins();
   phaseTimer_ += Time::Step();
   spookRemaining_ = std::max(spookRemaining_ - Time::Step(), 0.0f);
   const float spook = SpookMultiplier(spookRemaining_, spookFadeSeconds, spookSpeedMultiplier);
@@ -103,10 +112,47 @@ void HorseRunner::OnPhysicsStep() {
   Enter(Phase::Done);
 }
 
+// They run through the hands of whoever has lost his seat.
+void HorseRunner::LetOutReins() {
+  if (reinsAreOut_ || !reinRope || !reinRope->EndA().HasPin() || !riderBindable) return;
+  const auto* seat = riderBindable->Owner().Get<RagdollMountRider>();
+  if (seat && seat->IsFollowing()) return;
+  reinsAreOut_ = true;
+  reinRope->SetRestLength(dragReinLength);
+}
+
 // Steered as at its usual speed it keeps to its circle however fast it is.
 void HorseRunner::Run(float factor, bool steerAsFast, float accelerates) {
-  motion_.RunRound(runSpeed * factor, runSpeed * (steerAsFast ? factor : 1),
-                   IsSpooked() ? std::max(accelerates, spookAcceleration) : accelerates);
+  constexpr float jerk = 80;  // m/s², of taut reins
+  const float held = HeldBack();
+  if (IsSpooked()) accelerates = std::max(accelerates, spookAcceleration);
+  motion_.RunRound(runSpeed * factor * held, runSpeed * (steerAsFast ? factor : 1), held < 1 ? jerk : accelerates);
+  LeapOverFallen();
+}
+
+// By whoever hangs on its reins, if he can't follow: with somebody else in his rope, or caught on something. A factor.
+float HorseRunner::HeldBack() const {
+  constexpr float easily = 0.15f, atMost = 0.55f;  // shares of the reins' length by which they are stretched
+  if (!reinRope || !reinRope->EndA().HasPin()) return 1;
+  const float stretch = reinRope->Stretch() / reinRope->RestLength();
+  return 1 - Clamp01((stretch - easily) / (atMost - easily));
+}
+
+// Another horse lies on its way.
+void HorseRunner::LeapOverFallen() {
+  constexpr float leapSpeed = 4.4f, leapSeconds = 1.2f;  // m/s up; until the next one
+  constexpr float ahead = 0.9f, reach = 1;               // m
+  leapTimer_ -= Time::Step();
+  if (leapTimer_ > 0) return;
+  std::vector<HorseRunner*> herd;
+  FindAll(herd);
+  const Vec3 hurdle = Owner().Position() + Owner().Forward() * (ahead + motion_.Speed() * 0.2f);
+  if (std::ranges::none_of(herd, [&](const HorseRunner* other) {
+        return other->hasFallen_ && Distance(other->Owner().Position(), hurdle) < reach;
+      }))
+    return;
+  leapTimer_ = leapSeconds;
+  motion_.Body()->SetVelocity(Flat(motion_.Body()->Velocity()) + Up * leapSpeed);
 }
 
 float HorseRunner::DragFactor() const {
@@ -120,7 +166,6 @@ float HorseRunner::DragFactor() const {
 
 void HorseRunner::HandleRiderBound() {
   riderGone_ = dragsRider_ = true;
-  if (reinRope) reinRope->SetRestLength(dragReinLength);
   if (phase_ == Phase::Circling) Enter(Phase::DraggingRider);
 }
 
@@ -156,6 +201,7 @@ float HorseRunner::SpookMultiplier(float remaining, float fadeSeconds, float mul
 void HorseRunner::OnFireSpook(Vec3) {
   if (!CanBeSpooked()) return;
   ++spookCount_;
+  if (RanchStampedeFeature::TryBeginStampede(*this)) return;
   if (!IsSpooked() && spookWhinny) Whinny();
   spookRemaining_ = std::max(spookRemaining_, spookSeconds + spookFadeSeconds);
 }

@@ -77,7 +77,9 @@ class HorseRunner : public Component,
   int SpookCount() const { return spookCount_; }
   bool IsZapped() const { return phase_ == Phase::ZapStun; }
   int ZapCount() const { return zapCount_; }
+  void Whinny() const;
   void EjectRider();  // once in its life
+  void HandleRegionBound(Bola::BindableCurveRegion& region);
 
   static float SpookMultiplier(float remaining, float fadeSeconds, float multiplier);
   static bool ResolveGateOpen(bool gateOpen, bool hasRider, bool inShow) { return gateOpen || !(hasRider || inShow); }
@@ -99,22 +101,25 @@ class HorseRunner : public Component,
  private:
   void Enter(Phase phase);
   void Show(const char* parameter);  // one of the three above, in place of the others
-  void Whinny() const;
   void TieReins();
+  void LetOutReins();
   void Run(float factor, bool steerAsFast, float acceleration);
+  float HeldBack() const;
+  void LeapOverFallen();
   float DragFactor() const;
   void HandleRiderBound();
-  void HandleRegionBound(Bola::BindableCurveRegion& region);
 
   AnimalMotion motion_{*this};
   Ref<Animator> animator_;
   std::vector<Ref<Bola::BindableCurveRegion>> regions_;
   Phase phase_ = Phase::Circling;
   float phaseTimer_ = 0;                    // s
+  float leapTimer_ = 0;                     // s
   float spookRemaining_ = 0, zapHold_ = 0;  // s
   int spookCount_ = 0, zapCount_ = 0;
   bool riderGone_ = false;   // thrown off,
   bool dragsRider_ = false;  // or bound, and in tow as soon as it runs
+  bool reinsAreOut_ = false;
   bool hasFallen_ = false, gateOpen_ = false;
 };
 

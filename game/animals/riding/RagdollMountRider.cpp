@@ -14,10 +14,12 @@ void RagdollMountRider::StopFollowing() {
 
 void RagdollMountRider::ThrowOff(Vec3 velocity, float tumbleDegPerSecond) {
   StopFollowing();
-  if (GimmickRagdoll::Launch(rider_.get(), velocity, tumbleDegPerSecond))
-    rider_->MarkBoundExternally();
-  else
+  if (!GimmickRagdoll::Launch(rider_.get(), velocity, tumbleDegPerSecond)) {
     GimmickRagdoll::Drop(rider_.get());
+    return;
+  }
+  rider_->MarkBoundExternally();
+  rider_->controller->Relax();  // or he would go on sitting in the air
 }
 
 // One rope alone leaves him in his seat until it is tied. Two in one rope are drawn together, away from it.

@@ -74,6 +74,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"Tuning/ClusterPunchTuning", "ClusterPunchTuning"},
     {"Tuning/GameSettings", "GameSettings"},
     {"Tuning/Offers", "BolaOfferSchedule"},
+    {"Tuning/RanchStampedeTuning", "RanchStampedeTuning"},
     {"Tuning/ShootingRange", "ShootingRangeConfig"},
     {"Tuning/Strides/", "TreadmillSpeedProfile"},
     {"VisualStyle/LevelLightingTable", "LevelLightingTable"},

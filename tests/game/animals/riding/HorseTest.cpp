@@ -1,10 +1,15 @@
 // A horse carries, drags and throws its rider; fire makes it bolt and current stops it.
+#include "engine/app/TouchScript.h"
 #include "game/animals/riding/HorseLegCincher.h"
 #include "game/animals/riding/HorseRunner.h"
 #include "game/animals/riding/RagdollMountRider.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/flow/GameManager.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/RagdollRopeTension.h"
-#include "game/people/moves/RagdollWalker.h"
+#include "game/levels/Level.h"
 #include "tests/game/people/bound/BindStage.h"
+#include "tests/game/throw/Yard.h"
 
 namespace Doduva {
 namespace {
@@ -173,6 +178,34 @@ TEST_F(Horses, KeepPaceWithTheGround) {
     ASSERT_GT(standing, 10) << speed;
     EXPECT_LT(slid / static_cast<float>(standing), speed * 0.4f) << speed;
     Destroy(&horse.Owner());
+  }
+}
+
+// The whole level, from the stroke on: rider and trainer in one rope, which may be of ice.
+struct HorseLevel : testing::Test, Bola::WholeGame {};
+
+TEST_F(HorseLevel, IsClearedWithTwoInOneRopeWhoseReinsHold) {
+  for (const char* element : {"", "Elements/Ice"}) {
+    World::Reset();
+    Random::Seed(6);
+    Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel =
+        Assets::Template("Levels/Dev/Horse");
+    Pass(0.1f);
+    const Ref<HorseRunner> horse(FindFirst<HorseRunner>());
+    if (*element) Bola::BolaLauncher::SetForcedShotElement(Assets::Load<Bola::BolaElementDefinition>(element));
+    bool isCleared = false;
+    Level::StateChanged->Add([&](Level&, Level::State state) { isCleared |= state == Level::State::Completed; });
+    TouchScript finger("1.46 press 0.02 0.36\n1.56 drag 0.8 0.36\n1.66 release 0.8 0.36\n");
+    float longest = 0;
+    for (int i = 0; i < 400 && !isCleared; ++i) {
+      finger.Feed(static_cast<float>(i) * 0.02f);
+      World::Frame(0.02f);
+      if (horse->reinRope->EndA().HasPin())
+        longest = std::max(longest, horse->reinRope->Stretch() / horse->reinRope->RestLength());
+    }
+    EXPECT_TRUE(isCleared) << element;
+    EXPECT_LT(longest, 1) << element;
+    EXPECT_LT(GimmickRagdoll::BodyPoint(horse->riderBindable.get()).y, 0.9f) << "nobody hangs in the air";
   }
 }
 

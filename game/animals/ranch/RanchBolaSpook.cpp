@@ -1,0 +1,65 @@
+#include "game/animals/ranch/RanchBolaSpook.h"
+
+#include "engine/core/Time.h"
+#include "game/animals/ranch/RanchStampedeFeature.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/things/BolaBindableBlockers.h"
+#include "game/things/creatures/BindableCurveRegion.h"
+#include "game/throw/bola/BolaView.h"
+
+namespace Doduva {
+
+using Bola::BolaBindableBlockers;
+using Bola::BolaView;
+
+void RanchBolaSpookFeature::ApplyOnStart(HorseRunner& horse) {
+  const FeatureArm arm = RanchStampedeFeature::IsRanch(horse) ? ResolveArm(&horse) : FeatureArm::None;
+  if (arm == FeatureArm::None) return;
+  for (auto* region : horse.Owner().AllInChildren<Bola::BindableCurveRegion>(Search::IncludeInactive))
+    region->ExcludeFromWrap();
+  horse.Owner().Add<RanchBolaSpook>().Init(horse, arm);
+}
+
+RanchBolaSpookFeature::Approach RanchBolaSpookFeature::ClosestApproach(Vec3 position, Vec3 relativeVelocity,
+                                                                       Vec3 target) {
+  const Vec3 away = Flat(position - target), velocity = Flat(relativeVelocity);
+  const float speedSquared = LengthSquared(velocity);
+  const float seconds = speedSquared > 1e-8f ? std::max(-Dot(away, velocity) / speedSquared, 0.0f) : 0;
+  return {Length(away + velocity * seconds), seconds};
+}
+
+void RanchBolaSpook::Init(HorseRunner& horse, FeatureArm arm) {
+  horse_ = &horse;
+  arm_ = arm;
+  if (BlocksBolaEvenIfBindable()) ++*BolaBindableBlockers::Count;
+}
+
+void RanchBolaSpook::OnDestroy() {
+  if (BlocksBolaEvenIfBindable()) --*BolaBindableBlockers::Count;
+}
+
+void RanchBolaSpook::OnPhysicsStep() {
+  constexpr float retriggerSeconds = 1;
+  if (!horse_ || !horse_->IsActiveAndEnabled() || !horse_->CanBeSpooked() || Time::Now() < nextAllowed_) return;
+  std::vector<BolaView*> bolas;
+  FindAll(bolas);
+  for (const BolaView* bola : bolas) {
+    if (!bola->IsFlying() || !IsNear(*bola)) continue;
+    ++triggerCount_;
+    nextAllowed_ = Time::Now() + retriggerSeconds;
+    return horse_->OnFireSpook(bola->Sim()->Rope().cur.back());
+  }
+}
+
+bool RanchBolaSpook::IsNear(const BolaView& bola) const {
+  const auto& rope = bola.Sim()->Rope().cur;
+  const Vec3 here = Owner().Position();
+  if (arm_ == FeatureArm::A)
+    return std::ranges::any_of(
+        rope, [&](Vec3 point) { return Length(Flat(point - here)) <= RanchBolaSpookFeature::NearRadiusA; });
+  const Vec3 velocity = bola.Sim()->FlightVelocity() - Owner().Get<Rigidbody>()->Velocity();
+  return RanchBolaSpookFeature::ShouldSpookPredicted(
+      RanchBolaSpookFeature::ClosestApproach((rope.front() + rope.back()) * 0.5f, velocity, here));
+}
+
+}  // namespace Doduva
