@@ -29,7 +29,10 @@ void HeavyImpactKnockOut::OnPhysicsStep() {
     return;
   }
   if (Length(velocity_) >= knockoutSpeed) Probe();
-  if (!passing_.empty()) MeetThoseBehind();
+  if (!passed_.IsEmpty()) {
+    const Box box = ProbeBox();
+    passed_.MeetThoseOutside(Owner(), GimmickRagdoll::WithinBox(box.center, box.halfExtents, box.rotation));
+  }
   velocity_ = body_->Velocity();
   spin_ = body_->AngularVelocity();
 }
@@ -136,26 +139,12 @@ bool HeavyImpactKnockOut::IsOut(RagdollBindable& person) const {
 }
 
 void HeavyImpactKnockOut::PassThrough(RagdollBindable& person) {
-  if (std::ranges::find(passing_, &person) != passing_.end()) return;
-  passing_.emplace_back(&person);
-  GimmickVehicleKit::PassThrough(Owner(), person.Owner());
-  RollOn();
+  if (passed_.Add(Owner(), person)) RollOn();
 }
 
 void HeavyImpactKnockOut::RollOn() {
   body_->SetVelocity(velocity_);
   body_->SetAngularVelocity(spin_);
-}
-
-void HeavyImpactKnockOut::MeetThoseBehind() {
-  const Box box = ProbeBox();
-  const auto inside = GimmickRagdoll::WithinBox(box.center, box.halfExtents, box.rotation);
-  std::erase_if(passing_, [&](const Ref<RagdollBindable>& person) {
-    if (!person) return true;
-    const bool isBehind = std::ranges::find(inside, person.get()) == inside.end();
-    if (isBehind) GimmickVehicleKit::PassThrough(Owner(), person->Owner(), false);
-    return isBehind;
-  });
 }
 
 }  // namespace Doduva

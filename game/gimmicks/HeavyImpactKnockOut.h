@@ -9,6 +9,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/gimmicks/PassedPeople.h"
 
 namespace Engine {
 class AudioClip;
@@ -60,12 +61,12 @@ class HeavyImpactKnockOut : public Component {
   void KnockOff(Bola::IceCrystalKnockback& ice, Vec3 relativeVelocity, Vec3 point);
   void PassThrough(Bola::RagdollBindable& person);  // until they are out of it
   void RollOn();
-  void MeetThoseBehind();
   void Probe();
 
   Ref<Rigidbody> body_;
   Vec3 velocity_{}, spin_{};  // before the last step: those whom it strikes stand firm, and would stop it
-  std::vector<Ref<Bola::RagdollBindable>> knocked_, passing_;
+  std::vector<Ref<Bola::RagdollBindable>> knocked_;
+  PassedPeople passed_;
   float lastKnockSpeed_ = 0;
 };
 

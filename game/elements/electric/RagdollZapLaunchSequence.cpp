@@ -39,7 +39,10 @@ SceneObject& RagdollZapLaunchSequence::Bone(RagdollPartId part) const {
 
 bool RagdollZapLaunchSequence::Begin(std::shared_ptr<BolaElementDefinition> definition) {
   if (!definition || phase_ != Phase::Armed || element_) return false;
-  if (!person_.Find(*this) || BindClusterRegistry::TryGetBoundCluster(person_.bindable.get())) {  // of an earlier throw
+  const bool isHere = person_.Find(*this);
+  const Rigidbody* hips = isHere ? person_.Hips() : nullptr;
+  const bool isCarried = hips && hips->IsKinematic() && person_.bindable->IsCaught();  // by a machine, in his seat
+  if (!isHere || isCarried || BindClusterRegistry::TryGetBoundCluster(person_.bindable.get())) {  // of an earlier throw
     phase_ = Phase::Done;
     return false;
   }
