@@ -363,6 +363,19 @@ Wave Burst(Dice& dice) {  // a beach ball: the bang, and its skin that flutters 
   return wave;
 }
 // A flock that takes off.
+Wave Motor(Dice& dice) {  // of a vacuum cleaner, small and busy
+  Wave wave = Tone(1.4f, 176, 0.5f, {0.5f, 0.35f, 0.2f, 0.12f});
+  Mix(wave, Air(dice, 1.4f, 1150, 1.1f, 0.55f));
+  return Looped(wave, 0.2f);
+}
+
+Wave Slurp(Dice& dice) {  // something goes up a pipe, and drops into the bag
+  Wave wave = Air(dice, 0.3f, Points{{0, 420}, {0.3f, 2300}}, 3, Points{{0, 0}, {0.2f, 1}, {0.3f, 0}});
+  Mix(wave, Tone(0.28f, Points{{0, 190}, {0.28f, 760}}, Points{{0, 0}, {0.2f, 0.5f}, {0.28f, 0}}, {0.4f, 0.2f}));
+  Mix(wave, Strike({{210, 0.07f, 1}, {430, 0.04f, 0.5f}}, dice.Range(0.9f, 1.1f), 0.003f), 0.3f);
+  return wave;
+}
+
 Wave Wings(Dice& dice) {
   Wave wave;
   for (int bird = 0; bird < 5; ++bird) {
@@ -423,6 +436,8 @@ std::vector<Thing> Things() {
       {"Props/Burst", Burst, -20},
       {"Menu/Fanfare", Fanfare, -21},
       {"Props/Wings", Wings, -23, 2},
+      {"Props/Motor", Motor, -30, 1, Loops},
+      {"Props/Slurp", Slurp, -22, 2},
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;
