@@ -2,13 +2,13 @@
 
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
-#include "game/Hooks.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/levels/clear/ForfeitReasons.h"
-#include "game/levels/clear/SlipFallGuardFeature.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/Level.h"
+#include "game/levels/clear/ForfeitReasons.h"
+#include "game/levels/clear/SlipFallGuardFeature.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RagdollFallReaction.h"
 
 namespace Doduva {
 
@@ -60,7 +60,7 @@ FallOutNeutralizer::Watched& FallOutNeutralizer::Watch(Person& person, bool isBe
 
 void FallOutNeutralizer::DropOut(Person& person) {
   GimmickRagdoll::Drop(&person);
-  const bool isHoarse = Hooks::Get().hasJustScreamed(person.Owner());
+  const bool isHoarse = Bola::RagdollFallReaction::ScreamedRecently(person.Owner());
   GimmickVehicleKit::Terrify(&person, isHoarse ? nullptr : fallScream, fallScreamVolume);
   GimmickVehicleKit::NotifyForfeitIn(&person, this, Bola::ForfeitReasons::Fall);
 }

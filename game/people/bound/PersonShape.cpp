@@ -198,7 +198,8 @@ CylinderSurface PersonShape::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& que
   const Vec3 drawn = DirectionOr(query.desiredAxis, Up), desired = query.moved.rotation * drawn,
              hitPoint = query.moved.ToWorld(query.hitPoint);
   const auto bent = TryBuildBodyCurveSurface(false);
-  const CylinderSurface body = bent ? *bent : BuildStraightSurface();
+  const CylinderSurface whole = bent ? *bent : BuildStraightSurface(),
+                        body = losesHead ? EndWhereCoilsHold(whole) : whole;
 
   // As far along the body as the rope has met it. Knees and a round back stand out of its line.
   const Vec3 onLine = body.AxisPointAt(Clamp(body.AxialCoord(hitPoint), 0.0f, body.height));
@@ -208,8 +209,8 @@ CylinderSurface PersonShape::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& que
   const float fromUpright = LineAngle(drawn, Up);
   if (measures_.followBodyAxis) {
     if (std::min(fromUpright, LineAngle(desired, body.axis)) <= measures_.uprightToleranceDeg) {
-      if (bent) return EndBelowCrown(body);
-      return EndBelowCrown(FollowPosture(BuildBodyAxisSurface(inBody, Levelled(body.axis))));
+      if (bent) return EndWhereCoilsHold(body);
+      return EndWhereCoilsHold(FollowPosture(BuildBodyAxisSurface(inBody, Levelled(body.axis))));
     }
   } else if (fromUpright <= measures_.uprightToleranceDeg) {
     return GetUprightHitSurface();
@@ -225,8 +226,13 @@ CylinderSurface PersonShape::GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& que
 }
 
 // Coils on top of a head would slip off.
-CylinderSurface PersonShape::EndBelowCrown(CylinderSurface body) const {
-  constexpr float Holds = 0.7f;  // of the way from the middle of the head's ball to the crown
+CylinderSurface PersonShape::EndWhereCoilsHold(CylinderSurface body) const {
+  constexpr float Holds = 0.7f;      // of the way from the middle of the head's ball to the crown
+  constexpr float Shoulders = 0.1f;  // m below the neck
+  if (losesHead) {
+    body.height = std::min(body.height, body.AxialCoord(PartPosition(PartId::Head)) - Shoulders * BindScale());
+    return body;
+  }
   if (!measures_.SphereHeadActive()) return body;
   const float ball = measures_.SphereHeadCenterOffsetEff() + measures_.SphereHeadAxialR() * Holds;
   body.height = std::min(body.height, body.AxialCoord(PartPosition(PartId::Head)) + ball * BindScale());

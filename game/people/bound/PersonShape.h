@@ -33,6 +33,7 @@ class PersonShape : public PersonBones {
 
   bool isTied = false;               // then its body always counts as bent
   float uprightHitBelowTiltDeg = 0;  // leaning less, it counts as upright for a flying rope; 0: never
+  bool losesHead = false;            // when it is bound: coils keep to what stays
 
   PersonShape(const Component& person, const Ref<Controller>& controller, const BodyMeasures& measures)
       : PersonBones(person, controller), measures_(measures) {}
@@ -76,7 +77,7 @@ class PersonShape : public PersonBones {
 
   // ---- Hit and wrap surface
   Sim::CylinderSurface GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query);
-  Sim::CylinderSurface EndBelowCrown(Sim::CylinderSurface body) const;
+  Sim::CylinderSurface EndWhereCoilsHold(Sim::CylinderSurface body) const;
   BodyFrame UprightFrame(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot) const;
   BodyFrame BodyAxisFrame(Vec3 origin, Vec3 axis) const;
   void ResolveSphereHeadZ(BodyFrame& frame, Vec3 headPosition, float scale) const;

@@ -74,7 +74,7 @@ std::optional<PersonShape::Circle> PersonShape::TryGetClusterRowCircle(Vec3 rowP
 std::optional<PersonShape::Circle> PersonShape::TryGetSphereHeadRowCircle(Vec3 head, Vec3 rowPoint, Vec3 rowAxis,
                                                                           Vec3 bodyAxis) const {
   const float scale = BindScale(), reach = measures_.SphereHeadAxialR() * scale;
-  if (!measures_.SphereHeadActive() || reach <= 1e-5f) return std::nullopt;
+  if (losesHead || !measures_.SphereHeadActive() || reach <= 1e-5f) return std::nullopt;
   const Vec3 center = head + bodyAxis * (measures_.SphereHeadCenterOffsetEff() * scale);
   const float off = Dot(center - rowPoint, rowAxis), width = 1 - (off / reach) * (off / reach);
   if (width <= 1e-6f) return std::nullopt;

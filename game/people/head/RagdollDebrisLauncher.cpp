@@ -1,4 +1,5 @@
 #include "game/people/head/RagdollDebrisLauncher.h"
+#include "game/gimmicks/PassUntilApart.h"
 
 #include <array>
 
@@ -175,7 +176,7 @@ void RagdollDebrisLauncher::IgnoreOverlappingDynamics(Collider& debris, Vec3 cen
   std::array<Collider*, 64> found;
   for (Collider* other : Physics::OverlapSphere(found, center, radius, Layers::All))
     if (other != &debris && other->Body() && !other->Owner().IsBelow(debris.Owner()))
-      Physics::IgnorePair(debris, *other);
+      PassUntilApart::Let(debris, *other);
 }
 
 }  // namespace Doduva::Bola

@@ -52,7 +52,7 @@ class RagdollDebrisLauncher {
   static void SetLayerRecursive(SceneObject& object, int layer);
   static void IgnoreRagdollCollision(const SceneObject& person, Collider& debris);
   static void IgnoreLevelRagdollCollisions(const SceneObject& enemyRoot, Collider& debris);  // nobody in the level
-  static void IgnoreOverlappingDynamics(Collider& debris, Vec3 center, float radius);  // or it would burst out of them
+  static void IgnoreOverlappingDynamics(Collider& debris, Vec3 center, float radius);        // as long as it does
   static Vec3 RollAngularVelocity(Vec3 velocity, Vec3 up, float radius);  // rad/s of a ball that rolls without sliding
 };
 

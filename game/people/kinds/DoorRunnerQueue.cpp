@@ -1,0 +1,41 @@
+#include "game/people/kinds/DoorRunnerQueue.h"
+
+#include "engine/core/Time.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/clear/BolaGameController.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/moves/RagdollWalker.h"
+
+namespace Doduva::Levels {
+
+using ActiveRagdoll::RagdollWalker;
+
+COMPONENT(DoorRunnerQueue);
+
+namespace {
+void SetWrapHidden(const Ref<RagdollWalker>& walker, bool hidden) {
+  if (auto* person = walker ? walker->Owner().Get<Bola::RagdollBindable>() : nullptr) person->SetWrapHidden(hidden);
+}
+}  // namespace
+
+void DoorRunnerQueue::OnStart() {
+  for (std::size_t i = 1; i < runners.size(); ++i) SetWrapHidden(runners[i], true);
+}
+
+bool DoorRunnerQueue::IsFirstGone() const {
+  const auto* first = runners.front() ? runners.front()->Owner().Get<Bola::RagdollBindable>() : nullptr;
+  const auto* game = GimmickVehicleKit::GameOf(this);
+  return !first || first->IsBound() || (game && game->IsForfeited(first));
+}
+
+void DoorRunnerQueue::OnFrame() {
+  if (released_ >= runners.size()) return SetEnabled(false);
+  if (nextAt_ < 0 && IsFirstGone()) nextAt_ = Time::Now() + releaseDelay;
+  for (; nextAt_ >= 0 && released_ < runners.size() && Time::Now() >= nextAt_; nextAt_ += burstInterval) {
+    const auto& runner = runners[released_++];
+    SetWrapHidden(runner, false);
+    if (runner) runner->SetLocomotion(nullptr, ActiveRagdoll::Gait::Run);
+  }
+}
+
+}  // namespace Doduva::Levels

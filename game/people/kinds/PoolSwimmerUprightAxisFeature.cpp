@@ -1,0 +1,11 @@
+#include "game/people/kinds/PoolSwimmerUprightAxisFeature.h"
+
+#include "game/people/bound/RagdollBindable.h"
+
+namespace Doduva::Bola {
+
+void PoolSwimmerUprightAxisFeature::ApplyIfOn(RagdollBindable& person) {
+  if (Who.Have(person) && ResolveOn(&person)) person.shape.uprightHitBelowTiltDeg = UprightBelowTiltDeg;
+}
+
+}  // namespace Doduva::Bola
