@@ -79,7 +79,7 @@ bool HorseRunner::IsGateOpen() const {
 // ---- How it runs -------------------------------------------------------------------------------
 
 void HorseRunner::OnPhysicsStep() {
-  LetOutReins();
+  MindReins();
   phaseTimer_ += Time::Step();
   spookRemaining_ = std::max(spookRemaining_ - Time::Step(), 0.0f);
   const float spook = SpookMultiplier(spookRemaining_, spookFadeSeconds, spookSpeedMultiplier);
@@ -112,11 +112,13 @@ void HorseRunner::OnPhysicsStep() {
   Enter(Phase::Done);
 }
 
-// They run through the hands of whoever has lost his seat.
-void HorseRunner::LetOutReins() {
-  if (reinsAreOut_ || !reinRope || !reinRope->EndA().HasPin() || !riderBindable) return;
+// They run through the hands of whoever has lost his seat; a storm tears them out.
+void HorseRunner::MindReins() {
+  constexpr float torn = 0.95f;  // share of their length by which they are stretched
+  if (!reinRope || !reinRope->EndA().HasPin() || !riderBindable) return;
+  if (reinRope->Stretch() > reinRope->RestLength() * torn) return reinRope->DetachEnd(RopeEndId::A);
   const auto* seat = riderBindable->Owner().Get<RagdollMountRider>();
-  if (seat && seat->IsFollowing()) return;
+  if (reinsAreOut_ || (seat && seat->IsFollowing())) return;
   reinsAreOut_ = true;
   reinRope->SetRestLength(dragReinLength);
 }
@@ -125,9 +127,9 @@ void HorseRunner::LetOutReins() {
 void HorseRunner::Run(float factor, bool steerAsFast, float accelerates) {
   constexpr float jerk = 80;  // m/s², of taut reins
   const float held = HeldBack();
+  factor *= MindTheOthers();
   if (IsSpooked()) accelerates = std::max(accelerates, spookAcceleration);
   motion_.RunRound(runSpeed * factor * held, runSpeed * (steerAsFast ? factor : 1), held < 1 ? jerk : accelerates);
-  LeapOverFallen();
 }
 
 // By whoever hangs on its reins, if he can't follow: with somebody else in his rope, or caught on something. A factor.
@@ -138,21 +140,23 @@ float HorseRunner::HeldBack() const {
   return 1 - Clamp01((stretch - easily) / (atMost - easily));
 }
 
-// Another horse lies on its way.
-void HorseRunner::LeapOverFallen() {
+// Leaps over horses that lie in its way and falls back behind those that run. Gives a factor of its speed.
+float HorseRunner::MindTheOthers() {
   constexpr float leapSpeed = 4.4f, leapSeconds = 1.2f;  // m/s up; until the next one
-  constexpr float ahead = 0.9f, reach = 1;               // m
+  constexpr float takeOff = 2, room = 2.2f;              // m
   leapTimer_ -= Time::Step();
-  if (leapTimer_ > 0) return;
   std::vector<HorseRunner*> herd;
   FindAll(herd);
-  const Vec3 hurdle = Owner().Position() + Owner().Forward() * (ahead + motion_.Speed() * 0.2f);
-  if (std::ranges::none_of(herd, [&](const HorseRunner* other) {
-        return other->hasFallen_ && Distance(other->Owner().Position(), hurdle) < reach;
-      }))
-    return;
-  leapTimer_ = leapSeconds;
-  motion_.Body()->SetVelocity(Flat(motion_.Body()->Velocity()) + Up * leapSpeed);
+  float pace = 1;
+  for (const HorseRunner* other : herd) {
+    const Vec3 way = Flat(other->Owner().Position() - Owner().Position());
+    if (other == this || Dot(way, Owner().Forward()) <= 0) continue;
+    if (other->CanBeSpooked() && Length(way) < room) pace = 0.6f;
+    if (!other->hasFallen_ || leapTimer_ > 0 || Length(way) > takeOff + motion_.Speed() * 0.1f) continue;
+    leapTimer_ = leapSeconds;
+    motion_.Body()->SetVelocity(Flat(motion_.Body()->Velocity()) + Up * leapSpeed);
+  }
+  return pace;
 }
 
 float HorseRunner::DragFactor() const {

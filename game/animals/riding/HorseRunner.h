@@ -102,10 +102,10 @@ class HorseRunner : public Component,
   void Enter(Phase phase);
   void Show(const char* parameter);  // one of the three above, in place of the others
   void TieReins();
-  void LetOutReins();
+  void MindReins();
   void Run(float factor, bool steerAsFast, float acceleration);
   float HeldBack() const;
-  void LeapOverFallen();
+  float MindTheOthers();
   float DragFactor() const;
   void HandleRiderBound();
 

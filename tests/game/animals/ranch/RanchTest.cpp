@@ -1,15 +1,16 @@
 // Horses of the ranch run riot: one by one or as a herd, from fire or from bolas.
+#include "engine/app/TouchScript.h"
 #include "game/animals/ranch/RanchBolaSpook.h"
 #include "game/animals/ranch/RanchCharge.h"
 #include "game/animals/ranch/RanchHerd.h"
 #include "game/animals/ranch/RanchStampedeFeature.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/levels/InLevel.h"
+#include "game/flow/GameManager.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/things/BolaBindableBlockers.h"
 #include "game/things/creatures/BindableCurveRegion.h"
 #include "tests/game/people/bound/BindStage.h"
+#include "tests/game/throw/Yard.h"
 
 namespace Doduva {
 namespace {
@@ -113,6 +114,27 @@ TEST_F(Ranch, NobodyBindsAShyHorse) {
   Open("RanchBounce");
   EXPECT_EQ(*Bola::BolaBindableBlockers::Count, 3);
   EXPECT_TRUE(Bola::BolaBindableBlockers::Blocks(horses[0]->Owner().Get<Rigidbody>()));
+}
+
+struct ShyHorses : testing::Test, Bola::WholeGame {};
+
+TEST_F(ShyHorses, BoltFromABolaThatPasses) {
+  Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel =
+      Assets::Template("Levels/Dev/RanchShy");
+  Pass(0.1f);
+  TouchScript finger("0.8 press 0.2 0.45\n0.9 drag 0.5 0.45\n1 release 0.8 0.45\n");
+  for (int i = 0; i < 120; ++i) {
+    finger.Feed(static_cast<float>(i) * 0.02f);
+    World::Frame(0.02f);
+  }
+  std::vector<RanchBolaSpook*> horses;
+  FindAll(horses);
+  int frightened = 0;
+  for (const RanchBolaSpook* horse : horses) frightened += horse->TriggerCount();
+  EXPECT_GE(frightened, 1);
+  std::vector<BindableCurveRegion*> regions;
+  FindAll(regions);
+  EXPECT_TRUE(std::ranges::none_of(regions, [](const auto* region) { return region->IsBound(); }));
 }
 
 TEST(RanchMath, KeepsLanesAndSeesBolasComing) {

@@ -138,6 +138,17 @@ TEST_F(Horses, StandStunnedUntilTheLastShockIsOver) {
   EXPECT_EQ(horse.ZapCount(), 1);
 }
 
+TEST_F(Horses, LeapOverFallenOnes) {
+  HorseRunner &fallen = AddHorse(), &next = AddHorse();
+  next.Owner().Get<Rigidbody>()->SetPosition({-2, 0, 0});
+  Pass(0.5f);
+  Tie(fallen, BindRegionKind::Legs);
+  float highest = 0;
+  Pass(4, [&] { highest = std::max(highest, next.Owner().Position().y); });
+  EXPECT_GT(highest, 0.6f);
+  EXPECT_EQ(next.CurrentPhase(), Phase::Circling);
+}
+
 TEST_F(Horses, HaveTheirLegsDrawnTogetherByTheRope) {
   HorseRunner& horse = AddHorse();
   horse.runSpeed = 0;
