@@ -24,6 +24,7 @@
 #include "game/flow/LevelRun.h"
 #include "game/gimmicks/hiding/AlarmArtwork.h"
 #include "game/gimmicks/power/PowerLineZapDrop.h"
+#include "game/gimmicks/supermarket/CartPanicRampage.h"
 #include "game/gimmicks/towers/RopeBridgeReactor.h"
 #include "game/gimmicks/towers/ScaffoldCollapse.h"
 #include "game/gimmicks/traffic/TrafficSignal.h"
@@ -296,6 +297,18 @@ void Stampede(benchmark::State& state) {
   Report(state, cost);
 }
 BENCHMARK(Stampede)->Iterations(1)->Unit(benchmark::kSecond);
+
+// One shopper is bound, and seven run riot with their full carts. The same limits.
+void SupermarketPanic(benchmark::State& state) {
+  const auto bindOne = [] { FindFirst<Bola::RagdollBindable>()->MarkBoundExternally(); };
+  const Play play{.path = "Levels/Dev/SupermarketRush", .from = 1, .longest = 8, .event = bindOne};
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state) cost = Run(play);
+  if (FindFirst<CartPanicRampage>()->RunnerCount() != 7) state.SkipWithError("somebody kept his head");
+  Report(state, cost);
+}
+BENCHMARK(SupermarketPanic)->Iterations(1)->Unit(benchmark::kSecond);
 
 // Forty parts of scaffolds and a bridge that come down at once, with five people each. The same limits.
 void CrowdOnScaffolds(benchmark::State& state) {

@@ -6,6 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/supermarket/CartPanicHitSensor.h"
 #include "game/gimmicks/supermarket/TippingOver.h"
 #include "game/levels/InLevel.h"
@@ -115,7 +116,7 @@ void CartPanicRampage::ReportHit(const Person& person, const Contact& contact) {
   const auto runner = std::ranges::find(runners_, &person, [](const Runner& each) { return each.person.get(); });
   const Rigidbody* other = contact.otherBody;
   if (runner == runners_.end() || !runner->goal || Time::Now() - runner->startedAt < armSeconds || !contact.other ||
-      GimmickRagdoll::OwnerOf(other) == &person)
+      GimmickRagdoll::OwnerOf(other) == &person || contact.other->Owner().Name() == PictureEdges::WallName)
     return;
   const float speed = Length(contact.relativeVelocity);
   const float upness = contact.points.empty() ? 0 : std::abs(contact.points[0].normal.y);

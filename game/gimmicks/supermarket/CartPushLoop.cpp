@@ -97,12 +97,15 @@ void CartPushLoop::LeadPusher(Vec3 hips) {
 }
 
 void CartPushLoop::WaitBehindOthers() {
-  constexpr float interval = 0.15f;                           // s
-  const Vec3 room{0.3f, 0.5f, 0.2f}, ahead{0, 0.7f, -0.75f};  // m; it drives backwards
-  if (Time::Now() < nextLook_) return;
+  constexpr float interval = 0.15f, room = 0.35f, chest = 0.9f;  // s, m
+  if (!along_ || Time::Now() < nextLook_) return;
   nextLook_ = Time::Now() + interval;
-  const auto people = GimmickRagdoll::WithinBox(Owner().PointToWorld(ahead), room, Owner().Rotation());
-  if (std::ranges::any_of(people, [this](const Person* person) { return person != person_.get(); }))
+  const auto isTaken = [&](float ahead) {
+    const Vec3 place = ToWorld(loop_.PointAt(Repeat(*along_ + ahead, loop_.Length())));
+    return std::ranges::any_of(GimmickRagdoll::WithinBall(place + Up * chest, room),
+                               [this](const Person* person) { return person != person_.get(); });
+  };
+  if (isTaken(pushOffset) || isTaken(pushOffset + 0.6f))
     pusher->Hold(*this);
   else
     pusher->LetGo(*this);
@@ -132,6 +135,7 @@ void CartPushLoop::OnPhysicsStep() {
   if (upset_ && person_ && (person_->IsCaught() || person_->StandingSupportSuppressed())) {
     upset_ = false;
     LowerHands(*person_);
+    pusher->LetGo(*this);
   }
   const Vec3 up = Owner().Up();
   if (!spilled_ && up.y < spillTiltUpY) Spill(up);
@@ -157,11 +161,16 @@ void CartPushLoop::Release(State next, Vec3 velocity) {
 }
 
 void CartPushLoop::Upset() {
+  constexpr int stamps = 24;  // of the usual poses
   SceneObject& person = person_->Owner();
   if (auto* face = person.InChildren<RagdollFaceExpression>(Search::IncludeInactive))
     face->SetEmotionExpression(Emotion::EmotionKind::Angry, ExpressionType::Angry);
   if (upsetSeconds <= 0) return;
   upset_ = true;
+  pusher->Hold(*this, {.alert = true, .pose = stamps});  // too angry to cower
+  After(upsetSeconds, [this] {
+    if (pusher) pusher->LetGo(*this);
+  });
   person.GetOrAdd<Bola::RagdollZapVibration>().Play(upsetSeconds, upsetTrembleHz, upsetTrembleDeg, 0,
                                                     upsetTrembleHipsM);
   person.GetOrAdd<Bola::RagdollZapHandsUp>().Play(upsetSeconds, Owner().ChildIndex() + 7919);

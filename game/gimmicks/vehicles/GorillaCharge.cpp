@@ -81,10 +81,10 @@ void GorillaCharge::ProbePeople() {
   const SceneObject& own = Owner();
   for (Person* person : GimmickRagdoll::WithinBox(own.PointToWorld(probeCenter),
                                                   probeHalfExtents * glm::abs(own.Scale()), own.Rotation())) {
-    if (person->IsCaught())
-      passed_.Add(own, *person);  // he is the rope's
-    else
+    if (!person->IsCaught())
       TryKnockOut(person);
+    else if (passed_.Add(own, *person))  // he is the rope's; only those in ice fly
+      GimmickRagdoll::Launch(person, KnockVelocityFor(*person), 0);
   }
 }
 
@@ -92,12 +92,7 @@ bool GorillaCharge::TryKnockOut(Person* person) {
   if (!person || person->IsBound() || std::ranges::find(knocked_, person) != knocked_.end()) return false;
   const auto* game = GimmickVehicleKit::GameOf(this);
   if (game && game->IsForfeited(person)) return false;
-  const Vec3 heading = Normalize(Flat(Owner().Forward()));
-  const float lateral = Dot(Cross(Up, heading), GimmickRagdoll::BodyPoint(person) - Owner().Position());
-  const float halfWidth = probeHalfExtents.x * std::abs(Owner().Scale().x);
-  const Vec3 velocity =
-      KnockVelocity(heading, ChargeKnock::SideSignFor(lateral, KnockOutCount(), sideDeadZone), knockForwardSpeed,
-                    ChargeKnock::SideSpeedFor(lateral, halfWidth, knockSideSpeed), knockUpSpeed);
+  const Vec3 velocity = KnockVelocityFor(*person);
   if (!GimmickVehicleKit::KnockOutStanding(person, velocity, chaosSpin ? 0 : knockSpinRadPerSec, knockScream,
                                            knockScreamVolume, this, "gorilla"))
     return false;
@@ -108,6 +103,14 @@ bool GorillaCharge::TryKnockOut(Person* person) {
                         Owner().Name(), person->Owner().Name(), velocity.x, velocity.y, velocity.z, traveled_),
             this);
   return true;
+}
+
+Vec3 GorillaCharge::KnockVelocityFor(const Person& person) const {
+  const Vec3 heading = Normalize(Flat(Owner().Forward()));
+  const float lateral = Dot(Cross(Up, heading), GimmickRagdoll::BodyPoint(&person) - Owner().Position());
+  const float halfWidth = probeHalfExtents.x * std::abs(Owner().Scale().x);
+  return KnockVelocity(heading, ChargeKnock::SideSignFor(lateral, KnockOutCount(), sideDeadZone), knockForwardSpeed,
+                       ChargeKnock::SideSpeedFor(lateral, halfWidth, knockSideSpeed), knockUpSpeed);
 }
 
 Vec3 GorillaCharge::KnockVelocity(Vec3 heading, float side, float forward, float sideSpeed, float up) {

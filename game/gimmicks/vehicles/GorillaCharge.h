@@ -60,6 +60,7 @@ class GorillaCharge : public Component, public ChaosSpinSettings {
   Vec3 HeadingAt(float distance) const;
   void Run(float dt);
   void ProbePeople();
+  Vec3 KnockVelocityFor(const Person& person) const;
 
   Ref<Rigidbody> body_;
   Polyline path_;                    // in the world

@@ -1,4 +1,6 @@
 #include "game/gimmicks/vehicles/MinecartRail.h"
+
+#include "game/elements/electric/RagdollZapLaunchSequence.h"
 #include "game/gimmicks/vehicles/MinecartRide.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
@@ -89,6 +91,7 @@ TEST_F(MinecartTest, SeatsItsRidersAroundTheMiddleAndTakesThemAlong) {
   const Pose at = rail.GetCartPose();
   EXPECT_TRUE(ride.Load(person, at, at.ToWorld(ride.seatLocal), 0.4f));
   EXPECT_FALSE(ride.Load(person, at, Zero, 0));
+  EXPECT_FALSE(person.Owner().Add<Bola::RagdollZapLaunchSequence>().Begin(ElementOf())) << "he is shocked in his seat";
   EndBind(person, 0.7f);
   Pass(0.5f);
   rail.Toggle();
