@@ -57,10 +57,10 @@ void ChargeKnock::RigidSpin(const ActiveRagdollController& body, Vec3 omega) {
   }
 }
 
-void ChaosSpins::Begin(const Bola::RagdollBindable& person, const ChaosSpinSettings& settings) {
+void ChaosSpins::Begin(Bola::RagdollBindable& person, const ChaosSpinSettings& settings) {
   const Vec2 range = settings.chaosSpinRange;
   const Vec3 omega = Random::OnUnitSphere() * Random::Range(std::min(range.x, range.y), std::max(range.x, range.y));
-  if (!GimmickVehicleKit::SpinAsOneBody(const_cast<Bola::RagdollBindable*>(&person), omega)) return;
+  if (!GimmickVehicleKit::SpinAsOneBody(&person, omega)) return;
   const float fastest = Length(omega) + settings.limbJitterRadPerSec +
                         settings.chaosTorqueRadPerSec * static_cast<float>(settings.chaosTorqueFrames);
   for (const RagdollPart& part : person.controller->Parts())

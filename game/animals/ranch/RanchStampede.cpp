@@ -6,7 +6,6 @@
 #include "game/animals/ranch/RanchStampedeFeature.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
-#include "game/gimmicks/PassThrough.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/ForfeitReasons.h"
@@ -101,9 +100,11 @@ Ref<RanchStampede::Person> RanchStampede::NearestStanding() const {
   return nearest != people_.end() && distance(*nearest) < Infinity ? *nearest : Ref<Person>();
 }
 
-std::vector<RanchStampede::Person*> RanchStampede::StandingInWay(Vec3 halfExtents) const {
+std::vector<RanchStampede::Person*> RanchStampede::StandingInWay(Vec3 halfExtents) {
   std::vector<Person*> met =
       GimmickRagdoll::WithinBox(body_->Owner().PointToWorld(tuning_->probeCenter), halfExtents, body_->Rotation());
+  for (Person* person : met)
+    if (person->IsCaught()) passed_.Add(Owner(), *person);
   std::erase_if(met, [&](const Person* person) { return !IsStanding(person); });
   return met;
 }
@@ -113,7 +114,7 @@ bool RanchStampede::KnockOut(Person& person, Vec3 velocity, float spinRadPerSec)
                                            tuning_->knockScreamVolume, this, Bola::ForfeitReasons::Stampede))
     return false;
   knocked_.emplace_back(&person);
-  PassThrough::Between(Owner(), person.Owner());
+  passed_.Add(Owner(), person);
   return true;
 }
 

@@ -10,6 +10,7 @@
 #include "game/Names.h"
 #include "game/animals/ranch/RanchStampedeTuning.h"
 #include "game/animals/riding/HorseRunner.h"
+#include "game/gimmicks/PassedPeople.h"
 
 namespace Doduva {
 
@@ -40,7 +41,7 @@ class RanchStampede : public Component {
 
   bool IsStanding(const Person* person) const;
   Ref<Person> NearestStanding() const;
-  std::vector<Person*> StandingInWay(Vec3 halfExtents) const;
+  std::vector<Person*> StandingInWay(Vec3 halfExtents);  // it passes through those who are the rope's
   std::vector<Rigidbody*> ThingsAhead() const;
   bool KnockOut(Person& person, Vec3 velocity, float spinRadPerSec);
   Vec3 Place() const { return body_->Position(); }
@@ -58,6 +59,7 @@ class RanchStampede : public Component {
 
   Ref<Animator> animator_;
   std::vector<Ref<Person>> people_, knocked_;
+  PassedPeople passed_;
   Stage stage_ = Stage::Rear;
   float groundY_ = 0;  // m at which it runs
 };

@@ -6,6 +6,7 @@
 #include "game/animals/ranch/RanchStampedeFeature.h"
 #include "game/animals/riding/RagdollMountRider.h"
 #include "game/gimmicks/PassThrough.h"
+#include "game/gimmicks/PictureEdges.h"
 #include "game/sound/SeManager.h"
 #include "game/things/creatures/BindableCurveRegion.h"
 
@@ -50,6 +51,7 @@ void HorseRunner::OnStart() {
   FindAll(herd);
   for (const HorseRunner* other : herd)
     if (other != this) PassThrough::Between(Owner(), other->Owner());
+  PictureEdges::LetPass(*this);
   Show(IsRunningParam);
   RanchStampedeFeature::ApplyOnStart(*this);
   RanchBolaSpookFeature::ApplyOnStart(*this);

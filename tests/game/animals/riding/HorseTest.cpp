@@ -193,16 +193,34 @@ TEST_F(Horses, KeepPaceWithTheGround) {
 }
 
 // The whole level, from the stroke on: rider and trainer in one rope, which may be of ice.
-struct HorseLevel : testing::Test, Bola::WholeGame {};
-
-TEST_F(HorseLevel, IsClearedWithTwoInOneRopeWhoseReinsHold) {
-  for (const char* element : {"", "Elements/Ice"}) {
+struct HorseLevel : testing::Test, Bola::WholeGame {
+  static Ref<HorseRunner> Begin() {
     World::Reset();
     Random::Seed(6);
     Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel =
         Assets::Template("Levels/Dev/Horse");
     Pass(0.1f);
-    const Ref<HorseRunner> horse(FindFirst<HorseRunner>());
+    return Ref<HorseRunner>(FindFirst<HorseRunner>());
+  }
+};
+
+TEST_F(HorseLevel, GoesRoundOnTheNarrowestScreen) {
+  Graphics::SetScreenSize(1080, 2400);
+  const Ref<HorseRunner> horse = Begin();
+  float left = 0, right = 0;
+  for (int i = 0; i < 300; ++i) {
+    World::Frame(0.02f);
+    left = std::min(left, horse->Owner().Position().x);
+    right = std::max(right, horse->Owner().Position().x);
+  }
+  EXPECT_LT(left, -1.2f);
+  EXPECT_GT(right, 1.2f);
+  EXPECT_GT(Horses::SpeedOf(*horse), 1.8f);
+}
+
+TEST_F(HorseLevel, IsClearedWithTwoInOneRopeWhoseReinsHold) {
+  for (const char* element : {"", "Elements/Ice"}) {
+    const Ref<HorseRunner> horse = Begin();
     if (*element) Bola::BolaLauncher::SetForcedShotElement(Assets::Load<Bola::BolaElementDefinition>(element));
     bool isCleared = false;
     Level::StateChanged->Add([&](Level&, Level::State state) { isCleared |= state == Level::State::Completed; });
