@@ -59,6 +59,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"OfficeBindJumpTuning", "OfficeBindJumpTuning"},
     {"Pelko/AdKeys", "AdKeys"},
     {"People/BodyColors", "RagdollBodyColorSet"},
+    {"People/Cargo/", "CargoStackRecipe"},
     {"People/Characters/", "PersonalityProfile"},
     {"People/Clothes/", "Garment"},
     {"People/Expressions", "FaceExpressionSet"},
