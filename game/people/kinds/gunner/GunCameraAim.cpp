@@ -4,6 +4,7 @@
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/people/kinds/gunner/GunFireController.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -19,8 +20,8 @@ void GunCameraAim::Begin(GunFireController& gun, ActiveRagdoll::RagdollWalker* w
   walker_ = walker;
   const GunProfile& p = Profile();
   seed_ = Random::Range(0.0f, 100.0f);
-  const float delay = Random::Range(p.preBindStartDelayMin, p.preBindStartDelayMax);
-  cadence_.Start({p.preBindBurstMin, p.preBindBurstMax, p.preBindPauseMin, p.preBindPauseMax}, delay, Random::Value());
+  const float delay = Random::Range(p.preBindStartDelaySeconds.x, p.preBindStartDelaySeconds.y);
+  cadence_.Start({p.preBindBurstShots, p.preBindPauseSeconds}, delay, Random::Value());
   gun.Shot.Add(this, [this](Vec3, Vec3) { HandleShot(); });
   gun.BulletDirectionSelector = [this](Vec3 muzzle) { return BulletDirection(muzzle); };
   SetFiring(cadence_.Tick(0, 0));
@@ -36,7 +37,9 @@ void GunCameraAim::End() {
 
 void GunCameraAim::OnFrame() {
   if (!gun_) return;
-  if (const bool fires = cadence_.Tick(Time::Delta(), Random::Value()); fires != wasFiring_) SetFiring(fires);
+  const auto* person = Owner().Get<RagdollBindable>();
+  const bool lies = person && person->StandingSupportSuppressed();
+  if (const bool fires = cadence_.Tick(Time::Delta(), Random::Value()) && !lies; fires != wasFiring_) SetFiring(fires);
   kickDeg_ *= std::exp(-std::max(Profile().recoilAimRecoverPerSec, 0.0f) * Time::Delta());
 }
 

@@ -73,9 +73,10 @@ void BurstCadence::Start(const Settings& settings, float startDelay, float chanc
 }
 
 void BurstCadence::BeginBurst(float chance) {
-  const int least = std::max(1, std::min(settings_.shotsMin, settings_.shotsMax));
-  const int span = std::max(std::max(settings_.shotsMin, settings_.shotsMax) - least, 0);
-  shotsLeft_ = least + std::min(span, FloorToInt(Clamp01(chance) * static_cast<float>(span + 1)));
+  if (IsContinuous()) return;
+  const auto [least, most] = std::minmax(settings_.shots.front(), settings_.shots.back());
+  const int from = std::max(least, 1), span = std::max(most - from, 0);
+  shotsLeft_ = from + std::min(span, FloorToInt(Clamp01(chance) * static_cast<float>(span + 1)));
 }
 
 bool BurstCadence::Tick(float seconds, float chance) {
@@ -86,7 +87,7 @@ bool BurstCadence::Tick(float seconds, float chance) {
 }
 
 void BurstCadence::OnShot(float chance) {
-  if (shotsLeft_ > 0 && --shotsLeft_ == 0) pauseLeft_ = Lerp(settings_.pauseMin, settings_.pauseMax, chance);
+  if (shotsLeft_ > 0 && --shotsLeft_ == 0) pauseLeft_ = Lerp(settings_.pause.x, settings_.pause.y, chance);
 }
 
 }  // namespace Doduva::Bola::Guns

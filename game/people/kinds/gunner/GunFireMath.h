@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "engine/base/Maths.h"
 #include "game/Names.h"
@@ -31,14 +32,14 @@ class GunFireMath {
 class BurstCadence {
  public:
   struct Settings {
-    int shotsMin = 0, shotsMax = 0;    // a burst; 0: it never pauses
-    float pauseMin = 0, pauseMax = 0;  // s
+    std::vector<int> shots;  // of a burst, from so many to so many; none: it never pauses
+    Vec2 pause{};            // s, likewise
   };
   // Chances are 0..1.
   void Start(const Settings& settings, float startDelay, float chance);
   bool Tick(float seconds, float chance);  // whether it fires
   void OnShot(float chance);
-  bool IsContinuous() const { return settings_.shotsMin < 1 && settings_.shotsMax < 1; }
+  bool IsContinuous() const { return settings_.shots.empty(); }
   int ShotsLeft() const { return shotsLeft_; }
 
  private:

@@ -43,9 +43,8 @@ class GunProfile : public Asset {
   float recoilAimMaxDeg = 8;                         // together at most; 0: any
   float recoilAimRecoverPerSec = 6;
   float aimTargetRadius = 0;                     // m round the lens, a place for each burst
-  int preBindBurstMin = 0, preBindBurstMax = 0;  // shots; 0: without pauses
-  float preBindPauseMin = 0, preBindPauseMax = 0;
-  float preBindStartDelayMin = 0, preBindStartDelayMax = 0;
+  std::vector<int> preBindBurstShots;            // from so many to so many; none: without pauses
+  Vec2 preBindPauseSeconds{0, 0}, preBindStartDelaySeconds{0, 0};  // likewise
 
   // ---- Cartridges
   Ref<SceneObject> shellPrefab;
@@ -78,13 +77,12 @@ class GunProfile : public Asset {
   FIELDS(fireRate, burstDuration, fireBeforeBind, firingOverrideController, firingAnimSpeed, shotMarks01, bulletPrefab,
          bulletSpeed, bulletLifetime, bulletScale, bulletPoolSize, bulletTrail, bulletTrailTime, bulletTrailWidth,
          bulletTrailMaterial, aimAtCameraBeforeBind, aimSwayDeg, aimSwayHz, spreadDeg, recoilKickUpDeg,
-         recoilKickSideDeg, recoilAimMaxDeg, recoilAimRecoverPerSec, aimTargetRadius, preBindBurstMin, preBindBurstMax,
-         preBindPauseMin, preBindPauseMax, preBindStartDelayMin, preBindStartDelayMax, shellPrefab, shellEjectSpeed,
-         shellEjectUpSpeed, shellSpreadDeg, shellSpin, shellLifetime, shellScale, shellMass, shellPoolSize,
-         muzzleFlashPrefab, muzzleFlashScale, fireSe, fireSeVolume, fireSePitchJitter, recoilSpeedPerShot, recoilUpBias,
-         tumbleGain, riseCeiling, centerPullAccel, centerPullRange, maxSpeed, maxHorizontalSpeed, shakeDistance,
-         shakeRecoverSteps, slowScale, slowRealSeconds, slowRampIn, slowRampOut, landedSpeed, landedHoldSeconds,
-         gateTimeoutSeconds)
+         recoilKickSideDeg, recoilAimMaxDeg, recoilAimRecoverPerSec, aimTargetRadius, preBindBurstShots,
+         preBindPauseSeconds, preBindStartDelaySeconds, shellPrefab, shellEjectSpeed, shellEjectUpSpeed, shellSpreadDeg,
+         shellSpin, shellLifetime, shellScale, shellMass, shellPoolSize, muzzleFlashPrefab, muzzleFlashScale, fireSe,
+         fireSeVolume, fireSePitchJitter, recoilSpeedPerShot, recoilUpBias, tumbleGain, riseCeiling, centerPullAccel,
+         centerPullRange, maxSpeed, maxHorizontalSpeed, shakeDistance, shakeRecoverSteps, slowScale, slowRealSeconds,
+         slowRampIn, slowRampOut, landedSpeed, landedHoldSeconds, gateTimeoutSeconds)
 };
 
 }  // namespace Doduva::Bola::Guns

@@ -71,7 +71,7 @@ TEST_F(GunnerTest, MarksFireOnceEachAlsoAcrossTheLoop) {
 
 TEST_F(GunnerTest, BurstsPauseAndGoOn) {
   BurstCadence cadence;
-  cadence.Start({5, 3, 1, 1}, 0.5f, 1);
+  cadence.Start({{5, 3}, {1, 1}}, 0.5f, 1);
   EXPECT_FALSE(cadence.Tick(0.4f, 0));
   EXPECT_TRUE(cadence.Tick(0.2f, 0));
   EXPECT_EQ(cadence.ShotsLeft(), 3);

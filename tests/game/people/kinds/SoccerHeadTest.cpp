@@ -62,6 +62,18 @@ TEST_F(SoccerHeadTest, SlowBallsAndRopesLeaveTheKeeperStanding) {
   EXPECT_FALSE(keeper.TryKnockout(nullptr, {0, 0, 9}, 0.43f, true)) << "a rope is winding round him";
 }
 
+TEST_F(SoccerHeadTest, AsHardAsTheBallHitsHimHeFliesAndIsOutOnceHeLies) {
+  rules.levelFeatureKeys = {"KeeperKoA"};
+  auto& keeper = AddKeeper({});
+  EXPECT_TRUE(keeper.TryKnockout(nullptr, {0, 0, 9}, 0.43f, true));
+  EXPECT_FALSE(keeper.TryKnockout(nullptr, {0, 0, 9}, 0.43f, true)) << "once is enough";
+  Pass(0.3f);
+  EXPECT_FALSE(keeper.ForfeitSettled());
+  Pass(3);
+  EXPECT_TRUE(keeper.ForfeitSettled());
+  EXPECT_GT(keeper.Owner().Get<RagdollBindable>()->ClusterCenterOfMass().z, 0.5f);
+}
+
 TEST_F(SoccerHeadTest, KicksFollowTheBolaLikeBilliardBalls) {
   const auto kick = [](Vec3 contact, Vec3 bola) {
     return SoccerHeadKickReceiver::ComputeKickA(Zero, Zero, contact, bola, 1, 0.43f, 0.75f);

@@ -1,0 +1,47 @@
+// Twelve people whose mouths are kept in front of what they wear for heads, while all of them talk.
+#include <chrono>
+
+#include <benchmark/benchmark.h>
+
+#include "engine/core/Assets.h"
+#include "engine/core/Log.h"
+#include "engine/core/World.h"
+#include "engine/picture/Renderer.h"
+#include "game/levels/Level.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/face/Face.h"
+#include "game/people/face/MouthFit.h"
+
+using namespace Doduva;
+
+namespace {
+
+void TwelveMouths(benchmark::State& state) {
+  World::Reset();
+  Log::SetQuiet(true);
+  auto& level = (new SceneObject("Level"))->Add<Level>();
+  level.levelFeatureKeys = {"MouthFitA"};
+  std::vector<SceneObject*> people;
+  for (int i = 0; i < 12; ++i)
+    people.push_back(&Instantiate(*Assets::Template(i % 2 ? "People/Man" : "People/FoodHead"), Vec3(i, 0, 0), Quat(),
+                                  &level.Owner()));
+  for (int i = 0; i < 20; ++i) World::Frame(0.02f);
+
+  float open = 0, push = 0;
+  const auto start = std::chrono::steady_clock::now();
+  for (auto _ : state) {
+    open = open < 100 ? open + 1 : 0;
+    for (const SceneObject* person : people) {
+      person->InChildren<Face>()->Mouth()->SetBlendWeight(0, open);
+      person->Get<MouthFit>()->OnLateFrame();
+      push = std::max(push, person->Get<MouthFit>()->CurrentPush());
+    }
+  }
+  const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  state.counters["share_of_frame"] = seconds / static_cast<double>(state.iterations()) * 60;  // frames a second
+  state.counters["push"] = push;
+  World::Reset();
+}
+BENCHMARK(TwelveMouths);
+
+}  // namespace
