@@ -157,7 +157,18 @@ Routine DropCage::Fall() {
 
 bool DropCage::IsLeftToRope() const { return !target_ || target_->IsCaught(); }
 
+bool DropCage::IsFlying() const {
+  constexpr float fast = 1.5f;  // m/s
+  return !IsLeftToRope() && target_->controller && !target_->controller->IsAnimDrivenPreBind() &&
+         Length(target_->shape.AverageVelocity()) > fast;
+}
+
 Routine DropCage::Capture() {
+  if (IsFlying()) {  // a storm has been faster: this one stays empty, and he gets another
+    co_await Until([this] { return !IsFlying(); });
+    if (!IsLeftToRope()) Over(*target_, settings_, *Owner().Parent());
+    target_ = nullptr;
+  }
   if (IsLeftToRope()) co_return;
   if (StartPanic()) {
     panicking_ = true;
@@ -178,6 +189,7 @@ Routine DropCage::Capture() {
   co_await NextFrame();
   if (IsLeftToRope()) co_return;
   target_->MarkBoundExternally();
+  target_->SetWrapHidden(true);  // storms and blasts don't take him out through the bars
   auto* life = target_->Owner().Get<RagdollFaceExpression>();
   if (!keeps || !settings_.holdCaptureFace || !life) co_return;
   if (const auto pose = Face::CaptureFacePose(life->face.get(), settings_.captureFace, settings_.captureLidOpenDeg))

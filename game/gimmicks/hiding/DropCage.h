@@ -74,6 +74,7 @@ class DropCage : public Component {
   bool StartPanic();
   void DropRole();
   bool IsLeftToRope() const;
+  bool IsFlying() const;
 
   Ref<Person> target_;
   std::vector<Ref<Collider>> bodyColliders_;

@@ -3,6 +3,7 @@
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/magnet/MagneticMetal.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/hiding/AlarmArtwork.h"
 #include "game/gimmicks/hiding/AlarmSirenSynth.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
@@ -72,6 +73,17 @@ TEST_F(Heist, LeavesToTheRopeWhomItWindsRound) {
   thieves[0]->OnBindStarted({-2, 1, 0}, Forward);
   Pass(1);
   EXPECT_EQ(Bound(), ".xx");
+}
+
+TEST_F(Heist, WhoIsBlownAwayGetsAnotherCage) {
+  picture.OnBolaObstacleHit(Zero, Forward);
+  Pass(0.9f);
+  GimmickRagdoll::Launch(thieves[0], {0, 9, 4}, 0);
+  Pass(0.6f);
+  EXPECT_EQ(Bound(), ".xx");
+  Pass(5);
+  EXPECT_EQ(Bound(), "xxx");
+  EXPECT_EQ(level.AllInChildren<DropCage>().size(), 4u);
 }
 
 TEST_F(Heist, APanicEndsBeforeTheCapture) {
