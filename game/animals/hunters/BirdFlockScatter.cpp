@@ -6,8 +6,6 @@
 #include "engine/picture/Camera.h"
 #include "engine/sound/Sound.h"
 #include "game/animals/hunters/BirdFlockCarryAway.h"
-#include "game/rope/BolaSimulation.h"
-#include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
 
@@ -32,13 +30,9 @@ void BirdFlockScatter::OnFrame() {
 }
 
 bool BirdFlockScatter::IsBolaNear() const {
-  std::vector<Bola::BolaView*> bolas;
-  FindAll(bolas);
-  return std::any_of(bolas.begin(), bolas.end(), [this](const Bola::BolaView* bola) {
-    return bola->IsFlying() && std::any_of(flock_.begin(), flock_.end(), [&](const Bird& bird) {
-             return bird.body && bird.body->IsActiveInScene() &&
-                    AnyPointWithin(bola->Sim()->Rope().cur, bird.body->Position() + Up * bodyHeight, triggerRadius);
-           });
+  return std::ranges::any_of(flock_, [this](const Bird& bird) {
+    return bird.body && bird.body->IsActiveInScene() &&
+           IsRopeNear(bird.body->Position() + Up * bodyHeight, triggerRadius);
   });
 }
 

@@ -4,7 +4,10 @@
 #include "engine/base/Random.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
+#include "game/animals/hunters/BirdFlockScatter.h"
+#include "game/rope/BolaSimulation.h"
 #include "game/sound/SeManager.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
 
@@ -21,6 +24,14 @@ void FlyingBird::TakeWing(const SceneObject& bird) const {
 void FlyingBird::KeepLooksOnly(const SceneObject& bird) {
   for (Component* component : bird.AllInChildren<Component>(Search::IncludeInactive))
     if (!dynamic_cast<Renderer*>(component) && !dynamic_cast<Animator*>(component)) DestroyNow(component);
+}
+
+bool FlyingBird::IsRopeNear(Vec3 point, float radius) {
+  std::vector<Bola::BolaView*> bolas;
+  FindAll(bolas);
+  return std::ranges::any_of(bolas, [&](const Bola::BolaView* bola) {
+    return bola->IsFlying() && BirdFlockScatter::AnyPointWithin(bola->Sim()->Rope().cur, point, radius);
+  });
 }
 
 void FlyingBird::Turn(SceneObject& bird, Vec3 heading, float degrees) {

@@ -26,6 +26,7 @@ struct FlyingBird {
   void BeHeard() const;
   void TakeWing(const SceneObject& bird) const;
   static void KeepLooksOnly(const SceneObject& bird);                // no body, no collider, no will of its own
+  static bool IsRopeNear(Vec3 point, float radius);                  // of a flying bola, m
   static void Turn(SceneObject& bird, Vec3 heading, float degrees);  // at most that far
 };
 

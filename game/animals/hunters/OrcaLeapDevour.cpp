@@ -34,7 +34,7 @@ void OrcaLeapDevour::OnFrame() {
   }
   if (patrol) return StepPatrol(Time::Delta());
   if (!leap_)
-    if (const auto prey = TakeNext()) BeginLeap(prey);
+    if (auto* prey = TakeNext()) BeginLeap(*prey);
   if (leap_) StepLeap();
 }
 
@@ -89,9 +89,9 @@ void OrcaLeapDevour::StepHops() {
   });
 }
 
-Ref<BoundEnemyDevour> OrcaLeapDevour::TakeNext() {
+BoundEnemyDevour* OrcaLeapDevour::TakeNext() {
   while (!queue_.empty() && Time::Now() >= queue_.front().readyTime) {
-    const Ref<BoundEnemyDevour> prey = queue_.front().prey;
+    BoundEnemyDevour* prey = queue_.front().prey.get();
     queue_.pop();
     if (prey && !prey->IsDevourStarted()) return prey;  // others of his bundle went with the first
   }
@@ -124,9 +124,9 @@ LeapArc::Grab OrcaLeapDevour::PlanLeap(const BoundEnemyDevour& prey) const {
   return {arc, arc.tIn};
 }
 
-void OrcaLeapDevour::BeginLeap(const Ref<BoundEnemyDevour>& prey) {
-  const auto [arc, grabTime] = PlanLeap(*prey);
-  leap_ = {prey, arc, Time::Now(), grabTime, animal_.Facing()};
+void OrcaLeapDevour::BeginLeap(BoundEnemyDevour& prey) {
+  const auto [arc, grabTime] = PlanLeap(prey);
+  leap_ = {&prey, arc, Time::Now(), grabTime, animal_.Facing()};
   leaper->SetActive(true);
   animal_.Play(leapAnimState);
   MoveAlong(*leap_, 0);

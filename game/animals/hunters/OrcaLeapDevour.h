@@ -95,13 +95,13 @@ class OrcaLeapDevour : public Component, public OrcaBeachSettings, public Bola::
   void OnPreyBound(BoundEnemyDevour& prey);
   void FloatOnSurface(BoundEnemyDevour& prey) const;
   void StepHops();
-  Ref<BoundEnemyDevour> TakeNext();  // null as long as nobody is ready
+  BoundEnemyDevour* TakeNext();  // null as long as nobody is ready
 
   // ---- Leaps
   LeapArc::Grab PlanLeap(const BoundEnemyDevour& prey) const;
   Vec3 CatchPoint(const BoundEnemyDevour& prey) const;
   Vec3 LeapWay() const;
-  void BeginLeap(const Ref<BoundEnemyDevour>& prey);
+  void BeginLeap(BoundEnemyDevour& prey);
   void StepLeap();
   void MoveAlong(const Leap& leap, float s);
   void Grab(const Leap& leap, float s);

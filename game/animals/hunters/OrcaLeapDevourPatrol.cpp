@@ -88,7 +88,7 @@ void OrcaLeapDevour::Charge(float dt) {
   if (ashore)
     landing_.Begin(*approached_);
   else
-    BeginLeap(approached_);
+    BeginLeap(*approached_);
 }
 
 void OrcaLeapDevour::SwimOnAfterLeap() {
