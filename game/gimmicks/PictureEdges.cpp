@@ -43,7 +43,11 @@ void PictureEdges::Build(Vec3 middle, Vec3 inward, float length) {
   wall.SetParent(&Owner());
   wall.SetPose(middle - inward * (thickness * 0.5f), LookRotation(inward));
   if (const int passedByBolas = Layers::Named("Debris"); passedByBolas >= 0) wall.SetLayer(passedByBolas);
+  auto slippery = std::make_shared<PhysicsMaterial>();  // or people would lean upright on nothing
+  slippery->friction = slippery->staticFriction = 0;
+  slippery->frictionCombine = Combine::Minimum;
   auto& box = wall.Add<BoxCollider>();
+  box.SetMaterial(slippery);
   box.SetSize({length, height, thickness});
   if (!keepsThings) box.SetExcludedLayers(~Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
 }

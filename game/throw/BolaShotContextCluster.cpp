@@ -122,6 +122,8 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
     if (BindClusterRegistry::IsClaimed(&target) || !WrapTargetGate::Accepts(target)) return false;
     const std::optional<Vec3> anchor = TryGetAnchorPosition(member);
     if (!anchor || PerpDistance(center, *anchor, plan.axis) > reach) return false;
+    const bool isFalling = std::abs(member.ClusterAnchorBody()->Velocity().y) > 1.5f;  // m/s
+    if (target.IsBound() && &target != &hit && isFalling) return false;                // would take the rope along
     const CylinderSurface body = member.ClusterBodySurface();
     const float above = hitPoint.y - body.basePoint.y, margin = config_->clusterHitHeightMargin;
     return above >= -margin && above <= body.height + margin &&

@@ -159,6 +159,21 @@ TEST_F(BundleTest, ALaterThrowTakesThemOver) {
   EXPECT_LT(Distance(*first.TryGetCoilCenter(), *last->TryGetBundleCenterOfMass()), 0.5f);
 }
 
+// She would take the rope along, and leave him bound by nothing.
+TEST_F(BundleTest, WhoFallsPastInHerRopeDoesntJoin) {
+  RagdollBindable& falling = AddPerson({-0.3f, 0, 0.8f});
+  PassUntilBound(Throw({260, 930}, {560, 930}));
+  RagdollBindable& standing = AddPerson({0.3f, 0, 0});
+  const BolaView& bola = Throw({500, 930}, {800, 930});
+  for (int i = 0; i < 200 && !standing.IsCaught(); ++i) {
+    for (const auto& part : falling.controller->Parts()) part.body->SetVelocity({0, i % 2 ? -3.0f : 3.0f, 0});
+    Pass(Step);
+  }
+  PassUntilBound(bola);
+  EXPECT_TRUE(standing.IsBound());
+  EXPECT_FALSE(BindClusterRegistry::TryGetBoundCluster(&standing));
+}
+
 TEST_F(BundleTest, TheirRopeSlidesIntoPlaceAtALaterThrow) {
   level.levelFeatureKeys = {std::string(LevelFeatureKeys::TiltBlendTangle)};
   launcher.config->clusterMembersOnlyRollEnabled = false;
