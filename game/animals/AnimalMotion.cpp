@@ -5,6 +5,13 @@
 
 namespace Doduva {
 
+namespace {
+void Face(Rigidbody& body, Vec3 direction, float degreesPerSecond) {
+  if (LengthSquared(Flat(direction)) < 0.01f) return;
+  body.TurnTo(RotateTowards(body.Rotation(), LookRotation(Flat(direction)), degreesPerSecond * Time::Step()));
+}
+}  // namespace
+
 // ---- Running ---------------------------------------------------------------------------------------------
 
 void AnimalMotion::RunRound(float speed, float steerSpeed, float acceleration) {
@@ -19,10 +26,14 @@ void AnimalMotion::RunTo(Vec3 point, float speed, float acceleration) {
   if (!body_) return;
   const Vec3 way = Flat(point - body_->Position());
   const Vec3 wanted = LengthSquared(way) > 1e-6f ? Normalize(way) * speed : Zero;
-  const Vec3 present = body_->Velocity();
-  const Vec3 level = MoveTowards(Flat(present), wanted, acceleration * Time::Step());
-  body_->SetVelocity(level + Up * present.y);
-  TurnTo(level);
+  Steer(*body_, wanted, acceleration, settings_.turnDegreesPerSecond);
+}
+
+void AnimalMotion::Steer(Rigidbody& body, Vec3 velocity, float acceleration, float turnDegreesPerSecond) {
+  const Vec3 present = body.Velocity();
+  const Vec3 level = MoveTowards(Flat(present), velocity, acceleration * Time::Step());
+  body.SetVelocity(level + Up * present.y);
+  Face(body, level, turnDegreesPerSecond);
 }
 
 void AnimalMotion::Brake(float deceleration) {
@@ -32,9 +43,7 @@ void AnimalMotion::Brake(float deceleration) {
 }
 
 void AnimalMotion::TurnTo(Vec3 direction) {
-  if (!body_ || LengthSquared(Flat(direction)) < 0.01f) return;
-  body_->TurnTo(
-      RotateTowards(body_->Rotation(), LookRotation(Flat(direction)), settings_.turnDegreesPerSecond * Time::Step()));
+  if (body_) Face(*body_, direction, settings_.turnDegreesPerSecond);
 }
 
 float AnimalMotion::Speed() const { return body_ ? Length(Flat(body_->Velocity())) : 0; }

@@ -58,6 +58,7 @@ class AnimalMotion {
   void RunTo(Vec3 point, float speed, float acceleration);
   void Brake(float deceleration);
   void TurnTo(Vec3 direction);
+  static void Steer(Rigidbody& body, Vec3 velocity, float acceleration, float turnDegreesPerSecond);  // faces its way
   float Speed() const;  // along the ground
 
   // ---- Struggling

@@ -9,6 +9,8 @@ namespace Doduva {
 
 FeatureArm ResolveFeatureArm(std::string_view keyA, std::string_view keyB, const Level* level,
                              const LevelTable* table) {
+  const bool ownA = level && level->IsFeatureOn(keyA), ownB = level && level->IsFeatureOn(keyB);
+  if (ownA != ownB) return ownA ? FeatureArm::A : FeatureArm::B;
   const bool a = FeatureKeys::IsOn(keyA, level, table), b = FeatureKeys::IsOn(keyB, level, table);
   if (a && b) {
     const std::string_view both = keyA.substr(0, keyA.size() - 1);

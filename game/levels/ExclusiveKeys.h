@@ -18,7 +18,7 @@ class LevelTable;
 
 enum class FeatureArm : int { None = 0, A = 1, B = 2 };
 
-// A, also when both are on, with a warning.
+// The one that the level itself names, whatever its table says. Else A when both are on, with a warning.
 FeatureArm ResolveFeatureArm(std::string_view keyA, std::string_view keyB, const Level* level, const LevelTable* table);
 FeatureArm ResolveFeatureArm(std::string_view keyA, std::string_view keyB, const Component* context);
 

@@ -80,6 +80,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"Speech/SpeechSettings", "SpeechSettings"},
     {"Sprites/", "Sprite"},
     {"Tuning/ActiveRagdoll", "ActiveRagdollConfig"},
+    {"Tuning/BicycleRideATuning", "BicycleRideATuning"},
     {"Tuning/BindReactions/", "BindReactionSet"},
     {"Tuning/Bola", "BolaConfig"},
     {"Tuning/ClusterPunchTuning", "ClusterPunchTuning"},
