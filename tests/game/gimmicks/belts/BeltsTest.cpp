@@ -74,7 +74,9 @@ TEST_F(BeltsTest, ABeltCarriesCargoAndPeopleWithoutLeavingItsPlace) {
 }
 
 TEST_F(BeltsTest, IceStopsABeltForGoodAndElectricityHasItRace) {
-  RagdollBindable& rider = AddBystander({0, Top, -1.2f});
+  std::vector<RagdollBindable*> riders;
+  for (int i = 0; i < 6; ++i)
+    riders.push_back(&AddBystander({i % 2 ? 0.3f : -0.3f, Top, -1.7f + 0.3f * static_cast<float>(i)}));
   ConveyorBelt& belt = AddBelt();
   Pass(0.1f);
   Land({2, 0, 0});
@@ -85,9 +87,10 @@ TEST_F(BeltsTest, IceStopsABeltForGoodAndElectricityHasItRace) {
   EXPECT_NEAR(belt.CurrentSpeed(), 0.9f * 2.6f, 0.01f);
   Land({0, Top, 0}, Kind::Ice);
   EXPECT_FALSE(belt.Boosting());
-  const auto* slip = rider.Owner().Get<Bola::RagdollSlipReaction>();
-  ASSERT_TRUE(slip);
-  EXPECT_TRUE(slip->IsDown());
+  for (const RagdollBindable* rider : riders) {
+    const auto* slip = rider->Owner().Get<Bola::RagdollSlipReaction>();
+    EXPECT_TRUE(slip && slip->IsDown()) << "nobody is passed over";
+  }
   Land({0, Top, 0});
   Pass(1);
   EXPECT_EQ(belt.CurrentSpeed(), 0);
