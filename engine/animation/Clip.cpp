@@ -15,6 +15,7 @@ using Json = JsonValue;
 
 float Number(const Json& value, std::string_view where) {
   if (!value.is_number()) Fail(where, fmt::format("{} is not a number", value.dump()));
+  if (Limits::IsPassedBy(value)) Fail(where, Limits::WhyTooLarge());
   return value.get<float>();
 }
 
@@ -30,7 +31,7 @@ Vec3 ReadValue(const Json& list, std::size_t from, std::string_view where) {
 std::vector<Clip::Key> ReadKeys(const Json& json, float length, std::string_view where) {
   std::vector<Clip::Key> keys;
   if (json.is_null()) return keys;
-  if (json.is_number()) return {{0, Vec3(json.get<float>())}};
+  if (json.is_number()) return {{0, Vec3(Number(json, where))}};
   if (!json.is_array() || json.empty()) Fail(where, "needs a list of keys");
   if (!json[0].is_array()) return {{0, ReadValue(json, 0, where)}};
   for (const Json& entry : json) {
@@ -78,7 +79,8 @@ void ReadSigns(const Json& json, Clip& clip) {
 
 // What it has from its base lasts as long as it does.
 void SetLength(Clip& clip, float length) {
-  if (!(length > 0)) Fail("length", "must be above 0");
+  constexpr float Longest = 600;
+  if (!(length > 0 && length <= Longest)) Fail("length", fmt::format("from above 0 to {} s is expected", Longest));
   const float stretch = length / clip.length;
   for (Clip::Track& track : clip.tracks)
     for (auto* keys : {&track.rotations, &track.positions, &track.scales})
@@ -95,15 +97,13 @@ void ReadRecord(const Json& json, Clip& clip) {
     if (std::find(std::begin(Known), std::end(Known), key) == std::end(Known)) Fail(key, "no such field in a clip");
 
   if (json.contains("base")) {
-    const std::string path = json["base"].get<std::string>();
-    const std::shared_ptr<Clip> base = Assets::Load<Clip>(path);
-    if (!base) Fail("base", fmt::format("there is no clip \"{}\"", path));
+    const std::shared_ptr<Clip> base = Assets::Base<Clip>(json["base"].get<std::string>());
     const Asset own = clip;  // name and path stay its own
     clip = *base;
     static_cast<Asset&>(clip) = own;
   }
   clip.name = json.value("name", clip.name);
-  SetLength(clip, json.value("length", clip.length));
+  SetLength(clip, json.contains("length") ? Number(json["length"], "length") : clip.length);
   clip.loop = json.value("loop", clip.loop);
   clip.mirrorHalf = json.value("mirrorHalf", clip.mirrorHalf);
   clip.mirrored = json.value("mirrored", false) != clip.mirrored;

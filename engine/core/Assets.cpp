@@ -38,7 +38,7 @@ struct State {
   std::set<std::string> broken;     // files told of
   std::map<std::string, AssetType*, std::less<>> types;
   const std::function<void(const std::string&)>* tell = nullptr;  // of what is read now
-  std::shared_ptr<Asset> reading;                                 // the innermost
+  std::vector<std::shared_ptr<Asset>> reading;                    // those that are half read, the innermost last
 
   struct Work {
     std::shared_ptr<Asset> of;
@@ -88,12 +88,12 @@ bool Fill(const std::shared_ptr<Asset>& asset, std::string_view bytes,
           const std::function<void(const std::string&)>& tell) {
   struct Reading {
     const std::function<void(const std::string&)>* outerTell;
-    std::shared_ptr<Asset> outer;
     ~Reading() {
       Its().tell = outerTell;
-      Its().reading = std::move(outer);
+      Its().reading.pop_back();
     }
-  } const now{std::exchange(Its().tell, &tell), std::exchange(Its().reading, asset)};
+  } const now{std::exchange(Its().tell, &tell)};
+  Its().reading.push_back(asset);
   try {
     asset->Read(bytes);
     asset->OnLoaded();
@@ -158,8 +158,8 @@ std::string LastPart(std::string_view path) { return std::string(path.substr(pat
 
 void Assets::Beside(std::function<void()> work) {
   State& state = Its();
-  if (!state.reading) return work();
-  state.beside.push_back({state.reading, *state.tell, std::async(std::launch::async, std::move(work))});
+  if (state.reading.empty()) return work();
+  state.beside.push_back({state.reading.back(), *state.tell, std::async(std::launch::async, std::move(work))});
 }
 
 void Assets::Await(const Asset& asset) {
@@ -236,6 +236,15 @@ std::shared_ptr<Asset> Assets::LoadAs(const AssetType& type, std::string_view pa
   std::erase_if(known, [&](const KeptAsset& kept) { return kept.asset == asset; });
   state.broken.insert(file);
   return nullptr;
+}
+
+std::shared_ptr<Asset> Assets::BaseAs(const AssetType& type, std::string_view path) {
+  const std::shared_ptr<Asset> asset = LoadAs(type, path);
+  if (!asset) throw std::runtime_error(WhyNone(type.name, path));
+  const auto& halfRead = Its().reading;
+  if (std::find(halfRead.begin(), halfRead.end(), asset) != halfRead.end())
+    throw std::runtime_error(fmt::format("{} would contain itself", path));
+  return asset;
 }
 
 std::vector<std::shared_ptr<Asset>> Assets::LoadAllAs(const AssetType& type, std::string_view folder) {

@@ -42,6 +42,9 @@ struct AssetType {
 namespace Assets {
 
 template <class T> std::shared_ptr<T> Load(std::string_view path);  // null, quietly, when there is none
+// For Asset::Read: what is copied into the one that is read. Throws when there is none, or when it is itself half read.
+template <class T>
+std::shared_ptr<T> Base(std::string_view path);
 template <class T> std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);  // by path, subfolders too
 SceneObject* Template(std::string_view path);  // null, quietly, when there is none; keep it in a Ref
 bool Exists(std::string_view path, std::string_view extension = ".json");
@@ -67,6 +70,7 @@ void Await(const Asset& asset);  // for those that need it earlier
 
 void Register(AssetType& type);
 std::shared_ptr<Asset> LoadAs(const AssetType& type, std::string_view path);
+std::shared_ptr<Asset> BaseAs(const AssetType& type, std::string_view path);
 std::vector<std::shared_ptr<Asset>> LoadAllAs(const AssetType& type, std::string_view folder);
 // One that is written out where it is used; null after telling why.
 std::shared_ptr<Asset> FromRecord(std::string_view type, std::string_view text,
@@ -97,6 +101,11 @@ struct AssetRegistration {
 template <class T>
 std::shared_ptr<T> Assets::Load(std::string_view path) {
   return std::static_pointer_cast<T>(LoadAs(AssetTypeOf<T>(), path));
+}
+
+template <class T>
+std::shared_ptr<T> Assets::Base(std::string_view path) {
+  return std::static_pointer_cast<T>(BaseAs(AssetTypeOf<T>(), path));
 }
 
 template <class T>

@@ -11,9 +11,17 @@
 
 namespace Engine {
 
+bool Limits::IsPassedBy(const JsonValue& value) {
+  if (value.is_array()) return std::any_of(value.begin(), value.end(), IsPassedBy);
+  return value.is_number() && std::abs(value.get<double>()) > Number;
+}
+std::string Limits::WhyTooLarge() { return fmt::format("the number is too large: {} is the most", int(Number)); }
+
 JsonValue ParseJson(std::string_view text, const std::function<void(const std::string&)>& warn) {
   std::vector<std::vector<std::string>> open;  // keys of the objects round the present place
-  const auto watch = [&](int, JsonValue::parse_event_t event, JsonValue& parsed) {
+  const auto watch = [&](int depth, JsonValue::parse_event_t event, JsonValue& parsed) {
+    if (depth > Limits::Depth) throw std::runtime_error(fmt::format("is nested more than {} deep", Limits::Depth));
+    if (!warn) return true;
     if (event == JsonValue::parse_event_t::object_start) open.emplace_back();
     if (event == JsonValue::parse_event_t::object_end) open.pop_back();
     if (event == JsonValue::parse_event_t::key) {
@@ -25,7 +33,7 @@ JsonValue ParseJson(std::string_view text, const std::function<void(const std::s
     return true;
   };
   try {
-    return JsonValue::parse(text, warn ? JsonValue::parser_callback_t(watch) : nullptr, true, true);
+    return JsonValue::parse(text, watch, true, true);
   } catch (const JsonValue::exception& exception) {
     const std::string_view what = exception.what();  // "[json.exception.parse_error.101] parse error at line 3, …"
     throw std::runtime_error(std::string(what.substr(std::min(what.find("] ") + 2, what.size()))));
@@ -178,7 +186,10 @@ std::int64_t WholeOf(const JsonValue& value, std::int64_t low, std::int64_t high
 // ---- Reading ---------------------------------------------------------------------------------------
 
 // Takes what the expression gives, or tells why it can't be had.
-#define READ(value, ...)           \
+#define READ(value, ...)                                                               \
+  if (hasLimits_ && Limits::IsPassedBy(Here())) return Problem(Limits::WhyTooLarge()); \
+  READ_ANY(value, __VA_ARGS__)
+#define READ_ANY(value, ...)       \
   try {                            \
     value = __VA_ARGS__;           \
   } catch (const Misfit& misfit) { \
@@ -298,7 +309,7 @@ void JsonReader::Value(Quat& value) { READ(value, Euler(Vector<3>(Here()))) }
 void JsonReader::Value(Color& value) { READ(value, ColorOf(Here())) }
 void JsonReader::Value(Curve& value) { READ(value, CurveOf(Here())) }
 void JsonReader::Value(Gradient& value) { READ(value, GradientOf(Here())) }
-void JsonReader::Value(LayerMask& value) { READ(value, LayersOf(Here())) }
+void JsonReader::Value(LayerMask& value) { READ_ANY(value, LayersOf(Here())) }
 
 void JsonReader::Enumeration(std::int64_t& value, const std::string_view* names, int count, int lowest) {
   if (Here().is_string())
@@ -382,8 +393,10 @@ int JsonReader::BareNumbers(float (&into)[2]) {
   const JsonValue& here = Here();
   const bool isList = here.is_array() && here.size() == 2 && here[0].is_number() && here[1].is_number();
   if (!isList && !here.is_number()) return 0;
-  READ(into[0], Single(isList ? here[0] : here))
-  READ(into[1], Single(isList ? here[1] : here))
+  Vec2 numbers(into[0], into[1]);
+  Value(numbers);
+  into[0] = numbers.x;
+  into[1] = numbers.y;
   return isList ? 2 : 1;
 }
 

@@ -14,6 +14,18 @@ namespace Engine {
 
 using JsonValue = nlohmann::ordered_json;
 
+// What no file may go beyond: a digit too many is told then, and doesn't hang the game.
+namespace Limits {
+inline constexpr double Number = 1'000'000;  // either way; "inf" stands for what has no end
+inline constexpr int Depth = 100;            // lists and records within each other
+inline constexpr int Copies = 10'000;        // of a mesh's shape
+inline constexpr int Vertices = 2'000'000;   // of one mesh
+inline constexpr int Pixels = 8192;          // along each side of a picture
+
+bool IsPassedBy(const JsonValue& value);  // it is a number, or a list that holds one, too large
+std::string WhyTooLarge();
+}  // namespace Limits
+
 // Throws std::runtime_error with the place; comments are welcome. A key that stands twice in one object is told.
 JsonValue ParseJson(std::string_view text, const std::function<void(const std::string& problem)>& warn = {});
 
@@ -67,6 +79,7 @@ class JsonReader : public FieldVisitor {
 
   void Problem(const std::string& problem);  // of the present field
   const JsonValue& Here() const { return *levels_.back().value; }
+  bool hasLimits_ = true;  // of numbers
 
  private:
   struct Level {

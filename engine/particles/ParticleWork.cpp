@@ -93,7 +93,8 @@ void ParticleWork::Play(ParticleSystem& system) {
   system.lastPosition_ = system.Owner().Position();
   if (system.main.prewarm && system.main.looping && system.particles.empty()) {
     system.delay_ = 0;
-    for (float done = 0; done < system.main.duration; done += 0.05f) Advance(system, 0.05f);
+    constexpr float Longest = 60;  // s
+    for (float done = 0; done < std::min(system.main.duration, Longest); done += 0.05f) Advance(system, 0.05f);
   }
 }
 
@@ -127,15 +128,18 @@ void ParticleWork::Emit(ParticleSystem& system, float from, float to, float spee
   const float moved = system.main.space == SimulationSpace::World ? speed * (to - from) : 0;
   system.rateDebt_ += emission.rate.At(share, random) * emission.rateMultiplier * (to - from) +
                       emission.rateOverDistance.At(share, random) * moved;
-  const int count = static_cast<int>(system.rateDebt_);
-  system.rateDebt_ -= static_cast<float>(count);
+  const float whole = std::trunc(system.rateDebt_);
+  system.rateDebt_ -= whole;
+  const auto most = static_cast<float>(std::max(system.main.maxParticles, 0));
+  const int count = static_cast<int>(Clamp(whole, 0.0f, most));
   for (int i = 0; i < count; ++i)
     EmitFromShape(system, (to - from) * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
   for (const auto& burst : emission.bursts)
     for (int cycle = 0; cycle < std::max(burst.cycles, 1); ++cycle) {
       const float at = burst.time + burst.interval * static_cast<float>(cycle);
+      if (at >= to && burst.interval >= 0) break;
       if (at < from || at >= to || Random().Value() > burst.probability) continue;
-      const int size = RoundToInt(burst.count.At(share, Random().Value()));
+      const int size = RoundToInt(Clamp(burst.count.At(share, Random().Value()), 0.0f, most));
       for (int i = 0; i < size; ++i) EmitFromShape(system, to - at);
     }
 }

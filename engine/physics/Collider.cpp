@@ -39,7 +39,7 @@ void Collider::SetTrigger(bool trigger) {
 void Collider::SetMaterial(std::shared_ptr<PhysicsMaterial> newMaterial) { material = std::move(newMaterial); }
 void Collider::SetExcludedLayers(unsigned layers) {
   if (layers != excludedLayers) inside_->WakeTouching();
-  excludedLayers = layers;
+  excludedLayers = {layers};
 }
 
 Bounds Collider::WorldBounds() const {

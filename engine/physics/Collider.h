@@ -53,7 +53,7 @@ class Collider : public Component {
 
   bool isTrigger = false;
   std::shared_ptr<PhysicsMaterial> material;
-  unsigned excludedLayers = 0;
+  LayerMask excludedLayers{0};
   FIELDS(isTrigger, material, excludedLayers)
 
  protected:

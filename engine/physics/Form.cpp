@@ -122,6 +122,10 @@ Form Form::Box(Vec3 halfSize) {
 }
 
 Form Form::Hull(const std::vector<Vec3>& points) {
+  constexpr float Farthest = 1e5f;  // m; beyond, floats are too coarse for a body
+  for (const Vec3 point : points)
+    if (!(std::max({std::abs(point.x), std::abs(point.y), std::abs(point.z)}) < Farthest) || !IsFinite(point))
+      return Sphere(0);
   btConvexHullComputer computer;
   if (points.size() > 3) computer.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
   Form form;
@@ -160,7 +164,8 @@ Form Form::Hull(const std::vector<Vec3>& points) {
   if (points.empty()) return Sphere(0);
   Vec3 low = points[0], high = points[0];
   for (const Vec3 point : points) low = glm::min(low, point), high = glm::max(high, point);
-  const Vec3 centre = (low + high) * 0.5f, half = glm::max((high - low) * 0.5f, Vec3(Smallest * 4));
+  const Vec3 centre = (low + high) * 0.5f,
+             half = glm::max((high - low) * 0.5f, Vec3(Smallest * 4) + glm::abs(centre) * 1e-5f);
   std::vector<Vec3> corners;
   for (int i = 0; i < 8; ++i) corners.push_back(centre + half * Vec3(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1));
   return Hull(corners);

@@ -64,8 +64,7 @@ Material::Material(std::string shaderName) : shader(std::move(shaderName)) {
 void Material::Read(std::string_view text) {
   const JsonValue json = ParseJson(text);
   if (const std::string path = FieldOf<std::string>(json, "base"); !path.empty()) {
-    const auto base = Assets::Load<Material>(path);
-    if (!base) throw std::runtime_error("there is no material '" + path + "'");
+    const auto base = Assets::Base<Material>(path);
     Material own = *base;
     own.name = name;
     own.path = this->path;

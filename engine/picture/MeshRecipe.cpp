@@ -95,6 +95,7 @@ class Recipe {
     if (text_.contains("slots"))
       for (const std::string& slot : Get<std::vector<std::string>>(text_, "slots")) SlotNamed(slot);
     detail_ = Get<float>(text_, "detail", 1);
+    if (!(detail_ >= 0.01f && detail_ <= 10)) throw std::runtime_error("detail: from 0.01 to 10 is expected");
     const JsonValue shapes = text_.contains("shapes") ? text_["shapes"] : JsonValue::array({text_});
     AddAll(shapes, Mat4(1.0f), {});
     for (std::size_t i = 0; i < slots_.size(); ++i) {
@@ -162,8 +163,16 @@ class Recipe {
   // One number, or one a point.
   std::vector<float> Numbers(const JsonValue& shape, const char* key, float fallback) const {
     const JsonValue& record = RecordWith(shape, key);
-    if (record.contains(key) && record[key].is_array()) return FieldOf<std::vector<float>>(record, key);
-    return {FieldOf(record, key, fallback)};
+    if (!record.contains(key) || !record[key].is_array()) return {FieldOf(record, key, fallback)};
+    if (record[key].empty()) throw std::runtime_error(fmt::format("{}: numbers are expected", key));
+    return FieldOf<std::vector<float>>(record, key);
+  }
+  // A morph must not change how many, so it isn't asked.
+  static int Count(const JsonValue& shape, const char* key, int fallback, int low, int high) {
+    const int count = FieldOf<int>(shape, key, fallback);
+    if (count < low || count > high)
+      throw std::runtime_error(fmt::format("{}: from {} to {} is expected", key, low, high));
+    return count;
   }
   static const JsonValue& Map(const JsonValue& from, const char* key) {
     static const JsonValue none = JsonValue::object();
@@ -241,7 +250,7 @@ class Recipe {
   void AddRepeated(const JsonValue& shape, const Mat4& pose, const Given& given) {
     CheckKeys(shape);
     const JsonValue& repeat = Map(shape, "repeat");
-    const int count = static_cast<int>(Get<float>(repeat, "count", 1));
+    const int count = Count(repeat, "count", 1, 0, Limits::Copies);
     const Vec3 step = Get(repeat, "at", Vec3{}), turn = Get(repeat, "turn", Vec3{}),
                size = Get(repeat, "size", Vec3(1.0f));
     const JsonValue& vary = Map(shape, "vary");
@@ -275,8 +284,10 @@ class Recipe {
   // "mirror": "x" gives two, "xz" four.
   std::vector<Vec3> FlipsOf(const JsonValue& shape) const {
     std::vector<Vec3> flips{Vec3(1.0f)};
-    for (const char axis : Get<std::string>(shape, "mirror")) {
-      if (axis < 'x' || axis > 'z') throw std::runtime_error("'mirror' is made of \"x\", \"y\" and \"z\"");
+    const auto mirror = Get<std::string>(shape, "mirror");
+    for (const char axis : mirror) {
+      if (axis < 'x' || axis > 'z' || std::count(mirror.begin(), mirror.end(), axis) > 1)
+        throw std::runtime_error("'mirror' is made of \"x\", \"y\" and \"z\"");
       for (std::size_t i = 0, count = flips.size(); i < count; ++i) {
         flips.push_back(flips[i]);
         flips.back()[axis - 'x'] = -1.0f;
@@ -304,8 +315,7 @@ class Recipe {
   }
 
   void AddMesh(const std::string& path, const Mat4& pose, const Given& given) {
-    const std::shared_ptr<Mesh> other = Assets::Load<Mesh>(path);
-    if (!other) throw std::runtime_error("there is no mesh '" + path + "'");
+    const std::shared_ptr<Mesh> other = Assets::Base<Mesh>(path);
     Assets::Await(*other);
     Mesh made = *other;
     if (!given.colors.empty()) made.colors.clear();
@@ -319,21 +329,26 @@ class Recipe {
     }
   }
 
-  // Round things get as many sides as their size calls for; a morph must not change that, so it isn't asked.
+  // Round things get as many sides as their size calls for.
   int SidesFor(float radius) const {
     return static_cast<int>(Clamp(std::round((3.0f + 28.0f * std::sqrt(radius)) * detail_), 6.0f, 48.0f));
   }
-  int SidesOf(const JsonValue& shape, float radius) const { return FieldOf<int>(shape, "sides", SidesFor(radius)); }
+  int SidesOf(const JsonValue& shape, float radius) const { return Count(shape, "sides", SidesFor(radius), 3, 500); }
   static float WidestOf(const JsonValue& value) {
     if (!value.is_array()) return value.is_number() ? std::abs(value.get<float>()) : 0.1f;
     float widest = 0;
-    for (const JsonValue& one : value) widest = std::max(widest, WidestOf(one.is_array() ? one.front() : one));
+    for (const JsonValue& one : value)
+      widest = std::max(widest, WidestOf(one.is_array() && !one.empty() ? one.front() : one));
     return widest;
   }
 
   Mesh Make(const JsonValue& shape, const Given& given) const {
     const float round = Get(shape, "round", 0.02f);
-    const int steps = Get(shape, "steps", round < 0.04f ? 1 : round < 0.12f ? 2 : 3);  // small edges need but a glint
+    const int steps = Count(shape, "steps",
+                            round < 0.04f   ? 1
+                            : round < 0.12f ? 2
+                                            : 3,
+                            0, 50);  // small edges need but a glint
     const auto is = [&](const char* kind) { return shape.contains(kind); };
     const auto sides = [&](const char* size, float share = 1.0f) {
       return SidesOf(shape, WidestOf(shape[size]) * share);
@@ -363,13 +378,13 @@ class Recipe {
     if (is("lathe")) {
       const std::vector<Vec2> points = Shapes::CounterClockwise(Points<Vec2>(shape, "lathe"));
       const bool closed = Get(shape, "closed", false);
-      return Shapes::Lathe(Get(shape, "smooth", false) ? Shapes::SmoothOutline(points, closed, steps * 2)
+      return Shapes::Lathe(Get(shape, "smooth", false) ? Shapes::SmoothOutline(points, closed, std::max(steps * 2, 1))
                                                        : Shapes::RoundedOutline(points, closed, round, steps),
                            sides("lathe"));
     }
     if (is("extrude"))
       return Shapes::Extrude(Shapes::CounterClockwise(Points<Vec2>(shape, "extrude")), Get(shape, "thickness", 0.1f),
-                             round, Get(shape, "smooth", false), steps);
+                             round, Get(shape, "smooth", false), std::max(steps, 1));
     if (is("tube")) return MakeTube(shape, steps);
     if (is("blob")) return MakeBlob(shape, given);
     throw std::runtime_error("no shape is named in " + shape.dump().substr(0, 100));
@@ -406,6 +421,7 @@ class Recipe {
     Shapes::Blob blob;
     blob.melt = std::max(Get(shape, "melt", 0.05f), 0.001f);
     blob.cell = Get(shape, "cell", 0.03f) / std::sqrt(detail_);
+    if (!(blob.cell > 0)) throw std::runtime_error("cell: must be above 0");
     for (const JsonValue& part : shape["blob"]) {
       CheckKeys(part);
       Shapes::BlobPart made;
@@ -474,6 +490,8 @@ class Recipe {
   void Place(const Mesh& made, std::vector<std::uint32_t> triangles, const Mat4& pose, const std::string& slot,
              bool withVertices = true) {
     if (withVertices) {
+      if (mesh_.positions.size() + made.positions.size() > Limits::Vertices)
+        throw std::runtime_error(fmt::format("makes more than {} points", Limits::Vertices));
       first_ = static_cast<std::uint32_t>(mesh_.positions.size());
       const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(pose)));
       for (const Vec3& position : made.positions) mesh_.positions.push_back(Vec3(pose * Vec4(position, 1.0f)));

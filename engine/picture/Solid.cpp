@@ -1,5 +1,7 @@
 #include "engine/picture/Solid.h"
 
+#include <stdexcept>
+
 namespace Engine::Shapes {
 
 namespace {
@@ -16,7 +18,11 @@ struct Lattice {
   std::vector<glm::ivec3> near;  // parts of blocks that the surface may pass
 
   explicit Lattice(const Solid& from) : solid(from) {
+    constexpr float Most = 30'000'000;  // corners
     const float side = solid.cell * BlockCells;
+    const Vec3 cells = solid.box.Size() / solid.cell;
+    if (!(cells.x * cells.y * cells.z < Most && std::max({cells.x, cells.y, cells.z}) < Most / 100))
+      throw std::runtime_error("cell: too small for something so large");
     blocks = glm::max(glm::ivec3(glm::ceil(solid.box.Size() / side)), glm::ivec3(1));
     size = blocks * BlockCells + 1;
     low = solid.box.center - Vec3(blocks) * (side * 0.5f);

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "engine/core/JsonFields.h"
 #include "engine/picture/Material.h"
 #include "engine/picture/Png.h"
 
@@ -17,6 +18,11 @@ void Texture::Read(std::string_view bytes) {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) throw std::runtime_error(image.message);
+  if (image.width > Limits::Pixels || image.height > Limits::Pixels) {
+    png_image_free(&image);
+    throw std::runtime_error(
+        fmt::format("{} × {} pixels are too many: each side ends at {}", image.width, image.height, Limits::Pixels));
+  }
   image.format = PNG_FORMAT_RGBA;
   std::vector<std::uint8_t> read(PNG_IMAGE_SIZE(image));
   const auto row = static_cast<png_int_32>(PNG_IMAGE_ROW_STRIDE(image));

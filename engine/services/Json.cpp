@@ -5,13 +5,15 @@
 namespace Engine {
 namespace {
 
-// Of saved records: null is an empty text or list, and the first field that can't be read ends it.
+// Of saved records: null is an empty text or list, numbers may be any, and the first field that can't be read ends it.
 class RecordReader final : public JsonReader {
  public:
   explicit RecordReader(const JsonValue& record)
       : JsonReader(record, [](const std::string& field, const std::string& problem) {
           throw std::runtime_error(field + ": " + problem);
-        }) {}
+        }) {
+    hasLimits_ = false;
+  }
 
  protected:
   using JsonReader::Value;

@@ -98,10 +98,10 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
     const char *fields, *problem;
   } cases[] = {
       {R"("count": "many")", "Gadget.count: a whole number from -2147483648 to 2147483647 is expected"},
-      {R"("count": 3000000000)", "Gadget.count: a whole number from -2147483648 to 2147483647 is expected"},
+      {R"("count": 3000000000)", "Gadget.count: the number is too large: 1000000 is the most"},
       {R"("count": 1.5)", "Gadget.count: a whole number from -2147483648 to 2147483647 is expected"},
       {R"("small": 256)", "Gadget.small: a whole number from 0 to 255 is expected"},
-      {R"("size": 1e40)", "Gadget.size: the number is too large"},
+      {R"("size": -1e9)", "Gadget.size: the number is too large: 1000000 is the most"},
       {R"("offset": [1, 2])", "Gadget.offset: 3 numbers are expected"},
       {R"("color": "red")", "Gadget.color: a colour is expected: \"#ff8800\", \"#ff8800cc\" or [r, g, b, a]"},
       {R"("mood": "Sad")", "Gadget.mood: one of these is expected: Calm, Angry"},
@@ -143,9 +143,11 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
   EXPECT_EQ(Read(R"({ "position": [1, "nan", 0], "scale": ["inf", 1, 1] })").LocalPosition(), Vec3(0));
   EXPECT_EQ(Logged(), (Texts{"Test: Test, position: finite numbers are expected",
                              "Test: Test, scale: finite numbers are expected"}));
-  for (const char* text : {"", "{", R"({ "name": "A", "children": [ { "na)", "[1]", "{} {}"}) {
-    EXPECT_EQ(Assets::TemplateFromText(text, "Broken"), nullptr) << text;
-    EXPECT_EQ(Logged().size(), 1u) << text;
+  std::string deep;  // without end
+  for (int i = 0; i < 20'000; ++i) deep += R"({ "children": [)";
+  for (const std::string text : {"", "{", R"({ "name": "A", "children": [ { "na)", "[1]", "{} {}", deep.c_str()}) {
+    EXPECT_EQ(Assets::TemplateFromText(text, "Broken"), nullptr) << text.substr(0, 99);
+    EXPECT_EQ(Logged().size(), 1u) << text.substr(0, 99);
   }
 }
 

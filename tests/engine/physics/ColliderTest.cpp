@@ -160,6 +160,17 @@ TEST_F(ColliderTest, MeshesCarryAndHullsRestWithoutAGap) {
   }
 }
 
+TEST_F(ColliderTest, HullsOfNowhereHarmNobody) {
+  for (const Vec3 far : {Vec3(NaN), Vec3(Infinity, 0, 0), Vec3(1e7f), Vec3(9e4f, 0, 0)}) {
+    auto& object = Thing({0, 5, 0});
+    object.Add<MeshCollider>().SetMesh(Block(far, Vec3(0.5f)), true);
+    object.Add<Rigidbody>();
+  }
+  const auto& ball = Ball({0, 9, 0}, 0.25f);
+  Steps(5);
+  EXPECT_TRUE(IsFinite(ball.Position()));
+}
+
 TEST_F(ColliderTest, NothingCatchesOnTheInnerEdgesOfAMesh) {
   std::vector<Vec3> corners;
   std::vector<std::uint32_t> triangles;

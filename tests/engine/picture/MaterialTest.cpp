@@ -41,6 +41,29 @@ TEST(MaterialTest, WhatIsWrongInALevelIsToldWithItsPlaceAndTheRestStays) {
   World::Reset();
 }
 
+TEST(MaterialTest, WhatIsMadeOfItselfIsTold) {
+  World::Reset();
+  const auto folder = std::filesystem::temp_directory_path() / fmt::format("doduva-circles-{}", ::getpid());
+  std::filesystem::create_directories(folder);
+  const auto write = [&](const char* file, const char* text) { std::ofstream(folder / file) << text; };
+  write("Red.json", R"({ "base": "Dark" })");
+  write("Dark.json", R"({ "base": "Red" })");
+  write("Heap.json", R"({ "shapes": [{ "sphere": 1 }, { "mesh": "Heap" }] })");
+  Assets::SetRoot(folder.string());
+  std::vector<std::string> told;
+  Log::SetQuiet(true);
+  Log::Listen([&](const Log::Line& line) { told.push_back(line.text); });
+  EXPECT_FALSE(Assets::Load<Material>("Red"));
+  EXPECT_FALSE(Assets::Load<Mesh>("Heap"));
+  World::Frame(0);
+  EXPECT_EQ(told, (std::vector<std::string>{"Dark.json: Red would contain itself", "Red.json: Dark can't be read",
+                                            "Heap.json: shape 2: Heap would contain itself"}));
+  Log::SetQuiet(false);
+  Assets::SetRoot(Assets::ShippedRoot());
+  std::filesystem::remove_all(folder);
+  World::Reset();
+}
+
 TEST(MaterialTest, KnowsWhatItsShaderHas) {
   const Material material("Lit");
   EXPECT_TRUE(material.Has("_BaseColor"));

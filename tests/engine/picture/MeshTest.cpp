@@ -97,11 +97,21 @@ TEST(MeshRecipe, ShapesStandAtJoints) {
 }
 
 TEST(MeshRecipe, MistakesAreNamed) {
-  const struct { const char *shape, *problem; } cases[] = {
+  const struct {
+    const char *shape, *problem;
+  } cases[] = {
       {R"({"box": "big"})", "shape 1: box"},
       {R"({"sphere": 1}, {"at": [0, 0, 0]})", "shape 2: no shape is named"},
       {R"({"sphere": 1, "bone": "Tail"})", "there is no bone"},
       {R"({"mesh": "Meshes/Nowhere"})", "Meshes/Nowhere"},
+      {R"({"ellipsoid": [[]]})", "shape 1: ellipsoid"},
+      {R"({"tube": [0, 1], "radius": []})", "shape 1: radius"},
+      {R"({"sphere": 1}], "shade": [)", "shade: numbers are expected"},
+      {R"({"sphere": 1, "sides": 100000})", "sides: from 3 to 500 is expected"},
+      {R"({"sphere": 1, "repeat": {"count": 1000000000}})", "count: the number is too large"},
+      {R"({"sphere": 1, "sides": 200, "repeat": {"count": 9999}})", "makes more than 2000000 points"},
+      {R"({"sphere": 1, "mirror": "xxxxxxxxxxxxxxxxxxxxxxxxxxxxxx"})", "'mirror' is made of"},
+      {R"({"blob": [{"sphere": 100}], "cell": 0.001})", "cell: too small"},
   };
   for (const auto& one : cases) {
     try {
