@@ -43,8 +43,7 @@ struct JumpRope : GimmickStage {
       ++passes;
       for (const auto* jumper : jumpers)
         for (const PartId foot : {PartId::LeftFoot, PartId::RightFoot})
-          if (!jumper->IsBound() && HeightOf(*jumper, foot) < RopeAt(jumper->Owner().Position().x).y + 0.06f)
-            ++stumbles;
+          if (!jumper->IsBound() && HeightOf(*jumper, foot) < RopeAt(jumper->Owner().Position().x).y + 0.1f) ++stumbles;
     });
     return stumbles;
   }
