@@ -12,6 +12,8 @@
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/IClusterBindMember.h"
+#include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Bola {
 
@@ -36,7 +38,8 @@ MagnetAttractor& MagnetAttractor::EnsureFor(BolaView& bola, const Element& eleme
 // ---- Whom and what it pulls ----------------------------------------------------------------------
 
 void MagnetAttractor::AddMetal(MagneticMetal& metal) {
-  if (MagnetTargetFilter::IsBoundBy(metal, *bola_) || !seen_.insert(&metal).second) return;
+  const bool isHeld = metal.Owner().InParents<RagdollBindable>(Search::IncludeInactive);  // drops, and is free then
+  if ((!isHeld && MagnetTargetFilter::IsBoundBy(metal, *bola_)) || !seen_.insert(&metal).second) return;
   targets_.push_back(std::make_unique<MagnetThing>(metal));
 }
 
@@ -73,9 +76,35 @@ void MagnetAttractor::OnPhysicsStep() {
     untilSweep_ = SweepInterval;
     SweepLevel();
   }
-  const MagnetPull pull{*center_, *anchor_, element_, tumble_};
+  auto heap = Bearers();
+  const std::size_t bearers = heap.size();
+  const MagnetPull pull{*center_, *anchor_, element_, tumble_, heap};
   for (std::size_t i = 0; i < targets_.size(); ++i)  // a bind may add to them
     if (!targets_[i]->IsSettled()) targets_[i]->Step(pull);
+  if (heap.size() > bearers) StopDrift(heap);
+}
+
+std::vector<IClusterBindMember*> MagnetAttractor::Bearers() const {
+  std::vector<IClusterBindMember*> bearers;
+  for (const auto& bound : bola_->BoundMembers())
+    if (auto* member = dynamic_cast<IClusterBindMember*>(bound.get())) bearers.push_back(member);
+  return bearers;
+}
+
+// Those who are drawn push the others on and weigh nothing themselves: without this the whole heap would slide out of
+// the picture.
+void MagnetAttractor::StopDrift(const std::vector<IClusterBindMember*>& heap) const {
+  Vec3 momentum{};
+  float mass = 0;
+  for (const IClusterBindMember* one : heap) {
+    const Rigidbody* body = one->ClusterAnchorBody();
+    if (!body || body->IsKinematic()) continue;
+    momentum += Flat(body->Velocity()) * one->ClusterTotalMass();
+    mass += one->ClusterTotalMass();
+  }
+  if (mass <= 0) return;
+  const Vec3 brake = -ClampLength(momentum / mass, element_->magnetPullAccel * Time::Step());
+  for (IClusterBindMember* one : heap) one->ApplyClusterRigidField(brake, Zero, Zero);
 }
 
 // What sticks to it gives way to nobody. Following every step of whoever carries the magnet, it would push them on

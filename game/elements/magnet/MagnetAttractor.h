@@ -17,6 +17,7 @@ namespace Doduva::Bola {
 
 class BolaElementDefinition;
 class BolaView;
+class IClusterBindMember;
 class MagnetPullTumbleProfile;
 class MagnetTarget;
 class MagneticMetal;
@@ -55,6 +56,8 @@ class MagnetAttractor : public Component {
  private:
   void MoveAnchor();
   void SweepLevel();
+  std::vector<IClusterBindMember*> Bearers() const;
+  void StopDrift(const std::vector<IClusterBindMember*>& heap) const;
 
   Ref<BolaView> bola_;
   Element element_;

@@ -14,6 +14,10 @@ namespace Doduva::Bola {
 
 using Math = MagnetPullMath;
 
+namespace {
+constexpr float heapReach = 0.8f;  // m: so far from the rest are the hips of whoever lies against it head first
+}
+
 MagnetPerson::MagnetPerson(const Component& magnet, RagdollBindable& person, float firstScream)
     : magnet_(magnet), person_(&person), nextScream_(firstScream) {}
 
@@ -34,7 +38,8 @@ void MagnetPerson::Step(const MagnetPull& pull) {
     if (isOver || Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius)) Capture();
   }
   if (isOver) return LetGo();
-  // Pressed on against whoever carries the magnet, they would push both out of the picture.
+  if (isCaptured_ || Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius + heapReach))
+    pull.heap.push_back(person_.get());
   if (Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius)) return;
 
   const Vec3 change = Math::ArriveDeltaV(pull.center, hips->Position(), hips->Velocity(), magnet.magnetMaxSpeed,

@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/base/Maths.h"
 #include "game/Names.h"
@@ -14,6 +15,7 @@ class Rigidbody;
 namespace Doduva::Bola {
 
 class BolaElementDefinition;
+class IClusterBindMember;
 class MagnetPullTumbleProfile;
 
 struct MagnetPull {  // in one physics step
@@ -21,6 +23,7 @@ struct MagnetPull {  // in one physics step
   Rigidbody& anchor; // stays there; what sticks is joined to it
   std::shared_ptr<BolaElementDefinition> element;
   std::shared_ptr<const MagnetPullTumbleProfile> tumble;  // null: things don't turn
+  std::vector<IClusterBindMember*>& heap;                 // who is there already; those who carry the magnet first
 };
 
 class MagnetTarget {

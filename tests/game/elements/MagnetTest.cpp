@@ -160,6 +160,28 @@ TEST_F(Magnets, DontTravelWithWhomTheyHold) {
   EXPECT_LT(Length(Flat(*attractor.TryGetMagnetCenter() - before)), 0.7f);
 }
 
+TEST_F(Magnets, ArentPushedAwayByACrowdThatArrivesFromOneSide) {
+  magnet->magnetForceClearSeconds = 0;
+  auto& target = *Add("People/Man", {0, 0, 0}).Get<RagdollBindable>();
+  for (const float x : {-1.0f, -1.7f, -2.4f})
+    for (const float z : {-0.4f, 0.4f}) Add("People/Woman", {x, 0, z});
+  launcher->SetTargets({&target});
+  Pass(0.5f);
+  const MagnetAttractor& attractor = BindPost();
+  Pass(4);
+  EXPECT_LT(attractor.TryGetMagnetCenter()->x, 1);
+}
+
+TEST_F(Magnets, TakeTheMetalOfWhomTheyHaveBound) {
+  SceneObject& cook = Add("People/Chef", {0, 0, 0});
+  Instantiate(*Assets::Template("Props/Held/Knife"), cook.Descendant("hand.R"));
+  launcher->SetTargets({cook.Get<RagdollBindable>()});
+  Pass(0.5f);
+  BindPost();
+  Pass(2);
+  EXPECT_EQ(JointCount(), 1) << "its knife";
+}
+
 TEST_F(Magnets, EndTheLevelAFixedTimeAfterTheFirst) {
   Add("People/Man", {0, 0, 25});
   BindPost();
