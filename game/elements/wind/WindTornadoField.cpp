@@ -9,6 +9,7 @@
 #include "game/elements/IElementPropCatchReceiver.h"
 #include "game/elements/wind/StormGrip.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/RollsOver.h"
@@ -106,6 +107,9 @@ void WindTornadoField::Register(RagdollBindable& person) {
 }
 
 void WindTornadoField::RegisterProp(const Collider& collider) {
+  const auto* target = collider.Owner().InParents<IBindable>();
+  if (target && !target->IsBound() && BolaGameController::CountsForClear(*target))
+    return;  // the player has yet to hit it
   Rigidbody* body = collider.Body();
   if (!CanBePushed(body) || IsExcluded(body) || !seenProps_.insert(body).second) return;
   victimProps_.push_back({body, body->MaxAngularSpeed()});

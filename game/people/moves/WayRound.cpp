@@ -15,32 +15,34 @@ using Bola::RagdollBindable;
 
 namespace {
 
-constexpr float Room = 0.5f, RoomBesideIce = 0.9f;  // m from somebody's middle line
+constexpr float Room = 0.5f, RoomBesideIce = 0.9f, RoomBesideStanding = 0.4f;  // m from somebody's middle line
 
 const Rigidbody& Body(const RagdollBindable& person, RagdollPartId part) {
   return *person.controller->Part(part)->body;
 }
 
-// Who lies, is bound or thrown about, from a list that serves all who walk. Most people are none of these.
-const std::vector<Ref<RagdollBindable>>& Fallen() {
+bool LiesAbout(const RagdollBindable& person) { return person.IsCaught() || !person.controller->IsAnimDrivenPreBind(); }
+
+// From a list that serves all who walk.
+const std::vector<Ref<RagdollBindable>>& Everybody() {
   constexpr float interval = 0.1f;  // s; nobody walks as far as a step meanwhile
-  static PerRun<std::vector<Ref<RagdollBindable>>> fallen;
+  static PerRun<std::vector<Ref<RagdollBindable>>> people;
   static PerRun<float> listAgainAt;  // s of game time
-  if (Time::Now() < *listAgainAt) return *fallen;
+  if (Time::Now() < *listAgainAt) return *people;
   *listAgainAt = Time::Now() + interval;
   static std::vector<RagdollBindable*> everybody;
   FindAll(everybody);
-  fallen->clear();
+  people->clear();
   for (RagdollBindable* person : everybody)
-    if (person->IsEnabled() && person->HasParts() && (person->IsCaught() || !person->controller->IsAnimDrivenPreBind()))
-      fallen->emplace_back(person);
-  return *fallen;
+    if (person->IsEnabled() && person->HasParts()) people->emplace_back(person);
+  return *people;
 }
 
 bool IsNear(const RagdollBindable& person, Vec3 from) {
   constexpr float lowHips = 0.5f, overhead = 1.6f, near = 3;  // m; no step leads onto anybody further away
   const Vec3 hips = Body(person, RagdollPartId::Hips).Position() - from;
-  return hips.y < (person.IsCaught() ? overhead : lowHips) && LengthSquared(Flat(hips)) < near * near;
+  const bool mayBeHigh = person.IsCaught() || !LiesAbout(person);
+  return hips.y < (mayBeHigh ? overhead : lowHips) && LengthSquared(Flat(hips)) < near * near;
 }
 
 }  // namespace
@@ -63,15 +65,15 @@ Vec3 WayRound::Find(const RagdollWalker& walker, Vec3 from, Vec3 direction) {
 
 void WayRound::FindObstacles(const RagdollWalker& walker, Vec3 from) {
   obstacles_.clear();
-  for (const auto& person : Fallen()) {
+  for (const auto& person : Everybody()) {
     if (!person || !person->HasParts() || &person->Owner() == &walker.Owner() || !IsNear(*person, from) ||
         !person->Owner().IsBelow(InLevel::RootOf(walker)))
       continue;
     const Vec3 feet =
         (Body(*person, RagdollPartId::LeftFoot).Position() + Body(*person, RagdollPartId::RightFoot).Position()) * 0.5f;
     const bool isInIce = Bola::IceCrystalPresenter::TryGetForOwner(&person->Owner());
-    obstacles_.push_back(
-        {Flat(feet), Flat(Body(*person, RagdollPartId::Head).Position()), isInIce ? RoomBesideIce : Room});
+    const float room = isInIce ? RoomBesideIce : LiesAbout(*person) ? Room : RoomBesideStanding;
+    obstacles_.push_back({Flat(feet), Flat(Body(*person, RagdollPartId::Head).Position()), room});
   }
 }
 

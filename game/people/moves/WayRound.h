@@ -1,4 +1,4 @@
-// Who walks doesn't step on somebody who lies or is bound, but goes round him.
+// Who walks steps on nobody who lies and into nobody who stands, but goes round him.
 #pragma once
 
 #include <vector>

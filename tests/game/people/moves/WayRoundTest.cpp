@@ -6,15 +6,17 @@
 namespace Doduva::Bola {
 namespace {
 
-struct WayRoundTest : BindStage {};
+struct WayRoundTest : BindStage {
+  void WalkPast(bool isBound);
+};
 
-TEST_F(WayRoundTest, NobodyStepsOnWhoeverIsBound) {
+void WayRoundTest::WalkPast(bool isBound) {
   SceneObject& level = *new SceneObject("Level");
   level.Add<Level>();
-  RagdollBindable& bound = AddTarget({0, 0, 2});
+  RagdollBindable& there = AddTarget({0, 0, 2});
   RagdollBindable& other = AddTarget();
-  for (RagdollBindable* person : {&bound, &other}) person->Owner().SetParent(&level);
-  Bind(bound, 0.3f, 0.8f);
+  for (RagdollBindable* person : {&there, &other}) person->Owner().SetParent(&level);
+  if (isBound) Bind(there, 0.3f, 0.8f);
 
   SceneObject& goal = *new SceneObject("Goal");
   goal.SetPosition({0, 0, 6});
@@ -24,12 +26,15 @@ TEST_F(WayRoundTest, NobodyStepsOnWhoeverIsBound) {
   const SceneObject& walks = *other.controller->TargetRoot();
   Pass(12, [&] {
     const Vec3 place = Flat(walks.Position());
-    const Vec3 head = Flat(Part(bound, PartId::Head).body->Position());
-    const Vec3 foot = Flat(Part(bound, PartId::LeftFoot).body->Position());
+    const Vec3 head = Flat(Part(there, PartId::Head).body->Position());
+    const Vec3 foot = Flat(Part(there, PartId::LeftFoot).body->Position());
     ASSERT_GT(Emotion::EmotionMath::DistancePointToSegment(place, foot, head), 0.25f);
   });
   EXPECT_LT(Distance(walks.Position(), goal.Position()), 0.2f);
 }
+
+TEST_F(WayRoundTest, NobodyStepsOnWhoeverIsBound) { WalkPast(true); }
+TEST_F(WayRoundTest, NobodyWalksIntoWhoeverStands) { WalkPast(false); }
 
 }  // namespace
 }  // namespace Doduva::Bola
