@@ -369,6 +369,30 @@ Wave Motor(Dice& dice) {  // of a vacuum cleaner, small and busy
   return Looped(wave, 0.2f);
 }
 
+Wave Engine(Dice& dice) {            // a small one: putt, putt
+  constexpr float beat = 1 / 15.0f;  // s
+  Wave wave = Silence(1.2f);
+  for (int i = 0; i < 18; ++i) {
+    const float loud = i % 3 == 0 ? 1 : 0.8f;
+    Mix(wave, Tone(0.06f, Points{{0, 150}, {0.06f, 74}}, Points{{0, 0}, {0.004f, loud}, {0.06f, 0}}, {0.5f, 0.3f}),
+        beat * static_cast<float>(i));
+    Mix(wave, Air(dice, 0.05f, 640, 0.9f, Points{{0, 0}, {0.004f, 0.6f * loud}, {0.05f, 0}}),
+        beat * static_cast<float>(i));
+  }
+  return Looped(wave, 0.2f);
+}
+
+Wave Horn(Dice&) {  // twice, the second time in earnest
+  Wave wave = Silence(0.75f);
+  for (const auto& [begin, seconds] : Points{{0, 0.14f}, {0.22f, 0.5f}})
+    for (const float pitch : {415.0f, 523.0f})
+      Mix(wave,
+          Tone(seconds, pitch, Points{{0, 0}, {0.012f, 1}, {seconds - 0.03f, 0.9f}, {seconds, 0}},
+               {0.8f, 0.6f, 0.35f, 0.2f}),
+          begin);
+  return wave;
+}
+
 Wave Slurp(Dice& dice) {  // something goes up a pipe, and drops into the bag
   Wave wave = Air(dice, 0.3f, Points{{0, 420}, {0.3f, 2300}}, 3, Points{{0, 0}, {0.2f, 1}, {0.3f, 0}});
   Mix(wave, Tone(0.28f, Points{{0, 190}, {0.28f, 760}}, Points{{0, 0}, {0.2f, 0.5f}, {0.28f, 0}}, {0.4f, 0.2f}));
@@ -438,6 +462,8 @@ std::vector<Thing> Things() {
       {"Props/Wings", Wings, -23, 2},
       {"Props/Motor", Motor, -30, 1, Loops},
       {"Props/Slurp", Slurp, -22, 2},
+      {"Props/Engine", Engine, -28, 1, Loops},
+      {"Props/Horn", Horn, -22},
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;

@@ -41,6 +41,12 @@ void ElementDevice::Strike(int shotId, Vec3 point, const Element& element, bool 
   if (!wasWrappedNow && (wrapsDevice || StrikeBounds().Contains(point))) Advance(element, point, shotId);
 }
 
+void ElementDevice::StrikePart(int shotId, Vec3 point, const Element& element) {
+  if (!IsActiveAndEnabled() || !element || !AcceptsElement(element->kind) || lastAdvanceShot_ == shotId) return;
+  handledShotId_ = shotId;
+  Advance(element, point, shotId);
+}
+
 void ElementDevice::Advance(const Element& element, Vec3 point, int shotId) {
   lastAdvanceFrame_ = Time::Frame();
   lastAdvanceShot_ = shotId;

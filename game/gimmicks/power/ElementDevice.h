@@ -30,6 +30,7 @@ class ElementDevice : public Component, public Bola::IElementFieldListener, publ
 
   // A bola at that point; each counts once. wrapsDevice: wherever the point lies.
   void Strike(int shotId, Vec3 point, const Element& element, bool wrapsDevice = false);
+  void StrikePart(int shotId, Vec3 point, const Element& element);   // outside its box, though the bola has come down
   void Advance(const Element& element, Vec3 point, int shotId = 0);  // without asking; 0: by no bola
 
   void OnElementBindReaction(Bola::BolaView& bola, Vec3 point, const Element& element) override;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
+#include "engine/sound/Sound.h"
 #include "game/gimmicks/ElementSparkFx.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/feelings/EmotionHazardSource.h"
@@ -64,6 +65,7 @@ int GeneratorDevice::StagesForStrike(int stage) const { return twoHitArm_ == Fea
 
 void GeneratorDevice::OnStageChanged(int stage, const Element& element, Vec3 point) {
   ShowSmoke(stage);
+  if (auto* engine = Owner().Get<AudioSource>()) engine->pitch = 1 + 0.35f * static_cast<float>(stage);
   const bool skipped = stage - std::exchange(stageBefore_, stage) > 1;
   if (skipped || std::count(sparkOnStage.begin(), sparkOnStage.end(), stage) > 0) Spark(element, point);
   for (const auto& load : loads)

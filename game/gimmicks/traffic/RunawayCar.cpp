@@ -36,6 +36,7 @@ void RunawayCar::Stop() {
   driving_ = false;
   stopped_ = true;
   StopSmoke();
+  if (auto* engine = Owner().Get<AudioSource>()) engine->Stop();
   body_->SetVelocity(Zero);
   body_->SetAngularVelocity(Zero);
   body_->Sleep();

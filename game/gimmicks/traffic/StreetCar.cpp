@@ -8,6 +8,7 @@
 #include "game/gimmicks/traffic/CarBlastConfig.h"
 #include "game/gimmicks/traffic/CarBlastFeature.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/sound/SeManager.h"
 
 namespace Doduva {
 
@@ -18,6 +19,7 @@ PerRun<Event<StreetCar&, StreetCar::Person&>> StreetCar::Toppled;
 void StreetCar::OnPhysicsStep() {
   if (!body_) return;
   if (driving_) Drive(Time::Step());
+  if (driving_ && hornSe && !honked_) Honk();
   if (!body_->IsKinematic() && (driving_ || launched_)) RunOver();
 }
 
@@ -32,6 +34,7 @@ void StreetCar::SetOff() {
   driving_ = true;
   body_->SetDamping(0);
   PictureEdges::LetPass(*this);
+  if (auto* engine = Owner().Get<AudioSource>()) engine->Play();
 }
 
 Vec3 StreetCar::DriveVelocity(Vec3 current, Vec3 heading, float speed, float acceleration, float deceleration,
@@ -47,6 +50,18 @@ void StreetCar::TurnTowards(Vec3 heading, float degrees) {
 }
 
 // ---- Whom it runs over -------------------------------------------------------------------------------
+
+void StreetCar::Honk() {
+  constexpr float sight = 9;  // m
+  CarBlastMath::Box way = CarBlastFeature::BoxOf(*body_);
+  way.center += Owner().Forward() * (way.halfExtents.z + sight / 2);
+  way.halfExtents.z = sight / 2;
+  for (Person* person : GimmickRagdoll::WithinBox(way.center, way.halfExtents, way.rotation)) {
+    if (IsOutOfReach(*person)) continue;
+    honked_ = true;
+    return SeManager::Instance().PlayVaried(hornSe, 0.6f, 0.85f, 1.2f);
+  }
+}
 
 // Before it touches them: whoever stands is firm, and would stop it.
 void StreetCar::RunOver() {

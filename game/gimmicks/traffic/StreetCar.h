@@ -8,6 +8,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/PerRun.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/sound/Sound.h"
 #include "game/gimmicks/traffic/CarBurst.h"
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
 
@@ -27,7 +28,8 @@ class StreetCar : public Component, public Bola::IBolaObstacleHitReceiver {
   float toppleAnchorX = 0;                         // m, where that is
   std::vector<Ref<SceneObject>> wheels;            // roll about their x
   float wheelRadius = 0.34f;                       // m
-  FIELDS(toppleSpeed, toppleUpSpeed, toppleCenterPull, toppleAnchorX, wheels, wheelRadius)
+  std::shared_ptr<AudioClip> hornSe;               // once, for the first who stand in its way
+  FIELDS(toppleSpeed, toppleUpSpeed, toppleCenterPull, toppleAnchorX, wheels, wheelRadius, hornSe)
 
   static PerRun<Event<StreetCar&, Person&>> Toppled;
 
@@ -58,7 +60,7 @@ class StreetCar : public Component, public Bola::IBolaObstacleHitReceiver {
   virtual bool IsOutOfReach(const Person&) const { return false; }  // though the car touches them
   virtual void OnExplode(Vec3 /*center*/) {}
 
-  void SetOff();
+  void SetOff();  // with its AudioSource, if it has one, for an engine
   void TurnTowards(Vec3 heading, float degrees);
   Vec3 Middle() const { return body_ ? body_->WorldCenterOfMass() : Owner().Position(); }
 
@@ -66,11 +68,12 @@ class StreetCar : public Component, public Bola::IBolaObstacleHitReceiver {
   bool driving_ = false;
 
  private:
+  void Honk();
   void RunOver();
   bool TryTopple(Person& person);
   void OnTouch();
 
-  bool launched_ = false, exploded_ = false;
+  bool launched_ = false, exploded_ = false, honked_ = false;
   float launchTime_ = 0;  // s of game time
   int toppledCount_ = 0;
   std::set<Ref<Person>> drivenOver_;  // they no longer touch

@@ -1,5 +1,6 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
+#include "game/gimmicks/power/ElementDevicePart.h"
 #include "game/gimmicks/traffic/TrafficSignal.h"
 #include "game/levels/LevelFx.h"
 #include "game/things/BindableCylinder.h"
@@ -32,6 +33,23 @@ TEST_F(GimmickStage, WhoeverIsTiedToTheirPoleTurnsTheLightsGreen) {
     DestroyNow(&signal.Owner());
     DestroyNow(&person.Owner());
   }
+  Bola::BolaLauncher::ClearForcedShotElement();
+  LevelFx::SetLevelRoot(nullptr);
+}
+
+TEST_F(GimmickStage, TheLightsOverTheStreetCountAsTheirPole) {
+  Graphics::SetScreenSize(1080, 1920);
+  auto& signal = *Instantiate(*Assets::Template("Props/TrafficSignal"), &level).Get<TrafficSignal>();
+  AddObject("Camera", signal.Owner().InChildren<ElementDevicePart>()->Owner().Position() - Forward * 5.0f)
+      .Add<Camera>();
+  LevelFx::SetLevelRoot(&level);
+  auto& launcher = level.Add<Bola::BolaLauncher>();
+  launcher.config = std::make_shared<Bola::BolaConfig>();
+  Bola::BolaLauncher::SetForcedShotElement(Assets::Load<Bola::BolaElementDefinition>("Elements/Electric"));
+  Pass(0.1f);
+  launcher.Launch(std::vector<Vec2>{{340, 960}, {740, 960}});
+  Pass(2);
+  EXPECT_EQ(signal.StrikeCount(), 1);
   Bola::BolaLauncher::ClearForcedShotElement();
   LevelFx::SetLevelRoot(nullptr);
 }

@@ -1,0 +1,26 @@
+#include "game/gimmicks/ClearSurprise.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/sound/Sound.h"
+#include "game/sound/SeManager.h"
+
+namespace Doduva {
+
+COMPONENT(ClearSurprise);
+
+void ClearSurprise::OnEnable() {
+  Level::Won->Add(this, [this](Level& level) {
+    if (Owner().InParents<Level>() != &level) return;
+    After(delaySeconds, [this] {
+      for (const auto& object : appear)
+        if (object) object->SetActive(true);
+      for (const auto& object : vanish)
+        if (object) object->SetActive(false);
+      if (se) SeManager::Instance().Play(se);
+    });
+  });
+}
+
+void ClearSurprise::OnDisable() { Level::Won->Remove(this); }
+
+}  // namespace Doduva
