@@ -1,5 +1,7 @@
 #include "game/animals/bicycles/BicycleRide.h"
 
+#include "engine/core/EnumNames.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/animals/bicycles/BicycleRideA.h"
 #include "game/animals/bicycles/BicycleRideB.h"
@@ -41,7 +43,7 @@ void BicycleRide::Take(BicycleRunner& runner, const BicycleRideTuning& tuning) {
   BicycleShatter* shatter = Shatter();
   if (!shatter) return;
   breakSpeedAlone_ = std::exchange(shatter->breakRelativeSpeed, tuning.ridingBreakRelativeSpeed);
-  shatter->BrokenEvent.Add(this, [this] { Enter(Mode::Broken); });
+  shatter->BrokenEvent.Add(this, &BicycleRide::HandleBroken);
 }
 
 const std::vector<Ref<BicycleRide>>& BicycleRide::Others() {
@@ -85,6 +87,11 @@ bool BicycleRide::Break(Vec3 place, float forceScale) {
   if (!shatter || shatter->IsBroken()) return false;
   shatter->BreakAt(place - Up * 0.3f, forceScale);
   return true;
+}
+
+void BicycleRide::HandleBroken() {
+  Log::Info(fmt::format("[{}] {} 崩壊（様子={}・{:.1f}s）", Type().name, Owner().Name(), ToText(mode_), ModeSeconds()));
+  Enter(Mode::Broken);
 }
 
 void BicycleRide::HandleHit(BindableCurveRegion& region) {

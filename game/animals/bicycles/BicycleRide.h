@@ -61,6 +61,7 @@ class BicycleRide : public Component, public IBicycleRideOverride {
 
  private:
   void HandleHit(Bola::BindableCurveRegion& region);
+  void HandleBroken();
 
   const BicycleRideTuning* tuning_ = nullptr;  // that of the derived class
   Ref<BicycleRunner> runner_;

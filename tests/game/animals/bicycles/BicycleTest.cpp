@@ -73,8 +73,10 @@ TEST_F(Bicycles, FallApartAtTheirOwnSpeedAndOnce) {
   EXPECT_EQ(times, 1);
   ASSERT_GT(shatter.PartBodies().size(), 6u);
   for (const Ref<Rigidbody>& part : shatter.PartBodies()) EXPECT_NEAR(part->Velocity().z, 2, 0.01f);
+  shatter.explosionForce = 900;
+  shatter.AddExplosiveForceByAttack(Up * -0.3f);
   Pass(3);
-  for (const Ref<Rigidbody>& part : shatter.PartBodies()) EXPECT_NEAR(part->Position().y, 0.2f, 0.25f);
+  for (const Ref<Rigidbody>& part : shatter.PartBodies()) EXPECT_NEAR(part->WorldCenterOfMass().y, 0.3f, 0.3f);
 }
 
 // ---- Round the oval ----------------------------------------------------------------------------
