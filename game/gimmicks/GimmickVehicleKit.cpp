@@ -70,13 +70,12 @@ bool GimmickVehicleKit::CalmBound(Person* person) {
   return true;
 }
 
-bool GimmickVehicleKit::ToppleBound(Person* person, Vec3 velocity) {
-  if (!person || !person->IsBound()) return false;
+GimmickRagdoll::Outcome GimmickVehicleKit::ToppleBound(Person* person, Vec3 velocity) {
+  if (!person || !person->IsBound()) return GimmickRagdoll::PassedOver;
   const GimmickRagdoll::Outcome outcome = GimmickRagdoll::Launch(person, velocity, 0, {.bound = false});
-  if (!outcome) return false;
   if (outcome == GimmickRagdoll::InRope) CalmBound(person);
-  SoundKnock(*person, velocity);
-  return true;
+  if (outcome) SoundKnock(*person, velocity);
+  return outcome;
 }
 
 bool GimmickVehicleKit::SpinAsOneBody(Person* person, Vec3 omega) {

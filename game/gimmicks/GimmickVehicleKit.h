@@ -11,6 +11,7 @@
 #include "engine/base/Maths.h"
 #include "engine/core/Object.h"
 #include "game/Names.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 
 namespace Engine {
 class AudioClip;
@@ -26,7 +27,7 @@ namespace Doduva::Bola {
 class BolaGameController;
 class IBindable;
 class RagdollBindable;
-}
+}  // namespace Doduva::Bola
 
 namespace Doduva {
 
@@ -46,12 +47,12 @@ class GimmickVehicleKit {
   // The same with a spin, a thud, a scream and a terrified face; the person is out of play for that reason.
   static bool KnockOutStanding(Person* person, Vec3 velocity, float spinRadPerSec, const Clip& scream,
                                float screamVolume, const Component* context, std::string_view forfeitReason);
-  static bool CalmBound(Person* person);                    // ends the struggle; not of people in a bundle
-  static bool ToppleBound(Person* person, Vec3 velocity);
-  static bool SpinAsOneBody(Person* person, Vec3 omega);    // rad/s, stiff about the hips
+  static bool CalmBound(Person* person);  // ends the struggle; not of people in a bundle
+  static GimmickRagdoll::Outcome ToppleBound(Person* person, Vec3 velocity);
+  static bool SpinAsOneBody(Person* person, Vec3 omega);  // rad/s, stiff about the hips
   // Away from the middle of what struck him there; along its heading where that is the middle.
   static Vec3 RunOverVelocity(Vec3 center, Vec3 contact, Vec3 heading, float horizontalSpeed, float upSpeed);
-  static Vec3 RunOverSpinAxis(Vec3 velocity);               // heels over head along its way
+  static Vec3 RunOverSpinAxis(Vec3 velocity);  // heels over head along its way
   // So fast, level, that nobody stays in what has fallen on them.
   static Vec3 SqueezeOut(Vec3 middle, float halfWidth, Vec3 body);
   static void MakeDynamic(Rigidbody* body, Vec3 velocity);
@@ -75,8 +76,8 @@ class GimmickVehicleKit {
     return SideOf(origin, heading, {centerX, origin.y, origin.z});
   }
   static Vec3 SideLaunchVelocity(Vec3 heading, float side, float sideSpeed, float forwardSpeed, float upSpeed);
-  static float YawToward(Vec3 from, Vec3 to);                  // degrees in [0, 360): 0 is +z, 90 is +x
-  static bool IsTilted(Vec3 hips, Vec3 head, float upDot);     // leans further than that cosine
+  static float YawToward(Vec3 from, Vec3 to);               // degrees in [0, 360): 0 is +z, 90 is +x
+  static bool IsTilted(Vec3 hips, Vec3 head, float upDot);  // leans further than that cosine
 
   static void SpinWheels(std::span<const Ref<SceneObject>> wheels, Vec3 localAxis, float distance, float radius);  // m
 };

@@ -125,7 +125,10 @@ void LeapingShark::Bite() {
 bool LeapingShark::Knock(Vec3 heading) {
   if (auto* floating = target_->Owner().Get<RagdollSurfaceFloat>()) floating->Stop();
   const Vec3 velocity = heading * settings_.knockSpeed + Up * settings_.knockUpSpeed;
-  if (target_->IsBound()) return GimmickVehicleKit::ToppleBound(target_.get(), velocity);
+  if (target_->IsBound()) {
+    const GimmickRagdoll::Outcome outcome = GimmickVehicleKit::ToppleBound(target_.get(), velocity);
+    return outcome && outcome != GimmickRagdoll::InIce;  // its teeth slip off
+  }
   const bool knocked = GimmickVehicleKit::KnockOutStanding(
       target_.get(), velocity, 0, settings_.scream, settings_.screamVolume, &director_, Bola::ForfeitReasons::Shark);
   if (knocked) target_->ExcludeFromWrapTargeting();

@@ -126,7 +126,7 @@ bool PendulumKnock::TryKnock(Person* person, Vec3 relativeVelocity, Vec3 point) 
   if (!IsKnockingHit(relativeVelocity, toPerson, knockoutSpeed)) return false;
   const Vec3 launch =
       LaunchVelocity(relativeVelocity, toPerson, knockLaunchSpeed + speed * knockSpeedGain, knockUpSpeed);
-  const bool flies = isBound ? GimmickVehicleKit::ToppleBound(person, launch)
+  const bool flies = isBound ? GimmickVehicleKit::ToppleBound(person, launch) != GimmickRagdoll::PassedOver
                              : GimmickVehicleKit::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream,
                                                                    knockScreamVolume, this, "pendulum");
   if (!flies) return false;

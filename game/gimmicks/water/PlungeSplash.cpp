@@ -12,6 +12,10 @@ namespace Doduva {
 
 COMPONENT(PlungeSplash);
 
+void PlungeSplash::OnStart() {
+  if (WaterEntrySplashWatcher::ArmOf(this) != WaterEntrySplashArm::None) SetEnabled(false);
+}
+
 void PlungeSplash::OnPhysicsStep() {
   constexpr float searchInterval = 0.5f;  // s; people seldom join a level
   auto& water = *Owner().Get<WaterBody>();
@@ -30,7 +34,7 @@ void PlungeSplash::OnPhysicsStep() {
       continue;
     }
     if (!above_.erase(person) || !box.Contains(hips->Position()) || hips->Velocity().y > -leastSpeed) continue;
-    if (WaterEntrySplashWatcher::ArmOf(this) == WaterEntrySplashArm::None) water.SpawnSplash(hips->Position());
+    water.SpawnSplash(hips->Position());
     SeManager::Instance().PlayVaried(sounds, volume, 0.9f, 1.1f);
   }
 }

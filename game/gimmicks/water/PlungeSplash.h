@@ -1,4 +1,4 @@
-// Beside a WaterBody: people who fall into it make it splash. Where entry splashes are on, it is only heard.
+// Beside a WaterBody: people who fall into it make it splash. Where entry splashes are on, these do it.
 #pragma once
 
 #include <memory>
@@ -28,6 +28,7 @@ class PlungeSplash : public Component {
   float volume = 1;
   FIELDS(leastSpeed, sounds, volume)
 
+  void OnStart() override;
   void OnPhysicsStep() override;
 
  private:

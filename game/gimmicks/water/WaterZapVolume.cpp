@@ -142,17 +142,22 @@ bool WaterZapVolume::IsNearConducted(Vec3 point) const {
   });
 }
 
+bool WaterZapVolume::Holds(RagdollBindable& person) const {
+  constexpr float limbs = 0.3f;  // m from the middle of whoever lies at the water's edge
+  return water_->Holds(person) && (!reaches || reaches(person.GetHitLine().Middle(), limbs));
+}
+
 int WaterZapVolume::ShockPeople(const Element& element) {
   const int eventId = ElementReactionApplier::ClaimFieldEventId();
   int struck = 0;
   for (const auto& person : InLevel::People(*this, Search::Active)) {
-    if (person->IsBound() || !water_->Holds(*person)) continue;
+    if (person->IsBound() || !Holds(*person)) continue;
     if (!ElementReactionApplier::EnsureZapCollapse(person.get(), element, person->GetHitLine().Middle(), eventId))
       stuns_.Stun(person->Owner().Get<ActiveRagdoll::RagdollWalker>(), stunSeconds);
     ++struck;
   }
   for (RagdollBindable* person : ConductedPeople()) {
-    if (person->IsBound() || !person->Owner().IsActiveInScene() || water_->Holds(*person)) continue;
+    if (person->IsBound() || !person->Owner().IsActiveInScene() || Holds(*person)) continue;
     ShockConducted(*person, element, eventId);
     ++struck;
   }
@@ -178,6 +183,7 @@ void WaterZapVolume::ShockConducted(RagdollBindable& person, const Element& elem
 // ---- How it looks and sounds -------------------------------------------------------------------------
 
 void WaterZapVolume::Discharge(Vec3 point, const Element& element) {
+  constexpr float ring = 0.5f;  // m that a spark spreads on the water
   ElementSparkFx::Crackle(element.get());
   if (!surfaceFxPrefab) return;
 
@@ -189,6 +195,7 @@ void WaterZapVolume::Discharge(Vec3 point, const Element& element) {
   const Vec3 origin = lifted(WorldBounds().ClosestPoint(point));
   int count = 0;
   for (const Vec3 at : WaterSparks::Around(WorldBounds(), origin, sparkReach, sparkSweepCount)) {
+    if (reaches && !reaches(at, -ring)) continue;
     const float delay = WaterSparks::ArrivalTime(Distance(at, origin), sparkSpreadSpeed);
     sparks_.Add({at, Time::Now() + delay, element, count++ < WaterSparks::MaxLit});
   }

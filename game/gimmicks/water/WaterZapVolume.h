@@ -3,6 +3,7 @@
 // comes down later strikes later, and sparks run over the water from there.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -28,13 +29,13 @@ class WaterZapVolume : public Component, public Bola::IElementFieldListener, pub
   using Element = std::shared_ptr<Bola::BolaElementDefinition>;
   static constexpr bool Single = true;
 
-  float strikeVerticalMargin = 1;    // m above the water: a bola's middle lies higher than its rope
-  float stunSeconds = 2.5f;          // of those who convulse without falling over
-  float reStrikeCooldown = 0.5f;     // s
+  float strikeVerticalMargin = 1;  // m above the water: a bola's middle lies higher than its rope
+  float stunSeconds = 2.5f;        // of those who convulse without falling over
+  float reStrikeCooldown = 0.5f;   // s
   bool conductorsEnabled = false;
   float conductorReactionRadius = 1.5f;  // m round whom they link: a bola there strikes the water, by the older rules
-  Ref<SceneObject> surfaceFxPrefab;  // one spark
-  float surfaceFxLifetime = 2;       // s
+  Ref<SceneObject> surfaceFxPrefab;      // one spark
+  float surfaceFxLifetime = 2;           // s
   float surfaceFxScale = 1;
   float sparkReach = 9;         // m from the strike; 0: all of the water
   float sparkSpreadSpeed = 14;  // m/s
@@ -46,6 +47,9 @@ class WaterZapVolume : public Component, public Bola::IElementFieldListener, pub
   FIELDS(strikeVerticalMargin, stunSeconds, reStrikeCooldown, conductorsEnabled, conductorReactionRadius,
          surfaceFxPrefab, surfaceFxLifetime, surfaceFxScale, sparkReach, sparkSpreadSpeed, sparkSweepCount,
          conductorStunSeconds, conductorStunJitter, conductorDownSeconds, conductorDownJitter, conductorLeanSpeed)
+
+  // Whether a point is in the water, m beside it included: for water that doesn't fill its box. Unset: all of the box.
+  std::function<bool(Vec3 point, float margin)> reaches;
 
   void Strike(Vec3 point, const Element& element);
   int StrikeCount() const { return strikeCount_; }
@@ -76,6 +80,7 @@ class WaterZapVolume : public Component, public Bola::IElementFieldListener, pub
   };
 
   bool IsV2() const;
+  bool Holds(Bola::RagdollBindable& person) const;
   Vec3 OnSurface(Vec3 point) const { return {point.x, water_->SurfaceY(), point.z}; }
   bool HasSwept(const Bola::BolaView& bola);
   std::vector<Bola::RagdollBindable*> ConductedPeople() const;

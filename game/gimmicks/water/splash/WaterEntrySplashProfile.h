@@ -2,11 +2,16 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <vector>
 
 #include "engine/core/Assets.h"
 #include "engine/core/SceneObject.h"
 #include "game/Names.h"
+
+namespace Engine {
+class AudioClip;
+}
 
 namespace Doduva {
 
@@ -80,12 +85,17 @@ class WaterEntrySplashProfile : public Asset {
   // ---- Never twice the same: shares, and seconds
   float scaleJitter = 0.12f, countJitter = 0.2f, heightJitter = 0.15f, delayJitter = 0.05f;
 
+  // ---- How it sounds, with a volume for each stage
+  std::vector<std::shared_ptr<AudioClip>> sounds;
+  std::vector<float> soundVolumes{0.3f, 0.55f, 0.9f, 1};
+
   SplashTint tint;
   SplashArmASettings armA;
   SplashArmBSettings armB;
   FIELDS(minDownSpeed, rearmHeight, maxSpeed, recollectInterval, warmupSeconds, followupWindow, followupMax,
          groupCooldown, maxActive, activeSeconds, globalInterval, radiusExponent, stageThresholds, topEnergy, minRadius,
-         bolaRadius, horizontalWeight, scaleJitter, countJitter, heightJitter, delayJitter, tint, armA, armB)
+         bolaRadius, horizontalWeight, scaleJitter, countJitter, heightJitter, delayJitter, sounds, soundVolumes, tint,
+         armA, armB)
 };
 
 }  // namespace Doduva

@@ -9,6 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
+#include "engine/sound/Sound.h"
 #include "game/gimmicks/water/FreezableWater.h"
 #include "game/gimmicks/water/WaterSparks.h"
 #include "game/gimmicks/water/splash/IOwnSplash.h"
@@ -21,6 +22,7 @@
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
@@ -227,12 +229,22 @@ void WaterEntrySplashWatcher::OnEntry(const Track& track, const Surface& surface
 
 // Those that come at once follow one another closely.
 void WaterEntrySplashWatcher::Show(const WaterEntrySplashRequest& request) {
+  if (!request.followup) Sound(request.stage);
   const float at = std::max(nextSplashTime_, Time::Now());
   nextSplashTime_ = at + profile_->globalInterval;
   if (at > Time::Now())
     After(at - Time::Now(), [this, request] { spawner_->Spawn(request); });
   else
     spawner_->Spawn(request);
+}
+
+// Small things sound higher.
+void WaterEntrySplashWatcher::Sound(int stage) const {
+  const auto& volumes = profile_->soundVolumes;
+  if (stage >= std::ssize(volumes)) return;
+  const float pitch = 1.6f - 0.3f * static_cast<float>(std::min(stage, 2));
+  SeManager::Instance().PlayVaried(profile_->sounds, volumes[static_cast<std::size_t>(stage)], pitch * 0.9f,
+                                   pitch * 1.1f);
 }
 
 // Of all of somebody, whichever part of him comes first.

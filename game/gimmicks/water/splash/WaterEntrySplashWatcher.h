@@ -81,6 +81,7 @@ class WaterEntrySplashWatcher : public Component {
   void OnEntry(const Track& track, const Surface& surface, Vec3 velocity);
   std::optional<bool> TryEnter(int group);  // whether it is a follow-up; none: it doesn't splash
   void Show(const WaterEntrySplashRequest& request);
+  void Sound(int stage) const;
   float RadiusOf(const Track& track) const;
 
   WaterEntrySplashArm arm_ = WaterEntrySplashArm::None;

@@ -142,6 +142,8 @@ void WaterTankTopple::BeginFlood() {
   const Area area = FloodArea();
   flood->SetActive(true);
   if (auto* current = flood->Get<WaterCurrent>()) current->Surge(surgeSeconds);
+  if (auto* shock = flood->Get<WaterZapVolume>())
+    shock->reaches = [this](Vec3 point, float margin) { return water_.Tongue().Reaches(point, margin); };
   const float landed = gush && gush->HasLanded() ? Dot(gush->LastLanding() - area.start, Way()) : 0;
   const float ahead = Clamp(landed, 0.0f, farthest * area.length);
   water_.Run({.origin = area.start + Way() * ahead,

@@ -2,6 +2,8 @@
 #include "engine/core/Assets.h"
 #include "game/animals/hunters/SharkLungeBite.h"
 #include "game/animals/hunters/SharkLungeMath.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "game/gimmicks/water/tanks/BystanderGazeDirector.h"
 #include "game/gimmicks/water/tanks/ShatterGlassPane.h"
@@ -53,6 +55,21 @@ TEST_F(Sharks, BiteAtOnceWhenTheirTargetIsGone) {
   Pass(0.1f);
   EXPECT_EQ(hunt.Sharks()[0].Phase(), SharkPhase::Falling);
   Pass(1);
+}
+
+TEST_F(Sharks, CannotHoldWhoIsFrozen) {
+  auto& frozen = AddBystander({0, 0, -1});
+  const Element ice = ElementOf(Kind::Ice);
+  ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
+  ice->iceCrystalPrefab = &AddObject("Crystal");
+  ice->iceCrystalPrefab->Add<MeshRenderer>();
+  Bind(frozen, 0.9f, 1.2f);
+  Bola::ElementReactionApplier::AttachIce(&frozen, true, 1)->OnElementBindReaction(ice, {0, 1, -1});
+  Pass(1);
+  for (int i = 0; i < 2; ++i) hunt.glass->OnBolaObstacleHit({{0, 1.5f, 2}, Forward});
+  Pass(2.5f);
+  EXPECT_EQ(hunt.Sharks()[0].Phase(), SharkPhase::Thrashing);
+  EXPECT_GT(FromMouth(0, frozen), 0.6f);
 }
 
 TEST_F(Sharks, WhoIsBoundAshoreFloatsOnceHeIsInTheSea) {
