@@ -21,7 +21,7 @@ namespace {
 constexpr float FrameSeconds = 1.0f / 60;  // of runs that don't follow the clock
 constexpr int OffscreenWidth = 540, OffscreenHeight = 960;
 
-bool goalReached = false;
+bool goalReached = false, goalLost = false;
 bool followsClock = false;
 
 // A folder for the saved data of a run that must find none and leave none.
@@ -98,7 +98,7 @@ class Run {
 
   int Play() {
     double last = Time::RealSinceStart();
-    while (!(options_.untilGoal && goalReached) && !IsOver()) {
+    while (!(options_.untilGoal && (goalReached || goalLost)) && !IsOver()) {
       if (window_ && !window_->ReadEvents()) break;
       script_.Feed(time_);
       const double now = Time::RealSinceStart();
@@ -112,7 +112,7 @@ class Run {
     for (; taken_ < options_.pictures.size(); ++taken_)
       Log::Warning(fmt::format("the run was over before '{}'", options_.pictures[taken_].file));
     World::Pause(true);  // as on a phone: first put away, which saves, then ended
-    return options_.untilGoal && !goalReached ? 1 : 0;
+    return goalLost || (options_.untilGoal && !goalReached) ? 1 : 0;
   }
 
  private:
@@ -173,7 +173,7 @@ class Run {
 }  // namespace
 
 int App::Run(const AppOptions& options, const std::function<void()>& start) {
-  goalReached = false;
+  goalReached = goalLost = false;
   try {
     Engine::Run run(options);
     start();
@@ -186,5 +186,6 @@ int App::Run(const AppOptions& options, const std::function<void()>& start) {
 
 bool App::FollowsClock() { return followsClock; }
 void App::GoalReached() { goalReached = true; }
+void App::GoalLost() { goalLost = true; }
 
 }  // namespace Engine

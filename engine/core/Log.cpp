@@ -74,7 +74,10 @@ void Write(Log::Level level, std::string_view text, const Object* context) {
   if (!state.quiet) std::fputs(printed.c_str(), level == Log::Level::Info ? stdout : stderr);
   if (state.file) {
     std::fputs(printed.c_str(), state.file);
-    std::fflush(state.file);
+    if (std::fflush(state.file) != 0) {
+      std::fputs("error: the log can't be written to its file any more\n", stderr);
+      std::fclose(std::exchange(state.file, nullptr));
+    }
   }
   if (!state.listeners.empty()) state.waiting.push_back({std::move(line), told});
 }

@@ -1,6 +1,8 @@
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <thread>
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -56,7 +58,13 @@ bool WriteFlushed(const std::string& path, std::string_view bytes) {
 bool Files::Exists(const std::string& path) { return ::access(path.c_str(), F_OK) == 0; }
 
 std::optional<std::string> Files::Read(const std::string& path) {
-  const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  constexpr int Tries = 10;
+  constexpr std::chrono::milliseconds Pause(50);
+  int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  for (int tries = 1; file < 0 && tries < Tries && Exists(path); ++tries) {
+    std::this_thread::sleep_for(Pause);
+    file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  }
   if (file < 0) return std::nullopt;
   std::string bytes;
   char part[65536];
@@ -83,6 +91,23 @@ bool Files::Move(const std::string& from, const std::string& to) {
 }
 
 bool Files::Delete(const std::string& path) { return ::remove(path.c_str()) == 0; }
+
+std::optional<std::string> Files::PutAside(const std::string& path) {
+  const std::filesystem::path from(path);
+  std::string to;
+  for (int i = 1; to.empty() || Exists(to); ++i)
+    to = from.parent_path() / fmt::format("{}.unreadable-{}{}", from.stem().string(), i, from.extension().string());
+  if (!Move(path, to)) return std::nullopt;
+  return to;
+}
+
+std::vector<std::string> Files::AllPutAside(const std::string& path) {
+  const std::filesystem::path from(path);
+  std::vector<std::string> kept;
+  for (const std::string& name : List(from.parent_path()))
+    if (name.starts_with(from.stem().string() + ".unreadable")) kept.push_back(from.parent_path() / name);
+  return kept;
+}
 
 bool Files::CreateFolder(const std::string& path) {
   std::error_code error;

@@ -1,14 +1,13 @@
 #include <limits>
 
-#include <nlohmann/json.hpp>
-
+#include "engine/core/JsonFields.h"
 #include "engine/core/Log.h"
 #include "engine/services/Services.h"
 
 namespace Engine {
 namespace {
 
-using Json = nlohmann::ordered_json;
+using Json = JsonValue;
 
 struct Store {
   Json values = Json::object();
@@ -17,26 +16,43 @@ struct Store {
 
 std::string StorePath() { return Files::DataFolder() + "/preferences.json"; }
 
-// Under a name of its own: an earlier one may be there too.
 bool PutUnreadableAside() {
-  std::string kept;
-  for (int i = 1; kept.empty() || Files::Exists(kept); ++i)
-    kept = fmt::format("{}/preferences.unreadable-{}.json", Files::DataFolder(), i);
-  if (!Files::Move(StorePath(), kept)) {
+  const std::optional<std::string> kept = Files::PutAside(StorePath());
+  if (kept)
+    Log::Warning(fmt::format("Preferences: the store was unreadable and is kept as \"{}\"", *kept));
+  else
     Log::Error(fmt::format("Preferences: \"{}\" is unreadable and can't be moved away; nothing is saved", StorePath()));
-    return false;
+  return kept.has_value();
+}
+
+Json ReadStore(const std::string& path) {  // null when it makes no sense
+  try {
+    Json read = ParseJson(Files::Read(path).value_or(""));
+    return read.is_object() ? read : Json();
+  } catch (const std::runtime_error&) {
+    return {};
   }
-  Log::Warning(fmt::format("Preferences: the store was unreadable and is kept as \"{}\"", kept));
-  return true;
+}
+
+bool Write(const Json& values) {
+  return Files::Replace(StorePath(), values.dump(2, ' ', false, Json::error_handler_t::replace) + "\n");
 }
 
 Store Load() {
   Store store;
-  if (!Files::Exists(StorePath())) return store;
-  const std::optional<std::string> text = Files::Read(StorePath());
-  Json read = text ? Json::parse(*text, nullptr, false) : Json();
-  if (read.is_object()) store.values = std::move(read);
-  else store.inTheWay = !PutUnreadableAside();
+  if (Files::Exists(StorePath())) {
+    Json read = ReadStore(StorePath());
+    if (read.is_object())
+      store.values = std::move(read);
+    else
+      store.inTheWay = !PutUnreadableAside();
+  }
+  for (const std::string& kept : Files::AllPutAside(StorePath())) {  // what the device refused for a while
+    const Json back = ReadStore(kept);
+    if (!back.is_object()) continue;
+    store.values.update(back);
+    if (!store.inTheWay && Write(store.values)) Files::Delete(kept);
+  }
   return store;
 }
 
@@ -78,9 +94,13 @@ bool Preferences::Save() {
   Store& store = Current();
   if (store.inTheWay && !PutUnreadableAside()) return false;
   store.inTheWay = false;
-  return Files::Replace(StorePath(), store.values.dump(2, ' ', false, Json::error_handler_t::replace) + "\n");
+  return Write(store.values);
 }
 
 void Preferences::Reload() { Current() = Load(); }
+
+void Preferences::ForgetKept() {
+  for (const std::string& kept : Files::AllPutAside(StorePath())) Files::Delete(kept);
+}
 
 }  // namespace Engine

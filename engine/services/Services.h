@@ -13,7 +13,8 @@
 
 namespace Engine {
 
-// Small values that outlive the program. An unreadable store is kept beside a new one and logged.
+// Small values that outlive the program. An unreadable store is kept beside a new one and logged; it comes back when it
+// can be read after all.
 namespace Preferences {
 bool Has(std::string_view key);
 int GetInt(std::string_view key, int fallback = 0);
@@ -23,15 +24,19 @@ void SetString(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
 bool Save();    // to disk, in one piece
 void Reload();  // from disk; for tests, and after DataFolder changed
+void ForgetKept();  // the unreadable ones
 }  // namespace Preferences
 
 namespace Files {
 bool Exists(const std::string& path);
-std::optional<std::string> Read(const std::string& path);
+std::optional<std::string> Read(const std::string& path);  // a device that refuses for a moment is asked again
 bool Replace(const std::string& path,
              std::string_view bytes);  // written beside as PATH.tmp, flushed, then renamed over
 bool Move(const std::string& from, const std::string& to);      // replaces what is there, in one step
 bool Delete(const std::string& path);
+// An unreadable file goes out of the way of the next one, as "NAME.unreadable-1.EXTENSION"; its new path.
+std::optional<std::string> PutAside(const std::string& path);
+std::vector<std::string> AllPutAside(const std::string& path);  // of that name, with any extension
 bool CreateFolder(const std::string& path);
 std::vector<std::string> List(const std::string& folder);  // names of what lies in it, sorted
 std::optional<std::int64_t> CreationTime(const std::string& path);  // s since 1970, UTC

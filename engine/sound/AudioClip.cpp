@@ -39,7 +39,7 @@ void AudioClip::Read(std::string_view bytes) {
         throw std::runtime_error("needs one channel of 16 bits");
       rate = static_cast<int>(Number(bytes, at + 4, 4));
       hasFormat = rate > 0;
-    } else if (kind == "data" && hasFormat) {
+    } else if (kind == "data" && hasFormat && size >= 2) {
       samples.resize(size / 2);
       std::memcpy(samples.data(), bytes.data() + at, samples.size() * 2);
       return;

@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include "engine/core/Log.h"
+
 namespace Engine {
 namespace {
 
@@ -68,8 +70,8 @@ void SoundRecorder::Close() {
   const std::string header = Header(written_);
   std::rewind(file_);
   std::fwrite(header.data(), 1, header.size(), file_);
-  std::fclose(file_);
-  file_ = nullptr;
+  const bool failed = std::ferror(file_) != 0;
+  if (std::fclose(std::exchange(file_, nullptr)) != 0 || failed) Log::Error("the sound can't be written to its file");
 }
 
 void SoundRecorder::BeginFrame(double seconds) {

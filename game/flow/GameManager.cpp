@@ -4,6 +4,7 @@
 
 #include <fmt/ranges.h>
 
+#include "engine/app/App.h"
 #include "engine/core/Assets.h"
 #include "engine/core/JsonFields.h"
 #include "engine/core/Log.h"
@@ -120,6 +121,7 @@ Routine GameManager::StartGame() {
     retry = false;
     playData_->isLevelCleared = false;
   }
+  App::GoalLost();
 }
 
 void GameManager::Initialize() {
@@ -176,20 +178,21 @@ void GameManager::DestroyLevel() {
   if (effectControl) effectControl->HideAll();
 }
 
-// A level that doesn't load is passed over.
+// A level that doesn't load is passed over, and the player moves on once another one has loaded.
 SceneObject* GameManager::LoadTemplate() {
   if (!currentLevelTable || currentLevelTable->Count() == 0) {
     Log::Error("No levels available in LevelTable and no hierarchy level found!");
     return nullptr;
   }
-  for (int left = currentLevelTable->Count(); left > 0; --left) {
-    const int index = playData_->levelIndex;
+  for (int passed = 0; passed < currentLevelTable->Count(); ++passed) {
+    const int index = playData_->levelIndex + passed;
     Log::Info(fmt::format("[Level Progress] Loading level at index {} (Total levels: {})", index,
                           currentLevelTable->Count()));
-    if (SceneObject* prefab = currentLevelTable->LoadPrefab(index)) return prefab;
+    if (SceneObject* prefab = currentLevelTable->LoadPrefab(index)) {
+      playData_->levelIndex = index;
+      return prefab;
+    }
     Log::Error(fmt::format("Failed to load level {} from LevelTable", index));
-    ++playData_->levelIndex;
-    playData_->Save();
   }
   return nullptr;
 }

@@ -44,7 +44,7 @@ std::string TextOf(const std::string& pathOrFile) {
 
 // What a text and the templates that it begins with say of their Level. Whatever is wrong with them is told already.
 JsonValue NamedFields(const std::string& level, std::set<std::string> outer = {}) {
-  const JsonValue node = JsonValue::parse(TextOf(level), nullptr, false, true);
+  const JsonValue node = ParseJson(TextOf(level));
   JsonValue fields = JsonValue::object();
   if (!node.is_object() || !outer.insert(level).second) return fields;
   if (node.contains("template"))
@@ -56,11 +56,19 @@ JsonValue NamedFields(const std::string& level, std::set<std::string> outer = {}
   return fields;
 }
 
+// The level's own feature keys come to those of the table; "-Key" takes one out.
 void BeginWith(const LevelTable& table, Level& level, const std::string& pathOrFile) {
+  const std::vector<std::string> ownKeys = level.levelFeatureKeys;
   table.ApplyAbParamsTo(level);
   const JsonValue own = NamedFields(pathOrFile);
   JsonReader reader(own, [](const std::string&, const std::string&) {});  // its faults are told already
   level.Type().visit(level, reader);
+  level.levelFeatureKeys = table.levelFeatureKeys;
+  for (const std::string& key : ownKeys) {
+    const bool takeOut = key.starts_with('-');
+    std::erase(level.levelFeatureKeys, takeOut ? key.substr(1) : key);
+    if (!takeOut) level.levelFeatureKeys.push_back(key);
+  }
 }
 
 GameManager& StartGame(bool reportsEndings) {
@@ -92,7 +100,8 @@ void LevelRun::PlayLevel(const std::string& nameOrFile) {
   GameManager& game = StartGame(reportsEndings_);
   game.onlyLevel = root;
   game.isTableForOnlyLevel = IsOfTheGame(found);
-  if (!game.isTableForOnlyLevel) BeginWith(*game.abLevelTables.at(0), *level, found);
+  const auto table = game.abLevelTables.empty() ? nullptr : game.abLevelTables.front();  // none: told already
+  if (!game.isTableForOnlyLevel && table) BeginWith(*table, *level, found);
 }
 
 }  // namespace Doduva

@@ -1,5 +1,6 @@
 #include "game/flow/Main.h"
 
+#include "engine/app/App.h"
 #include "engine/app/Gui.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/core/Log.h"
@@ -84,6 +85,11 @@ void Main::OnStart() {
 }
 
 Routine Main::BootSequence() {
+  if (!gameManager) {
+    Log::Error("Main.gameManager isn't set: there is nothing to play", this);
+    App::GoalLost();
+    co_return;
+  }
   co_await NextFrame();
   co_await NextFrame();
 
@@ -98,6 +104,7 @@ Routine Main::BootSequence() {
 }
 
 void Main::StartServices() {
+  if (!systemService) return Log::Error("Main.systemService isn't set: the game plays without services", this);
   const bool isReturningUser = PlayData::Exists();
   abTests_ =
       std::make_unique<Doduva::AbTests>(gameManager->abLevelTables, gameManager->legacyLevelTables, isReturningUser);

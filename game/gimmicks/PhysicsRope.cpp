@@ -57,7 +57,7 @@ void PhysicsRope::Rebuild() {
   if (measure) measuredLoose_ = tied ? 0 : restLength;
 
   const float sag = SagDepth(span, restLength);
-  std::vector<Vec3> points(static_cast<std::size_t>(std::max(pointCount, 4)));
+  std::vector<Vec3> points(static_cast<std::size_t>(Clamp(pointCount, 4, 64)));
   for (std::size_t i = 0; i < points.size(); ++i) {
     const float t = static_cast<float>(i) / static_cast<float>(points.size() - 1);
     points[i] = a + (b - a) * t - Up * (4 * sag * t * (1 - t));
@@ -121,7 +121,7 @@ void PhysicsRope::OnPhysicsStep() {
   PinEnd(RopeEndId::B);
   VerletRope::Integrate(*rope_, dt, Physics::Gravity() * gravityScale,
                         VerletRope::ScaleDamping(damping, dt, ReferenceStep));
-  VerletRope::SolveDistanceConstraints(*rope_, solverIterations);
+  VerletRope::SolveDistanceConstraints(*rope_, Clamp(solverIterations, 1, 200));
   if (clampToGround) LieOnGround();
   rampTimer_ += dt;
   PullEnds(dt);

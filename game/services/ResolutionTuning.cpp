@@ -37,15 +37,13 @@ void Change(const std::function<void(GraphicsQuality&)>& change) {
 
 ResolutionTuning::ResolutionTuning(const SystemService::ResolutionSettings& settings)
     : settings_(settings),
-      physicalWidth_(static_cast<int>(Graphics::ScreenSize().x)),
-      physicalHeight_(static_cast<int>(Graphics::ScreenSize().y)),
       physicalDpi_(Device::ScreenDpi() > 0 ? Device::ScreenDpi() : UsualDpi),
       random_(Random::ClockSeed()) {}
 
 // ---- Settings ------------------------------------------------------------------------------------
 
 float ResolutionTuning::ApplyResolution(float dpi, int msaa, bool shadowCascadeEnabled) {
-  const auto width = static_cast<float>(physicalWidth_), height = static_cast<float>(physicalHeight_);
+  const float width = Graphics::ScreenSize().x, height = Graphics::ScreenSize().y;
   const float least = static_cast<float>(settings_.minVmin) / std::min(width, height);
   const float scale = std::min(std::max(dpi / physicalDpi_, least), 1.0f);
   const int shadowSize = ShadowSizeFor(scale * std::max(width, height));
@@ -60,8 +58,8 @@ float ResolutionTuning::ApplyResolution(float dpi, int msaa, bool shadowCascadeE
   });
 
   Log::Info(fmt::format("SetReso: {}x{} physicalDpi={} settingDpi={} {}x{} scale={} shadow={} msaa={} cascadeS={}",
-                        RoundUp4(scale * width), RoundUp4(scale * height), physicalDpi_, dpi, physicalWidth_,
-                        physicalHeight_, scale, shadowSize, msaa, ToText(shadowCascadeEnabled)));
+                        RoundUp4(scale * width), RoundUp4(scale * height), physicalDpi_, dpi, width, height, scale,
+                        shadowSize, msaa, ToText(shadowCascadeEnabled)));
   return physicalDpi_ * scale;
 }
 

@@ -17,7 +17,7 @@ class ResolutionTuning {
     bool operator==(const Setting&) const = default;
   };
 
-  explicit ResolutionTuning(const SystemService::ResolutionSettings& settings);  // for the screen that there is now
+  explicit ResolutionTuning(const SystemService::ResolutionSettings& settings);
 
   float ApplyResolution(float dpi, int msaa, bool shadowCascadeEnabled);  // gives the dpi in effect
   // Whether the record has a new setting, which is worth saving.
@@ -38,7 +38,6 @@ class ResolutionTuning {
   int ShadowSizeFor(float longSide) const;
 
   const SystemService::ResolutionSettings& settings_;
-  int physicalWidth_, physicalHeight_;  // pixels
   float physicalDpi_;
   float shadowDistanceOverride_ = 0;
   RandomStream random_;

@@ -134,6 +134,7 @@ void SystemService::ApplyResolution() {
   if (!resolutionTuning && App::FollowsClock())
     resolutionTuning = std::make_shared<ResolutionTuning>(resolutionSettings);
   if (!resolutionTuning) return;
+  tunedScreen_ = Graphics::ScreenSize();
   const float dpi =
       resolutionTuning->ApplyResolution(saveData_->urpDpi, saveData_->msaa, saveData_->shadowCascadeEnabled);
   if (dpi == saveData_->urpDpi) return;
@@ -170,6 +171,7 @@ void SystemService::ManualUpdate(float /*dt*/) {
   const float wantedTime = 1.0f / static_cast<float>(std::max(Graphics::Quality().targetFrameRate, 1));
   const float deltaTime = std::min(frameTime, Time::LongestFrame());
 
+  if (resolutionTuning && tunedScreen_ != Graphics::ScreenSize()) ApplyResolution();  // the window's size has changed
   if (soundManager) soundManager->ManualUpdate(deltaTime);
   fadeBackTime_ = std::max(fadeBackTime_ - deltaTime, 0.0f);
   if (!AdPlaying()) CountFrame(deltaTime, std::pow(std::abs(frameTime - wantedTime), spikePowK));
@@ -189,7 +191,9 @@ void SystemService::CountFrame(float deltaTime, float spike) {
   const float threshold = resolutionSettings.resolutionUpdateTimeThreshold;
   if (levelTime_ < threshold && levelTime_ + deltaTime >= threshold) TryChangeResolution(true);
 
+  constexpr float Longest = 1;  // s: whoever is slower than that was busy elsewhere
   levelTime_ += deltaTime;
+  levelFrameTime_ += std::min(Time::RealDelta(), Longest);
   ++levelFrames_;
   levelSpikePowKSum_ += spike;
   if (!interstitialTimerPaused_) interstitialTimer_ += deltaTime;

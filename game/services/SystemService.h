@@ -253,6 +253,7 @@ class SystemService : public Component, public IVibrator {
   int logListener_ = 0;
   int buildVersion_ = 0;
   int physicalWidth_ = 0, physicalHeight_ = 0;
+  Vec2 tunedScreen_{};  // pixels
   float physicalDpi_ = 0;
   std::string lastError_;
   bool onceSaveDataReseted_ = false;
@@ -262,6 +263,7 @@ class SystemService : public Component, public IVibrator {
   float interstitialTimer_ = 0;
   double lastSendTotalPlayTime_ = 0;  // s of play at the last level or engagement event
   float levelTime_ = 0;
+  float levelFrameTime_ = 0;  // s, also of frames so slow that the game doesn't follow them
   int levelFrames_ = 0;
   float levelSpikePowKSum_ = 0;
 

@@ -43,7 +43,7 @@ void SystemService::OnLevelStart(const std::string& levelName, bool sendEvent, b
   if (!saveData_) return;
   if (levelTime_ >= resolutionSettings.resolutionUpdateTimeThreshold) TryChangeResolution(false);
   levelSpikePowKSum_ = 0;
-  levelTime_ = 0;
+  levelTime_ = levelFrameTime_ = 0;
   levelFrames_ = 0;
 
   if (sendEvent) {
@@ -77,7 +77,7 @@ void SystemService::SendLevelMetrics(const char* eventName, bool sendEvent) {
 }
 
 double SystemService::AvgFrameTime() const {
-  return levelFrames_ > 0 ? static_cast<double>(levelTime_) / levelFrames_ : 0;
+  return levelFrames_ > 0 ? static_cast<double>(levelFrameTime_) / levelFrames_ : 0;
 }
 
 float SystemService::CalcFrameSpike() const {

@@ -74,6 +74,7 @@ class BolaLauncher : public Component {
 
   // ---- What the next shot carries ----
   std::shared_ptr<BolaElementDefinition> CurrentElement() const;  // uses nothing up; null: a plain bola
+  std::shared_ptr<BolaElementDefinition> LentElement() const;     // what the level puts into an empty hand
   static void SetForcedShotElement(
       std::shared_ptr<BolaElementDefinition> element);  // on every shot, whatever else holds
   static void ClearForcedShotElement();

@@ -60,7 +60,11 @@ BolaLauncher::ShotElement BolaLauncher::ResolveShotElement() const {
   if (progress && UsesAmmo())
     if (Element armed = BolaAmmoRuntime::PeekArmedElement(*config, *progress)) return {std::move(armed), true};
 
-  return {BolaElementGrant::PeekNextShot(ResolveGrantPolicy(), ResolveBolaElement())};
+  return {LentElement()};
+}
+
+Element BolaLauncher::LentElement() const {
+  return BolaElementGrant::PeekNextShot(ResolveGrantPolicy(), ResolveBolaElement());
 }
 
 Element BolaLauncher::ResolveBolaElement() const {

@@ -31,13 +31,22 @@ void FirstStrokeHint::OnStart() {
     if (!target && Bola::BolaGameController::CountsForClear(*one)) target = one;
 }
 
+// Whoever has bound anybody knows how, also where nobody counts.
+void FirstStrokeHint::ListenForBinds() {
+  const Level* level = Owner().InParents<Level>();
+  if (std::exchange(isListening_, true) || !level) return;
+  for (Bola::IBindable* one : level->Owner().AllInChildren<Bola::IBindable>())
+    one->BoundEvent().Add(this, [this](Bola::IBindable&) { hasBound_ = true; });
+}
+
 bool FirstStrokeHint::IsNeeded() const {
   const PlayData* progress = Main::PlayData();
-  return hand && target && !target->IsBound() && (!progress || progress->levelIndex <= lastLevel) &&
+  return !hasBound_ && hand && target && !target->IsBound() && (!progress || progress->levelIndex <= lastLevel) &&
          (!counts_ || counts_->BoundCount() == 0);
 }
 
 void FirstStrokeHint::OnFrame() {
+  ListenForBinds();
   if (!IsNeeded()) {
     Hide();
     return SetEnabled(false);

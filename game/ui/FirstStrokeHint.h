@@ -35,7 +35,10 @@ class FirstStrokeHint : public Component {
   void Draw();
   void Hide();
 
+  void ListenForBinds();
+
   Ref<IPlayCounts> counts_;
+  bool isListening_ = false, hasBound_ = false;
   float idle_ = 0;       // s since the finger was on the screen
   float wait_ = 0;
   float drawnFor_ = -1;  // s; below 0 while nothing shows

@@ -62,6 +62,13 @@ std::optional<Stored> ReadFiles() {
     std::swap(chosen, other);
     source = Source::Backup;
   }
+  // A device that refused its files for a while made the player begin anew.
+  if (std::optional<PlayData> kept = PlayDataFile::TryReadKept();
+      kept && (!chosen || kept->saveSeq > chosen->saveSeq)) {
+    chosen = std::move(kept);
+    other.reset();
+    source = Source::Backup;
+  }
   if (!chosen) return std::nullopt;
 
   const std::string key = PlayDataKey::Resolve(false);
@@ -173,11 +180,15 @@ PlayData PlayData::Load(int initialDataVersion) {
   return std::move(stored->data);
 }
 
-bool PlayData::Exists() { return Files::Exists(PlayDataFile::Path()) || Files::Exists(PlayDataFile::BackupPath()); }
+bool PlayData::Exists() {
+  return Files::Exists(PlayDataFile::Path()) || Files::Exists(PlayDataFile::BackupPath()) ||
+         !Files::AllPutAside(PlayDataFile::Path()).empty();
+}
 
 void PlayData::Delete() {
   ++*currentGeneration;
   PlayDataFile::Delete();
+  Preferences::ForgetKept();
   PlayDataMirror::Clear();
   PlayDataKey::ClearSalt();
 }

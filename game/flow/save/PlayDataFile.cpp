@@ -22,7 +22,6 @@ std::string Xor(std::string_view data, std::string_view key) {
 }
 
 std::string TempPath(const std::string& path) { return path + ".tmp"; }  // left by a save that was interrupted
-std::string KeptPath(const std::string& path) { return path + ".unreadable"; }
 }  // namespace
 
 std::string PlayDataFile::Path() { return Files::DataFolder() + "/tnplaydata"; }
@@ -34,6 +33,7 @@ std::string PlayDataFile::Pack(const PlayData& data) {
 }
 
 PlayData PlayDataFile::Unpack(std::string_view bytes) {
+  if (bytes.size() <= RandomCount) throw std::runtime_error("is too short");
   PlayData data;
   Json::FromText(Xor(bytes.substr(RandomCount), Xor(ScrambleKey, bytes.substr(0, RandomCount))), data);
   return data;
@@ -53,15 +53,28 @@ std::optional<PlayData> PlayDataFile::TryRead(const std::string& path) {
     return Unpack(*bytes);
   } catch (const std::exception& problem) {
     Log::Exception(std::runtime_error(fmt::format("{} can't be read: {}", path, problem.what())));
-    Files::Move(path, KeptPath(path));
+    Files::PutAside(path);
     return std::nullopt;
   }
 }
 
+std::optional<PlayData> PlayDataFile::TryReadKept() {
+  std::optional<PlayData> latest;
+  for (const std::string& path : Files::AllPutAside(Path())) {
+    try {
+      PlayData kept = Unpack(Files::Read(path).value_or(""));
+      if (!latest || kept.saveSeq > latest->saveSeq) latest = std::move(kept);
+    } catch (const std::exception&) {  // told when it was put aside
+    }
+  }
+  return latest;
+}
+
 void PlayDataFile::Delete() {
-  for (const std::string& path : {Path(), BackupPath()})
-    for (const std::string& file : {path, TempPath(path), KeptPath(path)})
-      if (Files::Exists(file) && !Files::Delete(file)) Log::Error(fmt::format("{} can't be deleted", file));
+  std::vector<std::string> files = Files::AllPutAside(Path());
+  for (const std::string& path : {Path(), BackupPath()}) files.insert(files.end(), {path, TempPath(path)});
+  for (const std::string& file : files)
+    if (Files::Exists(file) && !Files::Delete(file)) Log::Error(fmt::format("{} can't be deleted", file));
 }
 
 }  // namespace Doduva

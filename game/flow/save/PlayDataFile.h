@@ -21,6 +21,7 @@ class PlayDataFile {
   static void Write(const std::string& path, std::string_view bytes);
   // Nothing when there is no record. A file that can't be read is logged and kept beside, where no save replaces it.
   static std::optional<PlayData> TryRead(const std::string& path);
+  static std::optional<PlayData> TryReadKept();  // the latest of those that can be read after all
   static void Delete();
 };
 

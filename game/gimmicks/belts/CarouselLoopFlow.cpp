@@ -70,7 +70,8 @@ void CarouselLoopFlow::OnStart() {
   if (seams_.empty()) return;
   SceneObject& first = *seams_.front();
   seamY_ = first.LocalPosition().y;
-  while (SeamCount() < SeamCountFor(Perimeter(), seamSpacing)) {
+  constexpr int MostSeams = 500;
+  while (SeamCount() < std::min(SeamCountFor(Perimeter(), seamSpacing), MostSeams)) {
     SceneObject& seam = Instantiate(first, &Owner());
     seam.SetName(seamPrefix + "_Loop" + std::to_string(SeamCount()));
     seams_.emplace_back(&seam);

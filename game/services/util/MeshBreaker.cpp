@@ -76,10 +76,10 @@ void TakeApart(const std::vector<MeshRenderer*>& things) {
 void MeshBreaker::Break(const std::vector<MeshRenderer*>& cutRenderers,
                         const std::shared_ptr<Material>& cutFaceMaterial, int cutCount, const Explosion& explosion,
                         bool keepTarget) {
-  const Shatter shatter{cutFaceMaterial, explosion, keepTarget};
   if (!keepTarget) TakeApart(cutRenderers);
   for (MeshRenderer* renderer : cutRenderers) {
-    renderer->SetMaterials({cutFaceMaterial});
+    const Shatter shatter{cutFaceMaterial ? cutFaceMaterial : renderer->FirstMaterial(), explosion, keepTarget};
+    renderer->SetMaterials({shatter.material});
     shatter.CutAtRandom(*renderer, cutCount);
   }
 }

@@ -11,6 +11,7 @@
 #include "game/rope/BolaSimulation.h"
 #include "game/rope/RopeRenderPathBuilder.h"
 #include "game/rope/coil/CoilCenterMath.h"
+#include "game/rope/loop/VerticalLoopSkin.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaShotContext.h"
 #include "game/throw/bola/BolaLook.h"
@@ -24,6 +25,10 @@
 namespace Doduva::Bola {
 
 using Sim::BolaState;
+
+namespace {
+constexpr int RopeRoundness = 4;  // points at corners and ends
+}
 
 BolaView::BolaView() = default;
 BolaView::~BolaView() = default;
@@ -90,7 +95,7 @@ std::optional<Vec3> BolaView::TryGetCoilCenter() {
 void BolaView::CreateRope(std::shared_ptr<Material> material) {
   LineRenderer& rope = Owner().Add<LineRenderer>();
   rope.width = config_->renderWidth;
-  rope.cornerVertices = rope.capVertices = 4;
+  rope.cornerVertices = rope.capVertices = RopeRoundness;
   rope.texture = LineTexture::Tile;
   rope.castShadows = rope.receiveShadows = false;
   ropeRenderer_ = &rope;
@@ -162,7 +167,22 @@ void BolaView::EndMissedFall() {
   if (end == MissedFall::End::None) return;
   if (end == MissedFall::End::Nowhere) return VanishAfterMiss();
   RefreshRender();
+  DrawPlainly();
   weights_->EndTrails();
+}
+
+// Hundreds of them may lie there in the end: fewer points do for a rope that is still.
+void BolaView::DrawPlainly() {
+  constexpr float Deviation = 0.004f;  // m
+  if (ropeRenderer_->points.empty()) return;
+  const std::vector<Vec3> points = std::move(ropeRenderer_->points);
+  std::vector<Vec3>& kept = ropeRenderer_->points;
+  kept.assign(1, points.front());
+  for (std::size_t i = 1; i + 1 < points.size(); ++i)
+    if (VerticalLoopSkin::DistanceToSegment(points[i], kept.back(), points[i + 1]) > Deviation)
+      kept.push_back(points[i]);
+  kept.push_back(points.back());
+  ropeRenderer_->cornerVertices = ropeRenderer_->capVertices = 1;
 }
 
 int BolaView::ReleaseMissedBolasOnFloor(Collider* floor) {
@@ -226,6 +246,7 @@ void BolaView::OnFrame() {
   weights_->Tick();
   if (const std::optional<float> scale = fall_->TickWeightScale()) weights_->SetScale(*scale);
   if (IsBaked()) return;
+  ropeRenderer_->cornerVertices = ropeRenderer_->capVertices = RopeRoundness;
   motion_->Draw(ropeRenderer_->points);
   GrowWeights();
   PlaceWeights();

@@ -130,6 +130,7 @@ class BolaView : public Component {
   // ---- BolaView.cpp
   void RefreshHitSurfaces();
   void EndMissedFall();
+  void DrawPlainly();
   void RefreshRender();
   void GrowWeights();
   void CreateRope(std::shared_ptr<Material> material);

@@ -131,7 +131,8 @@ void SpecialBolaDrawerView::ApplyScrollHint(float progress, float viewportWidth,
   scrollThumb_->Area().size.x = thumb;
   scrollThumb_->Area().position.x = Rules::ScrollThumbOffsetX(place, viewportWidth, thumb);
   scrollThumb_->color.a = alpha * ThumbAlpha;
-  fadeRight_->Area().position = {viewportWidth + Middle, Middle};
+  constexpr float Overlap = 2;  // the edges of both may lie within a pixel
+  fadeRight_->Area().position = {viewportWidth + Middle + Overlap, Middle};
   fadeRight_->color.a = alpha * (1 - place);
 }
 

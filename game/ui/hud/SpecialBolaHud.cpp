@@ -44,7 +44,8 @@ std::shared_ptr<Bola::BolaConfig> SpecialBolaHud::ResolveConfig() {
 
 // ---- Frames --------------------------------------------------------------------------------------------
 
-void SpecialBolaHud::OnFrame() {
+// After the routines that lead into the range and out of it: it would show the one in the other for a frame.
+void SpecialBolaHud::OnLateFrame() {
   if (!IsWanted()) return ApplyHidden();
   EnsureBuilt();
   if (!view.IsBuilt()) return;
@@ -77,7 +78,7 @@ bool SpecialBolaHud::IsWanted() {
   equipMode_ = !ammoGate_ && BolaLauncher::ResolveBolaEquipModeEnabled(config->bolaEquipModeEnabled);
   const auto isAcquired = [&](const Element& element) {
     return element && (Bola::BolaAmmoMath::ContainsKind(progress->unlockedElementKinds, element->kind) ||
-                       Ammo::IsPreviewGranted(element->kind));
+                       Ammo::IsPreviewGranted(element->kind) || Ammo::DebugUnlimitedAmmo());
   };
   return ammoGate_ || (equipMode_ && std::any_of(config->bolaElements.begin(), config->bolaElements.end(), isAcquired));
 }
@@ -147,7 +148,7 @@ void SpecialBolaHud::ApplyState() {
 void SpecialBolaHud::ApplyChipAndWatch() {
   const Kind kind = Ammo::ArmedKind();
   const Element armed = Ammo::FindDefinition(config->bolaElements, kind);
-  const Element lent = FindLent();
+  const Element lent = kind == Kind::None ? FindLent() : nullptr;
   view.ApplyChip(state_ != State::RangeSession, lent ? lent.get() : armed.get(), kind != Kind::None,
                  Ammo::GetCount(Progress(), kind), lent || Ammo::ResolveUnlimited(Progress(), kind));
   view.SetDrawnOverChip(state_ != State::SheetOpen);
@@ -155,10 +156,9 @@ void SpecialBolaHud::ApplyChipAndWatch() {
   view.ApplyWatch(isEmpty, isEmpty && CanWatch(), armed.get(), Ammo::ResolveRewardGrant(*config, Progress()));
 }
 
-// What the level puts into an empty hand.
 SpecialBolaHud::Element SpecialBolaHud::FindLent() {
-  const auto* launcher = Ammo::ArmedKind() == Kind::None ? FindFirst<BolaLauncher>() : nullptr;
-  return launcher ? launcher->CurrentElement() : nullptr;
+  const auto* launcher = FindFirst<BolaLauncher>();
+  return launcher ? launcher->LentElement() : nullptr;
 }
 
 void SpecialBolaHud::ApplyTiles() {
@@ -171,15 +171,15 @@ void SpecialBolaHud::ApplyTiles() {
     SpecialBolaTileState tile;
     tile.isNormal = index == 0;
     tile.armed = index == armedTile;
-    const Element element = tile.isNormal ? nullptr : catalog_[static_cast<std::size_t>(index - 1)];
-    if (element) {
+    const Element element = tile.isNormal ? FindLent() : catalog_[static_cast<std::size_t>(index - 1)];
+    if (!tile.isNormal) {
       tile.kind = element->kind;
       tile.count = Ammo::GetCount(progress, tile.kind);
       tile.unlimited = Ammo::ResolveUnlimited(progress, tile.kind);
       tile.locked = !Ammo::IsUnlocked(progress, tile.kind);
       tile.hidden = Rules::TileHiddenInEquipMode(
           equipMode_, Bola::BolaAmmoMath::ContainsKind(progress.unlockedElementKinds, tile.kind),
-          Ammo::IsPreviewGranted(tile.kind));
+          Ammo::IsPreviewGranted(tile.kind) || Ammo::DebugUnlimitedAmmo());
     }
     const int slot = Rules::DrawerSlot(index, armedTile, tile.hidden, hiddenBefore);
     if (tile.hidden && !tile.armed) ++hiddenBefore;

@@ -65,7 +65,7 @@ class SpecialBolaHud : public Component {
   Rect RangeRoom01() const;   // what the shop leaves to the range's targets, in shares of the screen
   Vec2 BackCorner01() const;  // lower right corner of the way back from there, in shares of the screen
 
-  void OnFrame() override;
+  void OnLateFrame() override;
   void OnDisable() override;
 
  private:
@@ -77,7 +77,7 @@ class SpecialBolaHud : public Component {
   void ApplyState();
   void ApplyChipAndWatch();
   void ApplyTiles();
-  static Element FindLent();
+  static Element FindLent();     // what the level puts into an empty hand; null: the plain bola
   static float BottomReserve();  // canvas units that banner and gesture bar take
   void ApplyUiSlow(bool on);
 

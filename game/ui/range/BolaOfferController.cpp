@@ -65,15 +65,19 @@ std::string BolaOfferController::Places::Describe() const {
 // ---- At a level's start --------------------------------------------------------------------------------
 
 // The player's own bola would go before the one that a level lends, and with it the level's joke. Whoever wants to
-// throw it there finds it in the drawer.
+// throw it there finds it in the drawer; only what was just equipped is in the hand in any case. Whoever tries a level
+// again keeps what he has.
 void BolaOfferController::RestoreArmed() {
   if (!IsGateOpen()) return;
   const bool hasShop = BolaLauncher::ResolveBolaAmmoEnabled(config->bolaAmmoEnabled);  // there the record isn't kept
   if (std::exchange(armedRestored_, true) && hasShop) return;
   const PlayData& progress = *Main::PlayData();
+  const Kind inHand = Ammo::ArmedKind();
+  const bool isAgain = std::exchange(restoredFor_, progress.levelIndex) == progress.levelIndex;
+  if (isAgain && (inHand == Kind::None || Rules::IsAcquired(progress.unlockedElementKinds, inHand))) return;
   const Kind kind = static_cast<Kind>(progress.equipArmedElementKind);
   const Level* level = Main::GameManager()->currentLevel.get();
-  const bool isLent = level && level->bolaGrantPolicyIndex > 0;
+  const bool isLent = !std::exchange(isFresh_, false) && level && level->bolaGrantPolicyIndex > 0;
   Ammo::SetArmedKind(!isLent && Rules::IsAcquired(progress.unlockedElementKinds, kind) ? kind : Kind::None);
 }
 
@@ -114,6 +118,7 @@ Routine BolaOfferController::CoRunPostClear() {
 
   const Kind armedBefore = Ammo::ArmedKind();
   Ammo::EquipUnlimited(progress, kind);
+  save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));  // a phone call may end the game here
   TnEvents::SendBolaOffer(kind, level);
   UIControl* panels = Main::GameManager()->uiControl.get();
   if (panels) panels->SetActiveLevelComplete(false);
@@ -122,8 +127,11 @@ Routine BolaOfferController::CoRunPostClear() {
 
   const bool isEquipped = choice == SpecialBolaHudMath::OfferChoiceOf(SpecialBolaShopAction::Equip);
   Ammo::SetArmedKind(isEquipped ? kind : armedBefore);
-  if (isEquipped) progress.equipArmedElementKind = static_cast<int>(kind);
-  save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));
+  isFresh_ = isEquipped;
+  if (isEquipped) {
+    progress.equipArmedElementKind = static_cast<int>(kind);
+    progress.Save();
+  }
   TnEvents::SendBolaOfferChoice(kind, level, isEquipped ? TnEvents::OfferChoiceEquip : TnEvents::OfferChoiceLater);
   if (panels) panels->SetActiveLevelComplete(true);
 }

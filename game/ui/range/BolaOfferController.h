@@ -62,6 +62,8 @@ class BolaOfferController : public Component, public IElementOffer {
 
   bool isShowing_ = false;
   bool armedRestored_ = false;  // what was armed in the last run is armed again
+  int restoredFor_ = -1;        // level index
+  bool isFresh_ = false;        // equipped after the last level
   int previewCursor_ = 0;
 };
 

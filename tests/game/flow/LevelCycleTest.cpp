@@ -155,7 +155,7 @@ TEST_F(LevelCycleTest, OneLevelOverAndOverKeepsItsOwnSwitches) {
   LevelRun::PlayLevel(file);
   Play(0.2f);
   for (int i = 0; i < 2; ++i) {
-    EXPECT_EQ(Now().levelFeatureKeys, Texts{"OfficeV2"});
+    EXPECT_TRUE(Now().IsFeatureOn("OfficeV2") && Now().IsFeatureOn("AimIntentPassThrough"));  // its own, the table's
     EXPECT_FALSE(Now().cameraShakeEnabled);
     EXPECT_TRUE(Now().offscreenForfeitEnabled);  // as in LT_cpi
     EXPECT_EQ(Main::CurrentLevelTable(), nullptr);
@@ -304,7 +304,7 @@ TEST_F(LevelCycleTest, BrokenLevelsArePassedOver) {
   Boot(Table({"Missing", "Gone"}));
   EXPECT_EQ(Main::GameManager()->currentLevel, nullptr);
   EXPECT_EQ(Logged().back(), "Failed to load level 2 from LevelTable");
-  EXPECT_EQ(PlayData::Load().levelIndex, 3);  // tomorrow there may be more
+  EXPECT_EQ(PlayData::Load().levelIndex, 1);  // tomorrow they may be there again
 
   BeginRun();
   Boot(Table({}));

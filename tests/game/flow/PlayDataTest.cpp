@@ -208,8 +208,8 @@ TEST_F(PlayDataTest, KeepsUnreadableFilesUntilDeleted) {
   Put(backup, "and again");
   Load().Save();
   EXPECT_EQ(Load().saveSeq, 1);
-  EXPECT_EQ(Bytes(primary + ".unreadable"), "something else");
-  EXPECT_EQ(Bytes(backup + ".unreadable"), "and again");
+  EXPECT_EQ(Bytes(folder.path + "/tnplaydata.unreadable-1"), "something else");
+  EXPECT_EQ(Bytes(folder.path + "/tnplaydata.unreadable-1.bak"), "and again");
 
   PlayData held = Load();
   Put(backup + ".tmp", "a save that was interrupted");
@@ -222,6 +222,29 @@ TEST_F(PlayDataTest, KeepsUnreadableFilesUntilDeleted) {
   EXPECT_EQ(Files::List(folder.path), std::vector<std::string>{"preferences.json"});
   PlayData().Save();
   EXPECT_TRUE(PlayData::Exists());
+}
+
+TEST_F(PlayDataTest, WhatTheDeviceRefusedForAWhileComesBack) {
+  PlayData before = Played();
+  before.Save();
+  before.Save();
+  const std::string record = Bytes(primary), mirror = Bytes(preferences);
+  PlayData::Delete();
+  PlayData().Save();  // begun anew meanwhile
+  Put(folder.path + "/tnplaydata.unreadable-1", record);
+  Put(folder.path + "/preferences.unreadable-1.json", mirror);
+  Preferences::Reload();
+  PlayData back = Load();
+  EXPECT_EQ(back.levelIndex, 57);
+  EXPECT_EQ(PlayData::LastLoadOutcome().signature, PlayDataSigVerdict::Ok);
+  back.levelIndex = 58;
+  back.Save();
+  EXPECT_EQ(Load().levelIndex, 58);
+
+  Put(folder.path + "/preferences.unreadable-1.json", mirror);
+  PlayData::Delete();
+  Preferences::Reload();
+  EXPECT_EQ(Load().levelIndex, 0);
 }
 
 TEST_F(PlayDataTest, AFailedSaveLeavesTheOldOne) {

@@ -116,6 +116,14 @@ TEST_F(FirstStrokeTest, IsShownWhileNobodyDraws) {
   EXPECT_FALSE(hand->IsShown());
 }
 
+TEST_F(FirstStrokeTest, WhoeverHasBoundAnybodyKnowsHow) {
+  auto& neighbour = AddPost({2, 0, 0}, hint->Owner().Parent());
+  Pass(Tick);
+  neighbour.Bind();
+  Pass(5);
+  EXPECT_FALSE(hand->IsShown());
+}
+
 TEST_F(FirstStrokeTest, IsUprightAcrossThoseWhoLie) {
   somebody->Owner().SetRotation(Euler(0, 0, 90));
   Pass(1.4f);

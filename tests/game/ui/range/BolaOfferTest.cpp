@@ -44,6 +44,8 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   EXPECT_EQ(hud().CurrentState(), HudState::RangeSession);
   EXPECT_EQ(FindObject("OfferTitle")->InChildren<Text>()->text, "FIRE");
   EXPECT_FALSE(FindObject("BackPill") || FindObject("ShopArrowLeft") || FindObject("CapturePill"));
+  EXPECT_EQ(PlayData::Load().bolaOfferNextLevel, progress().bolaOfferNextLevel) << "whoever leaves now misses nothing";
+  EXPECT_GT(progress().bolaOfferNextLevel, 3);
   EXPECT_EQ(Throw()->Element()->kind, Kind::Fire);
   EXPECT_FALSE(FindObject("ShopPrimary")) << "the finger may still be busy with the level";
   Pass(0.4f);
@@ -55,6 +57,15 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   const PlayData saved = PlayData::Load();
   EXPECT_EQ(saved.unlimitedElementKinds, (std::vector{2}));
   EXPECT_EQ(saved.equipArmedElementKind, 2);
+
+  level().bolaGrantPolicyIndex = 1;
+  for (const Kind expected : {Kind::Fire, Kind::None}) {  // first the new one, then what the levels lend
+    offers().RestoreArmed();
+    EXPECT_EQ(Ammo::ArmedKind(), expected);
+    ++progress().levelIndex;
+  }
+  level().bolaGrantPolicyIndex = -1;
+  offers().RestoreArmed();
 
   ClearAt(20);
   EXPECT_FALSE(offers().IsShowing()) << "wind isn't in the catalog";
@@ -93,7 +104,8 @@ TEST_F(BolaOfferTest, WhatWasArmedInTheLastRunIsArmedWhenTheNextBegins) {
 TEST_F(BolaOfferTest, WhatALevelLendsIsThrownThere) {
   progress().unlockedElementKinds = {2};
   progress().equipArmedElementKind = 2;
-  const auto begin = [](int policy) {
+  const auto begin = [](int policy, bool isAgain = false) {
+    if (!isAgain) ++progress().levelIndex;
     level().bolaGrantPolicyIndex = policy;
     level().bolaElementIndex = policy > 0 ? 3 : -1;
     offers().RestoreArmed();
@@ -105,6 +117,7 @@ TEST_F(BolaOfferTest, WhatALevelLendsIsThrownThere) {
   Pass(0.3f);
   Tap("Tile2");
   EXPECT_EQ(Ammo::ArmedKind(), Kind::Fire) << "whoever wants to may choose";
+  EXPECT_EQ(begin(1, true), Kind::Fire) << "and has it when he tries again";
   EXPECT_EQ(begin(1), Kind::Ice);
   EXPECT_EQ(begin(-1), Kind::Fire);
 }
