@@ -1,7 +1,6 @@
 #include "game/elements/DamageFace.h"
 
 #include "engine/core/SceneObject.h"
-#include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/FaceUsageContextRelay.h"
 #include "game/people/face/RagdollFaceExpression.h"
 
@@ -33,8 +32,7 @@ void DamageFace::Leave() {
 void DamageFace::End() {
   if (!std::exchange(shown_, false) || !face_) return;
   if (const int request = std::exchange(request_, 0); request > 0) return face_->EndEffectExpression(request);
-  const auto* person = face_->Owner().Get<RagdollBindable>();
-  face_->SetBindEffectExpression(person && person->IsBound() ? face_->boundExpression : face_->approachExpression);
+  face_->ClearBindEffectExpression();
 }
 
 }  // namespace Doduva::Bola

@@ -122,6 +122,11 @@ void ElementGroundField::Setup(const Element& element, const Spot& spot) {
   if (LiveCount() > MaxLive) (*std::find_if(live->begin(), live->end(), IsHere))->Fold();
 }
 
+void ElementGroundField::EndWithin(float seconds) {
+  lifetime_ = std::min(lifetime_, seconds);
+  remaining_ = std::min(remaining_, seconds);
+}
+
 void ElementGroundField::StartHazard() {
   if (PerceivedAsHazard() && Emotion::HazardPerceptionFeature::ResolveOn(this))
     hazard_ = Emotion::HazardPerceptionFeature::Arm(&Owner(), Owner().Position());

@@ -53,6 +53,7 @@ class ElementGroundField : public Component {
   void BeginTracking(BolaView& bola);
   void AttachRope(BolaView& bola);  // it blinks for as long as the patch lives
   bool BeginRevealInPlace();        // of full size at once, its look spreads by itself; false while it follows a bola
+  void EndWithin(float seconds);    // sooner than its element says
   void Fold();                      // ends it
 
   int AffectedCount() const { return static_cast<int>(touched_.size()); }  // people so far

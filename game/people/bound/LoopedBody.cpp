@@ -93,7 +93,11 @@ LoopedBody::LoopSection LoopedBody::BuildTiltFrame(const Sim::CylinderSurface& b
 VerticalLoopArm LoopedBody::Arm(bool left) const {
   const PartId upper = left ? PartId::LeftUpperArm : PartId::RightUpperArm,
                lower = left ? PartId::LeftLowerArm : PartId::RightLowerArm;
-  return ArmOf(PartOf(upper).physBone.get(), PartOf(lower).physBone.get(), BindScale());
+  constexpr float WidestSleeve = 0.07f;  // m off the arm; what is wider hangs from the trunk
+  VerticalLoopArm arm = ArmOf(PartOf(upper).physBone.get(), PartOf(lower).physBone.get(), BindScale());
+  arm.radius += std::min(std::max(measures_.ClothesOn(upper), measures_.ClothesOn(lower)), WidestSleeve) *
+                BindScale();  // no rope goes into it
+  return arm;
 }
 
 std::optional<Pose> LoopedBody::TryGetPartPose(int part) const {

@@ -219,6 +219,11 @@ void RagdollFaceExpression::SetBindEffectExpression(ExpressionType type) {
   Show(type, Change::AtOnce);
 }
 
+void RagdollFaceExpression::ClearBindEffectExpression() {
+  forced_.reset();
+  ShowNow(bindable_->IsBound() ? boundExpression : approachExpression);
+}
+
 void RagdollFaceExpression::HoldPose(const FaceExpression& pose) {
   heldPose_ = std::make_unique<FaceExpression>(pose);
   if (face) face->SetCurrentFaceParam(pose);

@@ -59,6 +59,7 @@ class RagdollFaceExpression : public Component, public Emotion::IEmotionFaceOutp
   int BeginEffectExpression(std::string_view damageTag, ExpressionType type);
   void EndEffectExpression(int request);
   void SetBindEffectExpression(ExpressionType type);  // for good, or until a rope winds round it
+  void ClearBindEffectExpression();                   // and it feels again
   void HoldPose(const FaceExpression& pose);          // face and eyes stand still meanwhile
   void ReleasePose();
   bool IsHoldingPose() const { return heldPose_ != nullptr; }

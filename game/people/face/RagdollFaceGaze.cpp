@@ -71,10 +71,10 @@ void RagdollFaceExpression::SwellHead() {
     return Log::Info(
         fmt::format("[RagdollFaceExpression] {}: head scale skipped (head wrapped {:.2f})", Owner().Name(), wrapped));
   headSwollen_ = true;
+  const float factor = bindable_->InCluster() ? Lerp(1, hitFaceScale, 0.4f) : hitFaceScale;  // there is little room
   SceneObject& head = *HeadScaleTarget();
-  Log::Info(
-      fmt::format("[RagdollFaceExpression] {}: head scale x{} (target={})", Owner().Name(), hitFaceScale, head.Name()));
-  Start(HeadSwell::To(head, hitFaceScale, faceScaleDuration));
+  Log::Info(fmt::format("[RagdollFaceExpression] {}: head scale x{} (target={})", Owner().Name(), factor, head.Name()));
+  Start(HeadSwell::To(head, factor, faceScaleDuration));
 }
 
 }  // namespace Doduva

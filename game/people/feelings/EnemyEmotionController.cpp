@@ -123,6 +123,7 @@ void EnemyEmotionController::OnLateFrame() {
     tickTimer_ += TickInterval;
     TickEmotion();
   }
+  KeepSignOverHead();
   const std::optional<Vec3> point = AttentionPoint();
   PushEmotionGaze(point);
   ApplyHeadLook(point, Time::Delta());
@@ -164,7 +165,7 @@ void EnemyEmotionController::RefreshKind() {
 
 // A new feeling sounds at once; its face waits until the last one has been seen.
 void EnemyEmotionController::TryPresent() {
-  constexpr float leastCooldown = 0.5f, leastHold = 0.1f, volume = 0.8f, fxHeight = 0.9f, fxSeconds = 4;
+  constexpr float leastCooldown = 0.5f, leastHold = 0.1f, volume = 0.8f, fxSeconds = 4;
   const float now = Time::Now();
   if (kind_ == presentedKind_) return;
   const auto* look = resolvedSet_ ? resolvedSet_->GetPresentation(kind_) : nullptr;
@@ -181,8 +182,17 @@ void EnemyEmotionController::TryPresent() {
     presentationHoldUntil_ = now + std::max(look->minHoldSeconds, leastHold);
   if (look->fxPrefab && now >= fxCooldownUntil_) {
     fxCooldownUntil_ = now + std::max(look->fxCooldown, leastCooldown);
-    Destroy(LevelFx::Spawn(look->fxPrefab.get(), BodyCenter() + Up * fxHeight), fxSeconds);
+    sign_ = LevelFx::Spawn(look->fxPrefab.get(), BodyCenter() + Up * 0.9f);
+    KeepSignOverHead();
+    Destroy(sign_.get(), fxSeconds);
   }
+}
+
+// When he ducks it would hang in the air, and seem to belong to whoever stands behind him.
+void EnemyEmotionController::KeepSignOverHead() {
+  constexpr float above = 0.4f;  // m from the neck
+  if (!sign_) return;
+  if (const std::optional<Head> head = FindHead()) sign_->SetPosition(head->bone->Position() + Up * above);
 }
 
 void EnemyEmotionController::LogEmotion(std::string_view message) const {

@@ -112,6 +112,7 @@ class EnemyEmotionController : public Component {
   void TickEmotion();
   void RefreshKind();
   void TryPresent();
+  void KeepSignOverHead();
   void TickBehaviours();
   bool IsBehaviourAllowed(const IEmotionReactionBehaviour& behaviour) const;
   void LogEmotion(std::string_view message) const;
@@ -159,6 +160,7 @@ class EnemyEmotionController : public Component {
   bool pushesGaze_ = false;   // its eyes have been told of a point
   float headLookWeight_ = 0;  // 0..1
   float glanceUntil_ = -Infinity, glancePointUntil_ = -Infinity, followBolaUntil_ = -Infinity;
+  Ref<SceneObject> sign_;  // over its head: "!", sweat, a vein
   Ref<Bola::BolaView> attentionBola_;
   Vec3 glancePoint_{};
   float glanceMaxAngleDeg_ = 0;

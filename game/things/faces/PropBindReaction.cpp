@@ -140,6 +140,7 @@ void PropBindReaction::OnLateFrame() {
   const Vec3 up = std::abs(toCamera.y) > 0.999f ? Forward : Up;
   Quat turn = LookRotation(toCamera, up) * Inverse(look_->face);
   if (const SceneObject* parent = head->Parent()) turn = Inverse(parent->Rotation()) * turn;
+  turn = RotateTowards(look_->start, turn, maxLookTurnDeg);
   look_->elapsed += Time::Delta();
   const float left = lookTurnSeconds > 0 ? 1 - Clamp01(look_->elapsed / lookTurnSeconds) : 0;
   head->SetLocalRotation(Slerp(look_->start, turn, 1 - left * left));

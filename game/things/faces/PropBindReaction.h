@@ -31,6 +31,7 @@ class PropBindReaction : public Component {
   float headScaleDuration = 0.15f;  // s; 0: at once
   bool lookAtCameraOnBound = false;
   float lookTurnSeconds = 0.25f;  // 0: at once
+  float maxLookTurnDeg = 180;     // from how its head sat, or it would have its trunk in its face
   std::shared_ptr<AudioClip> bindStartSe, boundSe;
   float volume = 1;
   float pitchJitter = 0.08f;    // 0..0.3, share of the pitch
@@ -41,9 +42,9 @@ class PropBindReaction : public Component {
   std::vector<std::string> skinMaterialNames{"gradient7_URP", "SuitManFaceSkin"};  // what of it reddens
   bool includeEyelids = true;
   bool skipWhenEnemyReskinned = true;  // it keeps its colour where the level's style dresses people itself
-  FIELDS(head, hitProgress, hitHeadScale, headScaleDuration, lookAtCameraOnBound, lookTurnSeconds, bindStartSe, boundSe,
-         volume, pitchJitter, hitRepeatPitch, overrideSkinBaseColor, skinBaseColor, skinBoundColor, skinMaterialNames,
-         includeEyelids, skipWhenEnemyReskinned)
+  FIELDS(head, hitProgress, hitHeadScale, headScaleDuration, lookAtCameraOnBound, lookTurnSeconds, maxLookTurnDeg,
+         bindStartSe, boundSe, volume, pitchJitter, hitRepeatPitch, overrideSkinBaseColor, skinBaseColor,
+         skinBoundColor, skinMaterialNames, includeEyelids, skipWhenEnemyReskinned)
 
   struct Target {
     Ref<Renderer> renderer;

@@ -184,6 +184,8 @@ class BindCluster : public Component {
   void StepBoundConverge();
   void MoveKeepingChildrenWorld(Vec3 position);
 
+  void LeanHeadsApart() const;  // BindClusterHeads.cpp
+
   // ---- BindClusterFollow.cpp
   bool MayFollow() const;
   bool TakeFollowCoil(BolaView& view, std::optional<float> retightenDuration);

@@ -34,6 +34,7 @@ void BindCluster::OnPhysicsStep() {
   StepFollowSurface();
   if (boundConverging_) StepBoundConverge();
   StepPull();
+  LeanHeadsApart();
 }
 
 void BindCluster::SetBoundShot(Vec3 flightVelocity, bool elementShot) {

@@ -5,6 +5,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ground/BriefPatches.h"
 #include "game/elements/ground/ElementFieldSurfaceFade.h"
 #include "game/elements/ground/ElementGroundFieldSpawner.h"
 #include "game/elements/ground/SlipperyPatch.h"
@@ -90,6 +91,13 @@ TEST_F(Misses, LeaveThingsWhereTheRopeFirstTouchesTheFloor) {
     DestroyNow(&bola.Owner());
     DestroyNow(&Left()->Owner());
   }
+}
+
+TEST_F(Misses, ALevelMayWantThemBrief) {
+  root.Add<BriefPatches>();
+  const auto* patch = ElementGroundField::TryPlace(Load("Wind"), {0, 0.1f, -2});
+  ASSERT_TRUE(patch);
+  EXPECT_EQ(patch->Remaining(), 3);
 }
 
 TEST_F(Misses, OneSlipsAsFarAsThePuddleHasSpread) {

@@ -125,6 +125,21 @@ TEST_F(ToysTest, HayFliesAwayFromTheWindOnceAGust) {
   EXPECT_EQ(hay.LiftCount(), 1) << "pinned";
 }
 
+TEST_F(ToysTest, HayBurstsWhereItComesDownAfterAStorm) {
+  auto& floor = *new SceneObject("Floor", &level);
+  floor.Add<BoxCollider>().SetSize({40, 2, 40});
+  floor.SetPosition({0, -1, 0});
+  const Ref<SceneObject> resting = &Place<HayWindLift>("Props/HayBale", {9, 0.6f, 0}).Owner();
+  const Ref<SceneObject> flown = &Place<HayWindLift>("Props/HayBale", {0, 0.6f, 0}).Owner();
+  Pass(1);
+  ElementFieldHub::NotifyLanded(bola, {0.5f, 0, 0}, wind);
+  Pass(0.5f);
+  EXPECT_TRUE(flown);
+  Pass(2);
+  EXPECT_TRUE(resting);
+  EXPECT_FALSE(flown);
+}
+
 TEST_F(ToysTest, AMoundSinksOnceWhomItHidIsBound) {
   auto& hidden = (new SceneObject("Hidden", &level))->Add<RagdollBindable>();
   auto& mound = Place<MoundDropOnBind>("Props/Mound", Zero);

@@ -3,6 +3,7 @@
 
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/gimmicks/water/BoardDiver.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/throw/bola/BolaView.h"
 #include "tests/game/people/bound/BindStage.h"
@@ -76,6 +77,23 @@ TEST_F(FreezableWaters, IceSpreadsAndHoldsWhomItReaches) {
   EXPECT_TRUE(far.IsMoveLocked());
   pool.SetEnabled(false);
   EXPECT_FALSE(far.IsMoveLocked());
+}
+
+TEST_F(FreezableWaters, ADiverWhoDoesntLookLiesOnTheIceUntilItThaws) {
+  SceneObject& skeleton = *new SceneObject("Diver", &level);
+  skeleton.SetPosition({0, 2, 1});
+  auto& diver = skeleton.Add<BoardDiver>();
+  diver.pool = &pool;
+  diver.leap = {0, -1.5f, -1};
+  const float landing = diver.waitSeconds + diver.leapSeconds;
+  Pass(landing + 0.2f);
+  EXPECT_LT(skeleton.Position().y, 0) << "under water";
+  Pass(diver.underSeconds + diver.waitSeconds);
+  Strike({0, 0.5f, 0});
+  Pass(diver.leapSeconds + 0.5f);
+  EXPECT_NEAR(skeleton.Position().y, 0.6f, 0.1f);
+  Pass(pool.frozenSeconds - diver.leapSeconds);
+  EXPECT_LT(skeleton.Position().y, 0);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
+#include "game/elements/DamageFace.h"
 #include "game/people/face/BindReactionDefinition.h"
 #include "game/people/face/Face.h"
 #include "game/people/face/FaceExpressionSet.h"
@@ -167,6 +168,10 @@ TEST_F(FaceTest, AuthorsCaptureWhatTheyHaveArranged) {
 }
 
 TEST_F(FaceTest, WhatOthersPutOnItStays) {
+  Bola::DamageFace shock("damage.electric");
+  shock.Show(person.Owner(), ExpressionType::Shocked, 0, true);
+  EXPECT_FALSE(life.SetEmotionExpression(ExpressionType::Smile));
+  shock.End();
   EXPECT_TRUE(life.SetEmotionExpression(ExpressionType::Smile));
   life.SetBindEffectExpression(ExpressionType::Dameged);  // knocked out
   EXPECT_FALSE(life.SetEmotionExpression(ExpressionType::Smile));

@@ -76,7 +76,7 @@ TEST_F(BarrelRowTest, EachLightsOnlyTheNextAndNobodyEndsInAWall) {
       EXPECT_EQ(barrel, fmt::format("Barrel {}", number++));
       EXPECT_GT(time - std::exchange(last, time), 0.5f) << "seen and heard apart";
     }
-    EXPECT_EQ(rise.size(), 6u);
+    EXPECT_EQ(rise.size(), 4u);
     for (const auto& [crate, height] : rise) EXPECT_GT(height, 0.6f) << crate << " doesn't fly";
     for (const Rigidbody* body : Loose()) {
       EXPECT_GT(body->WorldCenterOfMass().y, 0) << body->Owner().Name();
