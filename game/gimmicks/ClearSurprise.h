@@ -1,8 +1,9 @@
-// What happens when all is over, for those who still watch: some things appear, others are gone. What appears may be
-// animated, and begins from its start.
+// What happens when all is over, for those who still watch: some things appear, others are gone or go off. What appears
+// may be animated, and begins from its start.
 #pragma once
 
 #include "engine/core/Component.h"
+#include "game/elements/fire/IExternallyIgnitable.h"
 #include "game/levels/Level.h"
 
 namespace Engine {
@@ -14,9 +15,10 @@ namespace Doduva {
 class ClearSurprise : public Component {
  public:
   std::vector<Ref<SceneObject>> appear, vanish;
+  std::vector<Ref<Bola::IExternallyIgnitable>> ignite;
   float delaySeconds = 0.6f;  // after the last bind
   std::shared_ptr<AudioClip> se;
-  FIELDS(appear, vanish, delaySeconds, se)
+  FIELDS(appear, vanish, ignite, delaySeconds, se)
 
   void OnEnable() override;
   void OnDisable() override;

@@ -25,7 +25,7 @@ draw far 0.58 0.25
 play() {
   local throws touches=$scratch/middle
   case $1 in
-    *GymBarbells | *TrashAlley) touches=$scratch/everywhere ;;  # one stands at the edge
+    *GymBarbells | *TrashAlley | *RushHour | *TheLaw) touches=$scratch/everywhere ;;  # one stands at the edge
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
   esac
   throws=$("$program" --offscreen --size 270x480 --level "$1" --script "$touches" --seed "$2" --until-clear --seconds 47 --events 2>&1 |
@@ -35,7 +35,7 @@ play() {
 export -f play
 
 for level in Level_*.txt; do
-  case $level in *RooftopPigeons* | *ConstructionBeam*) continue ;; esac  # somebody hangs higher
+  case $level in *RooftopPigeons* | *ConstructionBeam* | *LightBulb*) continue ;; esac  # somebody hangs higher
   echo "${level%.txt}" 1; echo "${level%.txt}" 2
 done | xargs -P "$(nproc)" -L 1 bash -c 'play "$@"' play | sort | awk '
   { if ($1 < "Level_006") first[$2] += $3 }

@@ -8,7 +8,7 @@
 
 namespace Doduva {
 
-COMPONENT(PowerLineCrewRaise);  // waits for a level with a higher crew
+COMPONENT(PowerLineCrewRaise);
 
 void PowerLineCrewRaise::OnEnable() {
   if (std::exchange(applied_, true)) return;

@@ -89,7 +89,8 @@ bool PoweredFan::IsInCone(Vec3 origin, Vec3 forward, Vec3 point, float range, fl
 
 void PoweredFan::Sweep() {
   const float push = stage_ > 0 ? GeneratorDevice::ValueForStage(pushSpeeds, stage_, 0) : 0;
-  if (push <= 0) return;
+  const bool hasComeUp = speed_ >= 0.7f * GeneratorDevice::ValueForStage(speeds, stage_, 0);
+  if (push <= 0 || !hasComeUp) return;
   for (const auto& person : InLevel::People(*this, Search::Active)) {
     int& pushedAt = pushedAt_[person];
     if (pushedAt >= stage_ ||

@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/power/HeavyDoorMath.h"
 #include "game/levels/LevelFx.h"
 
@@ -33,7 +34,20 @@ void SiloHatch::OnCreate() {
 float SiloHatch::OpenSeconds() const { return IsHeavy() ? HeavyDoorMath::RaiseSeconds : std::max(openSeconds, 0.0f); }
 
 void SiloHatch::Open() {
-  if (!std::exchange(opening_, true)) Start(IsHeavy() ? FlingOpen() : OpenSlowly());
+  if (std::exchange(opening_, true)) return;
+  ThrowOff();
+  Start(IsHeavy() ? FlingOpen() : OpenSlowly());
+}
+
+// Whoever stands on the doors.
+void SiloHatch::ThrowOff() const {
+  constexpr Vec3 room(0.47f, 0.4f, 0.47f);                     // m
+  constexpr float upSpeed = 7, outSpeed = 1.4f, tumble = 200;  // m/s, degrees/s
+  const Vec3 here = Owner().Position();
+  for (Bola::RagdollBindable* person : GimmickRagdoll::WithinBox(here + Up * room.y, room, Owner().Rotation())) {
+    const Vec3 out = DirectionOr(Flat(GimmickRagdoll::BodyPoint(person) - here), Owner().Forward());
+    GimmickRagdoll::Launch(person, Up * upSpeed + out * outSpeed, tumble);
+  }
 }
 
 void SiloHatch::Turn(float degrees) {

@@ -29,6 +29,7 @@ class SiloHatch : public Component {
 
  private:
   bool IsHeavy() const { return SiloDoorFeature::ResolveArm(this) == FeatureArm::B; }
+  void ThrowOff() const;
   Routine OpenSlowly();
   Routine FlingOpen();
   void Turn(float degrees);

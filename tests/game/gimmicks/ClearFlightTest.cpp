@@ -2,6 +2,7 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "game/gimmicks/ClearFlight.h"
+#include "game/gimmicks/ClearSurprise.h"
 #include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
@@ -24,6 +25,19 @@ TEST_F(ClearFlightTest, ArrivesAtItsGoalWhenItsOwnLevelIsCleared) {
   level.ForceComplete();
   for (int i = 0; i < 40; ++i) World::Frame(0.02f);
   EXPECT_LT(Distance(ball.Position(), corner.Position()), 0.2f);
+}
+
+TEST_F(ClearFlightTest, ASurpriseWaitsForTheLastBind) {
+  SceneObject &scenery = *new SceneObject("Level"), &lamp = *new SceneObject("Lamp", &scenery);
+  auto& level = scenery.Add<Level>();
+  lamp.SetActive(false);
+  auto& surprise = scenery.Add<ClearSurprise>();
+  surprise.appear = {&lamp};
+  (*Level::Won)(level);
+  World::Frame(0.1f);
+  EXPECT_FALSE(lamp.IsActive());
+  for (int i = 0; i < 8; ++i) World::Frame(0.1f);
+  EXPECT_TRUE(lamp.IsActive());
 }
 
 }  // namespace

@@ -82,6 +82,14 @@ TEST_F(Silos, OneThatFireSetsOffWhereItStandsIsPassedOver) {
   EXPECT_EQ(silo->LaunchedCount(), 3);
 }
 
+TEST_F(Silos, TheirDoorsThrowOffWhoeverStandsOnThem) {
+  const auto &on = AddBystander({0, 0.1f, 0}), &beside = AddBystander({1, 0, 0});
+  silo->OnPower(1);
+  Pass(0.6f);
+  EXPECT_GT(HeightOf(on, Bola::PartId::Hips), 2);
+  EXPECT_FALSE(beside.StandingSupportSuppressed());
+}
+
 TEST(HeavyDoors, RestWhereTheGroundHoldsThem) {
   const struct {
     float hinge, reach, thickness, rests;
