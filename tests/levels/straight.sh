@@ -21,12 +21,17 @@ draw() {  # FILE HIGHEST LEFT…: where the strokes begin, in turn
 draw middle 0.46 0.25
 draw everywhere 0.46 0.25 0.05 0.45
 draw far 0.58 0.25
+draw high 0.72 0.25
+draw sky 0.58 0.25 0.05 0.45
 
 play() {
   local throws touches=$scratch/middle
   case $1 in
     *GymBarbells | *TrashAlley | *RushHour | *TheLaw) touches=$scratch/everywhere ;;  # one stands at the edge
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
+    *WetPaint | *Strike | *HouseRules) touches=$scratch/everywhere ;;  # likewise
+    *StillWarm) touches=$scratch/sky ;;                         # one comes by wire
+    *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
   esac
   throws=$("$program" --offscreen --size 270x480 --level "$1" --script "$touches" --seed "$2" --until-clear --seconds 47 --events 2>&1 |
     grep -o 'outcome=clear .* throws=[0-9]*' | grep -o '[0-9]*$')

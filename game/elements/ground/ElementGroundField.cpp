@@ -271,7 +271,7 @@ bool ElementGroundField::IsFootOnPatch(Vec3 center, float radiusX, float radiusZ
 void ElementGroundField::Scan() {
   const float tolerance = std::max(source_->fieldFootTolerance, 0.05f);
   for (const auto& person : InLevel::People(*this, Search::Active)) {
-    if (!person || person->IsBound()) continue;
+    if (!person || person->IsBound() || person->IsWrapHidden()) continue;
     const Vec3 foot = person->GetHitLine().base;
     if (!IsFootOnPatch(Owner().Position(), radiusX_, radiusZ_, tolerance, foot)) continue;
     if (Affect(*person, foot, eventId_)) touched_.insert(person);

@@ -1,6 +1,7 @@
 #include "game/gimmicks/launchers/CannonFuse.h"
 
 #include "engine/core/Time.h"
+#include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -88,6 +89,11 @@ void CannonFuse::OnLateFrame() {
   if (cordHead) cordHead->points = path.Between(lit_ ? front_.along : 0, path.Length());
   if (cordTail) cordTail->points = path.Between(0, back_.isOut ? 0 : back_.along);
   if (ash) ash->points = lit_ ? path.Between(back_.isOut ? 0 : back_.along, front_.along) : std::vector<Vec3>();
+  if (const Camera* camera = Camera::Main(); cordOutline && camera) {
+    cordOutline->points = path.Between(0, path.Length());
+    for (Vec3& point : cordOutline->points)
+      point += DirectionOr(point - camera->Owner().Position(), Zero) * outlineBackOffset;
+  }
   for (const Fire& fire : {front_, back_})
     if (fire.sparks) fire.sparks->SetPosition(path.PointAt(fire.along) + Up * sparkLift);
 }

@@ -26,14 +26,17 @@ class CannonFuse : public Component, public Bola::IElementFieldListener, public 
   std::vector<Ref<SceneObject>> cannonAnchors;        // and on to the breech, along with the cannon
   Ref<LineRenderer> cordTail, cordHead;               // what still has to burn, on either side of the fire
   Ref<LineRenderer> ash;                              // between the two fires
+  Ref<LineRenderer> cordOutline;                      // dark, along all of it and a little wider
+  float outlineBackOffset = 0.02f;                    // m behind the cord, as the player sees it
   float flightHitRadius = 0.5f, igniteRadius = 0.6f;  // m: flying by, and landing beside it
   float burnSpeed = 1.5f;                             // m/s
   Ref<SceneObject> sparkPrefab;
   float sparkScale = 0.5f, sparkLift = 0.03f;  // sparkLift in m
   std::shared_ptr<AudioClip> igniteSe, burnLoopSe;
   float igniteVolume = 1, burnLoopVolume = 0.5f;
-  FIELDS(floorPoints, cannonAnchors, cordTail, cordHead, ash, flightHitRadius, igniteRadius, burnSpeed, sparkPrefab,
-         sparkScale, sparkLift, igniteSe, burnLoopSe, igniteVolume, burnLoopVolume)
+  FIELDS(floorPoints, cannonAnchors, cordTail, cordHead, ash, cordOutline, outlineBackOffset, flightHitRadius,
+         igniteRadius, burnSpeed, sparkPrefab, sparkScale, sparkLift, igniteSe, burnLoopSe, igniteVolume,
+         burnLoopVolume)
 
   Event<> Reached;  // the breech
 

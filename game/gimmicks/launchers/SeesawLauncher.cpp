@@ -5,6 +5,7 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
@@ -103,7 +104,8 @@ void SeesawLauncher::Weigh() {
   for (const Collider* other :
        Physics::OverlapBox(room, middle, Vec3(halfLength - inner, high, wide) * 0.5f, Owner().Rotation())) {
     const Rigidbody* body = other->Body();
-    if (!body || !IsLoad(*body)) continue;
+    const bool isIce = other->Owner().InParents<Bola::IceCrystalKnockback>() != nullptr;
+    if (!body || !(isIce || IsLoad(*body))) continue;
     if (-body->Velocity().y >= slamSpeed && TryFlip(1)) return;
     isLoaded = true;
   }

@@ -57,17 +57,18 @@ TEST_F(Patches, DoToWhoeverStandsInThemWhatTheirElementDoes) {
   for (const Case& c : {Case{"Fire", burns}, Case{"Electric", isShocked}, Case{"Water", slips}, Case{"Ice", slips}}) {
     SCOPED_TRACE(c.element);
     RagdollBindable &near = AddStanding({0.5f, 0, 0}), &far = AddStanding({2.5f, 0, 0}),
-                    &away = AddStanding({-0.5f, 0, 0});
+                    &away = AddStanding({-0.5f, 0, 0}), &inBarrel = AddStanding({0, 0, 0.5f});
     away.Owner().SetActive(false);
+    inBarrel.SetWrapHidden(true);
     Pass(0.1f);
     Field* field = Field::TryPlace(Load(c.element), {0, 1, 0});
     ASSERT_TRUE(field);
     Pass(1);
     EXPECT_TRUE(c.isHit(near));
-    EXPECT_FALSE(c.isHit(far) || c.isHit(away));
+    EXPECT_FALSE(c.isHit(far) || c.isHit(away) || c.isHit(inBarrel));
     EXPECT_EQ(field->AffectedCount(), 1);
     field->Fold();
-    for (RagdollBindable* person : {&near, &far, &away}) DestroyNow(&person->Owner());
+    for (RagdollBindable* person : {&near, &far, &away, &inBarrel}) DestroyNow(&person->Owner());
   }
 }
 

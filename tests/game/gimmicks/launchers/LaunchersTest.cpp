@@ -1,5 +1,6 @@
 // What throws people into the air: seesaw, trampoline, ball.
 #include "engine/picture/Camera.h"
+#include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/launchers/EnemyTopSpinner.h"
 #include "game/gimmicks/launchers/RubberBallBounce.h"
@@ -83,6 +84,18 @@ TEST_F(LaunchersTest, WhoWasThrownOffASeesawRidesNoMore) {
   EXPECT_LT(HighestOf(rider, *this, 3), 0.7f);
   EXPECT_GE(seesaw.FlipCount(), 1) << "the bound are a load";
   EXPECT_EQ(seesaw.LaunchCount(), 0);
+}
+
+TEST_F(LaunchersTest, WhoeverFreezesOnTheRaisedEndOfASeesawIsALoad) {
+  RagdollBindable& lowered = AddBystander({1.5f, Pivot, 0});
+  SeesawLauncher& seesaw = AddSeesaw({&lowered});
+  auto& crystal = AddObject("Crystal", {-1.4f, Pivot + 0.8f, 0});
+  crystal.Add<BoxCollider>();
+  crystal.Add<Rigidbody>().SetKinematic(true);
+  crystal.Add<Bola::IceCrystalKnockback>();
+  Pass(0.5f);
+  EXPECT_EQ(seesaw.FlipCount(), 1);
+  EXPECT_EQ(seesaw.LaunchCount(), 1);
 }
 
 TEST(SeesawTest, WindLiftsTheLighterEnd) {
