@@ -364,6 +364,8 @@ class BolaSimulation {
   void ClampTailToFloor(float floorY, float endClearance);
   float Clearance(int i, float endClearance) const;
   void SlideOnFloor(int i, float lowest);
+  void Miss(float dt);
+  void LoseTarget(float dt);  // it is out of reach now
   void BeginMissedFall(Vec3 normal, float dt);
   void ResetMissedFall(bool sagging);
   void StepMissedFall(float dt);

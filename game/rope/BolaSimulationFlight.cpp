@@ -263,6 +263,10 @@ void BolaSimulation::EndFlightWhenDue(float dt) {
     return Bounce(center_ - floorGraceNormal_ * floorGraceHover_, floorGraceNormal_);
 
   if (hasBounced_ ? bounceTime_ < params_.bounceLifetime : !farEnough) return;
+  Miss(dt);
+}
+
+void BolaSimulation::Miss(float dt) {
   if (!hasBounced_ && params_.physicsFallEnabled) return BeginMissedFall(Zero, dt);
   state_ = BolaState::Missed;
   Raise(OnMissed);

@@ -28,6 +28,7 @@ void BolaSimulation::BeginWrap(const Target& target, const RopeHitInfo& hit, flo
   downedLoopWrap_ = plan.downedLoop;
 
   ChooseWrapSurface(target.surface, plan);
+  if (wrapSurface_.IsOutOfReach()) return LoseTarget(dt);
   const WrapRequest request = MakeWrapRequest(hit, dt, plan, AskWrapOverrides());
   if (plan.loopSection) {
     LayVerticalLoop(plan.loopSection, request);
@@ -166,11 +167,17 @@ void BolaSimulation::LoosenRope() {
   looseWay_ = {Normalize(rope_.cur.front() - start), Normalize(rope_.cur.back() - start)};
 }
 
+void BolaSimulation::LoseTarget(float dt) {
+  hitTargetId_ = -1;
+  Miss(dt);
+}
+
 void BolaSimulation::RefreshWrapSurface() {
   if (state_ != BolaState::Wrapping && state_ != BolaState::Settle) return;
   if (VerticalLoopLiveSkin* skin = wrap_->LiveSkin()) skin->Refresh();
   const auto moved = wrapSurfaceFromProvider_ ? AskWrapSurface() : std::nullopt;
   if (!moved) return;
+  if (moved->IsOutOfReach()) return LoseTarget(lastStepDt_);
   wrapSurface_ = *moved;
   wrap_->RebindSurface(*moved);
   if (!wrapAnchorActive_) return;

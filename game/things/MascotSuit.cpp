@@ -1,5 +1,7 @@
 #include "game/things/MascotSuit.h"
 
+#include <array>
+
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
@@ -121,6 +123,11 @@ MascotSuit::MaterialPtr MascotSuit::SwapMaterial(const MaterialPtr& material, co
   for (std::size_t i = 0; material && i < std::min(from.size(), to.size()); ++i)
     if (from[i] == material && to[i]) return to[i];
   return material;
+}
+
+bool MascotSuit::IsFur(const MaterialPtr& material) const {
+  return std::ranges::any_of(std::array{&dryMaterials, &scorchedMaterials, &soakedMaterials},
+                             [&](const auto* list) { return std::ranges::find(*list, material) != list->end(); });
 }
 
 void MascotSuit::SwapFur(const MaterialList& from, const MaterialList& to) const {

@@ -67,6 +67,7 @@ class MascotSuit : public Component,
   bool IsSoaked() const { return soaked_; }
   bool IsHeadOff() const { return headOff_; }
   SceneObject* LaunchedHead() const { return launchedHead_.get(); }
+  bool IsFur(const MaterialPtr& material) const;
   bool BlocksMouthJet() const override { return true; }
 
   static MaterialPtr SwapMaterial(const MaterialPtr& material, const MaterialList& from, const MaterialList& to);

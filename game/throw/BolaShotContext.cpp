@@ -5,12 +5,13 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/throw/bundle/BindCluster.h"
+#include "game/people/body/RagdollPartId.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/IBundleSource.h"
 #include "game/throw/targets/IRopedPerson.h"
 #include "game/throw/targets/WrapTargetGate.h"
-#include "game/people/body/RagdollPartId.h"
 
 namespace Doduva::Bola {
 
@@ -46,6 +47,13 @@ std::optional<Sim::CylinderSurface> BolaShotContext::TryProvideWrapSurface(int t
 }
 
 void BolaShotContext::TryFormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query) {
+  if (auto* source = dynamic_cast<IBundleSource*>(&hit)) {
+    if (const Members members = source->HandOver(query); !members.empty()) {
+      FormCluster(hit, query, {.members = members});
+      memberBindables_.insert(memberBindables_.begin(), &hit);
+    }
+    return;
+  }
   const std::optional<ClusterPlan> plan = PlanCluster(hit, query.hitPoint, query.desiredAxis);
   if (!plan) return;
   pillar_ = plan->pillar;

@@ -464,6 +464,7 @@ std::vector<Thing> Things() {
       {"Props/Slurp", Slurp, -22, 2},
       {"Props/Engine", Engine, -28, 1, Loops},
       {"Props/Horn", Horn, -22},
+      {"Elements/GroundFire", Fire, -15, 1, Loops},  // played at a third of it, under birds and voices
   };
   std::vector<Thing> things;
   std::uint32_t seed = 0;

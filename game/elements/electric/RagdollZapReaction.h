@@ -25,6 +25,8 @@ class RagdollZapReaction : public ElementReaction {
   static ZapStunPlan ResolveZapStun(const BolaElementDefinition& element, bool v2Enabled, bool handsUpEnabled);
   static bool ResolveZapStunV2(const Level* level);
 
+  bool IsShocked() const { return faceRemaining_ > 0; }
+
   void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 hitPoint) override;
   void OnFrame() override;
   void OnDisable() override;

@@ -101,11 +101,14 @@ float GrassBurnable::FireScale() const {
 
 void GrassBurnable::SpawnFire() {
   const auto& prefab = element_->grassFirePrefab ? element_->grassFirePrefab : element_->burnFxPrefab;
-  fireFx_ = LevelFx::SpawnOnGround(prefab.get(), PatchCenter());
-  if (!fireFx_) return;
-  BolaElementFx::Fit(*fireFx_, FireScale() * element_->burnFxScale);
-  if (FeatureKeys::IsOnFor(LevelFeatureKeys::FireBreath, this))
-    LevelFx::ScaleSmoke(fireFx_.get(), element_->fireBreathBurnSmokeScale);
+  if (flames.empty()) fires_.emplace_back(LevelFx::SpawnOnGround(prefab.get(), PatchCenter()));
+  for (const Vec3 flame : flames) fires_.emplace_back(LevelFx::Spawn(prefab.get(), Owner().PointToWorld(flame)));
+  for (const auto& fire : fires_) {
+    if (!fire) continue;
+    BolaElementFx::Fit(*fire, FireScale() * element_->burnFxScale);
+    if (FeatureKeys::IsOnFor(LevelFeatureKeys::FireBreath, this))
+      LevelFx::ScaleSmoke(fire.get(), element_->fireBreathBurnSmokeScale);
+  }
 }
 
 // ---- Burning -------------------------------------------------------------------------------------
@@ -179,7 +182,8 @@ void GrassBurnable::GoOut() {
 }
 
 void GrassBurnable::StopFire() {
-  if (fireFx_) LevelFx::LetDieDown(std::exchange(fireFx_, nullptr).get(), element_->smokeLingerSeconds);
+  for (const auto& fire : std::exchange(fires_, {}))
+    if (fire) LevelFx::LetDieDown(fire.get(), element_->smokeLingerSeconds);
 }
 
 void GrassBurnable::ShrinkBlades(float dt) {

@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/core/Component.h"
 #include "engine/core/PerRun.h"
@@ -39,9 +40,10 @@ class GrassBurnable : public Component, public IElementBindReceiver, public IEle
   Vec2 fireScaleRange{1.4f, 3};           // and how small and large they get
   float bladeShrinkSeconds = 0.6f;
   float propRadius = 1;  // m, unless it is a GrassBundleRegion, too
+  std::vector<Vec3> flames;  // m from it, where its fires burn; one on the ground in its middle unless set
   FIELDS(burnSeconds, spreadDelaySeconds, spreadRadius, victimScanInterval, victimMargin, lethalToEnemies,
          landingMargin, idleThreat, burningThreat, fireScaleReferenceRadius, fireScaleRange, bladeShrinkSeconds,
-         propRadius)
+         propRadius, flames)
 
   static PerRun<Event<GrassBurnable&>> Ignited;
 
@@ -102,7 +104,7 @@ class GrassBurnable : public Component, public IElementBindReceiver, public IEle
   float burnElapsed_ = 0, shrinkElapsed_ = 0;  // s
   float nextScan_ = 0;                         // real time, s
   bool spreadDone_ = false;
-  Ref<SceneObject> fireFx_;
+  std::vector<Ref<SceneObject>> fires_;
   Ref<Emotion::EmotionHazardSource> hazard_;
   std::vector<Blade> shrinking_;
 };

@@ -3,6 +3,8 @@
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementFx.h"
+#include "game/elements/electric/RagdollZapHandsUp.h"
+#include "game/elements/electric/RagdollZapReaction.h"
 #include "game/elements/fire/ClusterBurnBounceSequence.h"
 #include "game/elements/fire/FireBolaLook.h"
 #include "game/elements/fire/IBurnStateListener.h"
@@ -123,6 +125,8 @@ void RagdollBurnReaction::KeepBurning() {
 void RagdollBurnReaction::ExtinguishByWater(WaterBody* water, Vec3 point) {
   if (!burning_) return;
   Extinguish(true, false);
+  const auto* shock = Owner().Get<RagdollZapReaction>();
+  if (auto* hands = Owner().Get<RagdollZapHandsUp>(); hands && !(shock && shock->IsShocked())) hands->Clear();
   if (water) water->SpawnSplash(point);
 }
 

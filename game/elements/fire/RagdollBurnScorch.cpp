@@ -3,6 +3,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/people/face/Face.h"
+#include "game/things/MascotSuit.h"
 #include "game/view/style/VisualStyleManager.h"
 
 namespace Doduva::Bola {
@@ -33,7 +34,9 @@ bool RagdollBurnScorch::Begin(std::shared_ptr<const BolaElementDefinition> defin
 void RagdollBurnScorch::FindTargets() {
   const bool lidsFollowSkin = Targets::ResolveFeatureOn(this);
   const auto policy = lidsFollowSkin ? Targets::InactivePolicy::EyelidsOnly : Targets::InactivePolicy::Include;
+  const auto* suit = Owner().Get<MascotSuit>();
   for (Targets::SlotTarget& slot : Targets::CollectSlots(this, nullptr, policy)) {
+    if (suit && suit->IsFur(slot.material)) continue;  // looks burnt by itself, unless it is wet
     const bool isLid = slot.part == Targets::Part::Eyelid;
     if (!lidsFollowSkin && !isLid && slot.renderer->Owner().InParents<Face>(Search::IncludeInactive)) continue;
     if (!slot.material->Has(BaseColor) && !slot.material->Has(Emission)) continue;

@@ -114,8 +114,8 @@ CrystalFit IceCrystalMeshMath::FitOverSilhouette(std::span<const Vec3> skin, Vec
   for (const Vec2 point : flat) circle.radius = std::max(circle.radius, Distance(point, circle.center));
 
   CrystalFit fit{.basePoint = frame.At(circle.center, bottom), .radius = circle.radius, .up = frame.up};
-  const bool lies = top - bottom < DomeHeightPerRadius * fit.radius;
-  fit.height = lies ? DomeHeightPerRadius * fit.radius : std::max(top - bottom, MinHeightPerRadius * fit.radius);
+  const float upright = InverseLerp(DomeHeightPerRadius, SeatedHeightPerRadius, (top - bottom) / fit.radius);
+  fit.height = std::max(top - bottom, Lerp(DomeHeightPerRadius, MinHeightPerRadius, upright) * fit.radius);
   bottom -= SinkIntoFloor(fit, frame, lowest);
 
   std::vector<float>& bands = fit.radiusProfile;

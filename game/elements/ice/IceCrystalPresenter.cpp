@@ -27,6 +27,20 @@ namespace {
 constexpr float MistLinger = 1.2f;  // s
 PerRun<std::unordered_map<int, Ref<IceCrystalPresenter>>> byOwnerId;
 
+// Margins are told as shares of a person; over a large animal the ice is no thicker.
+float MarginOver(const CrystalFit& fit, float share) {
+  constexpr float person = 1.9f;  // m
+  return share * std::min(1.0f, person / std::max(fit.height, 0.01f));
+}
+
+// The small crystals round the foot begin below the floor. Those of a large animal would lift it once it is loose.
+std::shared_ptr<Mesh> AboveFoot(const Mesh& crystal) {
+  auto hull = std::make_shared<Mesh>(crystal);
+  for (Vec3& point : hull->positions) point.y = std::max(point.y, 0.0f);
+  hull->RecomputeBounds();
+  return hull;
+}
+
 // A ring of mist that begins outside the ice, which would hide it.
 void ApplyRingShape(SceneObject& mist, float radius, float radiusScale) {
   constexpr float mostThickness = 0.28f;
@@ -67,8 +81,8 @@ IceCrystalPresenter* IceCrystalPresenter::TryGetForOwner(const SceneObject* owne
 void IceCrystalPresenter::Setup(const std::shared_ptr<BolaElementDefinition>& element, const CrystalFit& fit) {
   element_ = element;
   Shape(fit);
-  fullScale_ =
-      Owner().LocalScale() * fit.ToLocalScale(element->iceCrystalRadiusMargin, element->iceCrystalHeightMargin);
+  fullScale_ = Owner().LocalScale() * fit.ToLocalScale(MarginOver(fit, element->iceCrystalRadiusMargin),
+                                                       MarginOver(fit, element->iceCrystalHeightMargin));
   growing_ = element->iceGrowSeconds > 0;
   Owner().SetLocalScale(growing_ ? fullScale_ * GrowthAt(0) : fullScale_);
   SpawnBirthFx(fit.basePoint);
@@ -85,7 +99,7 @@ void IceCrystalPresenter::Shape(const CrystalFit& fit) {
     return;
   }
   const std::vector<float> rings = IceCrystalMeshMath::ResampleProfileForRings(
-      fit.radiusProfile, element_->iceCrystalHeightMargin, IceCrystalMeshMath::ProfileRings);
+      fit.radiusProfile, MarginOver(fit, element_->iceCrystalHeightMargin), IceCrystalMeshMath::ProfileRings);
   shown->mesh = std::make_shared<Mesh>();
   IceCrystalMeshMath::BuildCrystal(IceCrystalMeshMath::SeedFor(fit.basePoint), rings, *shown->mesh);
 }
@@ -127,7 +141,7 @@ void IceCrystalPresenter::AttachPhysics() {
   body.SetMass(std::max({element_->iceKnockbackMass, animal ? animal->Mass() : 0, 0.1f}));
   auto& collider = Owner().GetOrAdd<MeshCollider>();
   collider.SetExcludedLayers(Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
-  collider.SetMesh(shown->mesh, true);
+  collider.SetMesh(animal ? AboveFoot(*shown->mesh) : shown->mesh, true);
   body_ = &body, bodyCollider_ = &collider;
   knockback_ = &Owner().GetOrAdd<IceCrystalKnockback>();
   knockback_->Setup(element_, owner_.get());
@@ -150,9 +164,10 @@ void IceCrystalPresenter::SpawnMist(const CrystalFit& fit) {
   mist_ = SpawnMistAt(fit.basePoint, fit.basePoint, scale);
   if (!mist_) return;
   const float ring = std::max(element_->iceCrystalMistRingRadiusScale, 1.0f);
-  ApplyRingShape(*mist_, ring * IceOuterRadiusFor(radius, element_->iceCrystalRadiusMargin), ring);
+  ApplyRingShape(*mist_, ring * IceOuterRadiusFor(radius, MarginOver(fit, element_->iceCrystalRadiusMargin)), ring);
   if (element_->iceCrystalMistTopFxScale <= 0) return;
-  const Vec3 tip = fit.basePoint + fit.AxisUp() * ApexHeightFor(fit.height, element_->iceCrystalHeightMargin);
+  const Vec3 tip =
+      fit.basePoint + fit.AxisUp() * ApexHeightFor(fit.height, MarginOver(fit, element_->iceCrystalHeightMargin));
   tipMist_ = SpawnMistAt(tip, fit.basePoint, scale * element_->iceCrystalMistTopFxScale);
 }
 

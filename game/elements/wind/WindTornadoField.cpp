@@ -97,6 +97,8 @@ void WindTornadoField::Register(RagdollBindable& person) {
     person.MarkBoundExternally();
     person.SuppressStandingSupport();
     ++capturedEnemyCount_;
+  } else if (person.May().struggles) {
+    stilled_.emplace_back(&person);
   }
   person.SuppressBoundBodyMotion(true, false);
   if (BindCluster* cluster = BindClusterRegistry::TryGetBoundCluster(&person)) {
@@ -215,6 +217,8 @@ void WindTornadoField::Blowaway(Vec3 center) {
 }
 
 void WindTornadoField::LetGo() {
+  for (const auto& person : std::exchange(stilled_, {}))
+    if (person) person->SuppressBoundBodyMotion(false, false);
   for (const VictimEntry& victim : victims_) {
     if (!victim.bindable) continue;
     victim.bindable->SuppressStandingSupport();

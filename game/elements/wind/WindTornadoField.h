@@ -83,6 +83,7 @@ class WindTornadoField {
   Ref<BindCluster> ownerCluster_;
   bool liftEnabled_ = true;
 
+  std::vector<Ref<RagdollBindable>> stilled_;  // would struggle in their ropes
   std::vector<VictimEntry> victims_;
   std::vector<Ref<BindCluster>> victimClusters_;  // each moved as one
   std::vector<PropEntry> victimProps_;

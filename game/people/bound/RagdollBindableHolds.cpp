@@ -2,6 +2,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/people/body/ActiveRagdollConfig.h"
+#include "game/people/bound/GetsUp.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva::Bola {
@@ -34,6 +35,7 @@ void RagdollBindable::Obey() {
   if (!before.stands && now.stands && !isCaught_) {
     controller->SetBalanceAssist(controller->Config()->balanceAssist);
     controller->SetGroupWeight(RagdollGroup::Hips, 1);
+    Owner().GetOrAdd<GetsUp>().Begin();
   }
   // Somebody without a rope would kneel on stiff legs.
   for (const RagdollGroup group : {RagdollGroup::Leg, RagdollGroup::Foot})
@@ -47,6 +49,7 @@ void RagdollBindable::StandUp(float dt) {
   standsUp_ = !isCaught_ && !controller->IsAnimDrivenPreBind();
   if (!standsUp_) return;
   standUpElapsed_ += dt;
+  if (const auto* rise = Owner().Get<GetsUp>(); rise && rise->IsRising()) return;
   const auto& hips = PartOf(PartId::Hips);
   const float upright =
       hips.animBone ? Dot(hips.body->Rotation() * Right, hips.animBone->Rotation() * Right) : 1;  // bones lie along x

@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/FaceUsageContextRelay.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 
@@ -42,7 +43,9 @@ void TauntBehaviour::Tick(const EmotionSnapshot& /*snapshot*/) {
 }
 
 bool TauntBehaviour::IsDone() const {
-  return !owner_ || owner_->CurrentKind() != EmotionKind::Smug || Time::Now() >= endTime_;
+  const auto* body = Owner().Get<Bola::RagdollBindable>();
+  const bool isDown = body && !body->May().stands;
+  return !owner_ || isDown || owner_->CurrentKind() != EmotionKind::Smug || Time::Now() >= endTime_;
 }
 
 }  // namespace Doduva::Emotion

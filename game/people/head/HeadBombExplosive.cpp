@@ -125,11 +125,18 @@ void HeadBombExplosive::Explode() {
   const Vec3 center = IgnitePoint();
   ShowExplosion(center);
   FoldFuse();
-  if (headFood_) headFood_->SetHeadItemVisible(false);
+  LeaveRemains();
   BurnWearer(center);
   Bola::Blast{.center = center, .radius = blastRadius, .speed = blastSpeed, .upSpeed = blastUpSpeed, .spared = &Owner()}
       .ThrowAround();
   exploded_(center);
+}
+
+void HeadBombExplosive::LeaveRemains() {
+  if (!headFood_) return;
+  if (!remains) return headFood_->SetHeadItemVisible(false);
+  headFood_->foodSet = remains;
+  headFood_->SelectFood(0);
 }
 
 void HeadBombExplosive::ShowExplosion(Vec3 center) {

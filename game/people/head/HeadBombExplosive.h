@@ -10,6 +10,7 @@
 #include "game/elements/fire/IIgnitionExplosionSource.h"
 #include "game/elements/fire/IInstantDetonatable.h"
 #include "game/people/head/RagdollHeadFood.h"
+#include "game/people/head/RagdollHeadFoodSet.h"
 
 namespace Engine {
 class AudioClip;
@@ -45,11 +46,12 @@ class HeadBombExplosive : public Component,
   float blastSpeed = 5.5f;     // m/s, outward
   float blastUpSpeed = 3.5f;   // m/s
 
+  std::shared_ptr<RagdollHeadFoodSet> remains;  // for a head afterwards; the face would hang in the air unless set
   std::shared_ptr<Element> burnElement;  // sets its wearer on fire; whatever lit it unless set
   float fallbackHeadHeight = 1.75f;      // m above the feet, without an item
   FIELDS(fuseSeconds, fuseEffectPrefab, fuseEffectScale, fuseSe, fuseSeVolume, explosionEffectPrefab,
          explosionEffectScale, smokeOpacity, smokeAmount, explosionSe, explosionSeVolume, blastRadius, blastSpeed,
-         blastUpSpeed, burnElement, fallbackHeadHeight)
+         blastUpSpeed, remains, burnElement, fallbackHeadHeight)
 
   bool IsArmed() const { return armed_; }  // its fuse burns
   bool HasExploded() const { return hasExploded_; }
@@ -73,6 +75,7 @@ class HeadBombExplosive : public Component,
  private:
   void LightFuse(const Element* element);
   void FoldFuse();
+  void LeaveRemains();
   void ShowExplosion(Vec3 center);
   void BurnWearer(Vec3 center);
   void OnWearerBound();

@@ -40,6 +40,10 @@ struct CylinderSurface {
   CylinderSurface(Vec3 basePoint, Vec3 axis, float radius, float height, SharedRow zBreaks, SharedRow meanRadii,
                   SharedRow polarRadii, int thetaBins, Vec3 refU);
 
+  // Far below any level: no rope meets it, and one that was being wound round it falls.
+  static CylinderSurface OutOfReach() { return {{0, -10000, 0}, {0, 1, 0}, 0.001f, 0.001f}; }
+  bool IsOutOfReach() const { return basePoint.y <= -10000; }
+
   CylinderSurface Snapshot() const;  // with rows of its own
 
   bool IsElliptic() const { return profileR2 != nullptr; }

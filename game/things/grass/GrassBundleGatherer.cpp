@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 
@@ -92,9 +93,13 @@ void GrassBundleGatherer::StripOutline() {
 // ---- A round begins --------------------------------------------------------------------------------------
 
 void GrassBundleGatherer::HandleLatched(Vec3 center, float radius) {
+  const int stolen = GatherBlades(region->AimCenterWorld(), radius);
+  if (gathered_.empty() && region->SweptMembers().empty() && !blades_.empty()) {  // cut already: the rope falls
+    RearmFromPool();
+    return;
+  }
   ++roundIndex_;
   MakeRoundSheaf(center);
-  const int stolen = GatherBlades(region->AimCenterWorld(), radius);
   roundPackRadius_ = GrassGatherMath::PackRadiusForCount(GatheredCount(), bundlePackRadius, packSpacingPerBlade);
   region->SetRoundPackRadius(roundPackRadius_);
   roundBundleHeight_ = liftY_ = liftYCurrent_ = bend01_ = 0;
@@ -136,16 +141,33 @@ int GrassBundleGatherer::GatherBlades(Vec3 center, float radius) {
 }
 
 void GrassBundleGatherer::AimBlades(Vec3 center, float radius) {
-  const float hugRadius = GrassGatherMath::CoreHugRadius(region->CoreBodyRadius(), coreHugFactor, grassHugStandoff);
   for (Blade& blade : gathered_) {
     blade.origRoot = blade.root;
-    blade.hugTarget = region->CoreMember()
-                          ? GrassGatherMath::BladeHugTarget(center, blade.root, hugRadius)
-                          : GrassGatherMath::BladePackTarget(center, blade.root, radius, roundPackRadius_);
+    blade.holder = HolderOf(blade);
+    blade.hugTarget = GrassGatherMath::BladePackTarget(center, blade.root, radius, roundPackRadius_);
+    Hug(blade);
     blade.uproot = uprootAllGathered || GrassGatherMath::ShouldUproot(Length(Flat(blade.hugTarget - blade.root)),
                                                                       blade.worldHeight, uprootFactor);
     roundBundleHeight_ = std::max(roundBundleHeight_, blade.worldHeight);
   }
+}
+
+IClusterBindMember* GrassBundleGatherer::HolderOf(const Blade& blade) const {
+  if (!region->IsBundled()) return region->CoreMember();
+  const auto distance = [&](const Ref<IClusterBindMember>& member) {
+    return Length(Flat(member->ClusterAnchorBody()->Position() - blade.root));
+  };
+  return std::ranges::min(region->SweptMembers(), {}, distance).get();
+}
+
+// Those of a bundle are drawn together meanwhile.
+void GrassBundleGatherer::Hug(Blade& blade) const {
+  const Rigidbody* body = blade.holder ? blade.holder->ClusterAnchorBody() : nullptr;
+  if (!body) return;
+  const float radius =
+      GrassGatherMath::CoreHugRadius(blade.holder->ClusterBodyRadius(), coreHugFactor, grassHugStandoff);
+  const Vec3 center = Flat(body->Position()) + Up * region->GatherCenterWorld().y;
+  blade.hugTarget = GrassGatherMath::BladeHugTarget(center, blade.origRoot, radius);
 }
 
 int GrassBundleGatherer::ExtractBladesInRange(Vec3 center, float radius, std::vector<Blade>& into) {
@@ -184,7 +206,7 @@ void GrassBundleGatherer::HandleProgress(float progress01) {
 }
 
 void GrassBundleGatherer::OnLateFrame() {
-  if (bladeCarrier_ || bendDirty_) ApplyBend();
+  if (bendDirty_) ApplyBend();
   UpdateCarriedBlades();
   PressDown();
 }
@@ -206,7 +228,9 @@ void GrassBundleGatherer::PressDown() {
   for (Blade& blade : blades_) {
     if (blade.flat01 <= 0 || blade.flat01 >= 1 || !blade.renderer) continue;
     blade.flat01 = std::min(blade.flat01 + Time::Delta() / seconds, 1.0f);
-    blade.renderer->SetBlock(BendOf(blade.flatToward, flat * blade.flat01, blade.invHeight, false));
+    PropertyBlock trodden = BendOf(blade.flatToward, flat * blade.flat01, blade.invHeight, false);
+    trodden.SetFloat("_Trodden", 1);
+    blade.renderer->SetBlock(std::move(trodden));
   }
 }
 
@@ -215,13 +239,13 @@ void GrassBundleGatherer::ApplyBend() {
   const float out = GrassGatherMath::Uproot01(bend01_, uprootStart);
   for (Blade& blade : gathered_) {
     if (!blade.renderer) continue;
-    if (bladeCarrier_) {
-      blade.hugTarget = bladeCarrier_->PointToWorld(blade.localHug);
-    } else if (blade.uproot && out > 0) {
+    if (blade.carrier) {
+      blade.hugTarget = blade.carrier->PointToWorld(blade.localHug);
+    } else if (Hug(blade); blade.uproot && out > 0) {
       blade.root = GrassGatherMath::UprootedRoot(blade.origRoot, blade.hugTarget + Up * liftYCurrent_, out, uprootLift);
       blade.renderer->Owner().SetPosition(blade.root);
     }
-    blade.renderer->SetBlock(BendOf(blade.hugTarget, bend01_, blade.invHeight, bladeCarrier_ && blade.uproot));
+    blade.renderer->SetBlock(BendOf(blade.hugTarget, bend01_, blade.invHeight, blade.carrier && blade.uproot));
   }
 }
 
@@ -233,15 +257,15 @@ void GrassBundleGatherer::UpdateCarriedBlades() {
   }
 }
 
-void GrassBundleGatherer::CarryBladesWith(SceneObject* carrier) {
-  if (!carrier) return;
+void GrassBundleGatherer::CarryBlades(SceneObject* sheaf) {
   for (Blade& blade : gathered_) {
-    if (!blade.renderer) continue;
+    auto* holder = dynamic_cast<IBindable*>(blade.holder.get());
+    SceneObject* carrier = holder ? holder->AttachRoot() : sheaf;
+    if (!blade.renderer || !carrier) continue;
     blade.renderer->Owner().SetParent(carrier);
     blade.localHug = carrier->PointToLocal(blade.hugTarget);
     blade.carrier = carrier;
   }
-  bladeCarrier_ = carrier;
 }
 
 void GrassBundleGatherer::EndRound() {
@@ -251,7 +275,7 @@ void GrassBundleGatherer::EndRound() {
   gathered_.clear();
   roundPackRadius_ = roundBundleHeight_ = liftY_ = liftYCurrent_ = bend01_ = 0;
   boundHandled_ = bendDirty_ = false;
-  bladeCarrier_ = roundSheaf_ = nullptr;
+  roundSheaf_ = nullptr;
   sheafRoot = sheafTemplate_;
   if (region) region->SetRoundSheaf(sheafTemplate_.get());
   const int left = RearmFromPool();

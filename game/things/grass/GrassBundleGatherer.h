@@ -99,6 +99,7 @@ class GrassBundleGatherer : public Component, public ILevelCompleteGate, public 
     Vec3 root{}, origRoot{};  // now, and when the round began
     Vec3 hugTarget{};         // where the sheaf wants it
     bool uproot = false;
+    Ref<IClusterBindMember> holder;  // round whom it goes
     Vec3 localHug{};  // the same on its carrier
     Ref<SceneObject> carrier;
     float flat01 = 0;     // how far somebody who lies there has pressed it down; it stays so
@@ -111,12 +112,14 @@ class GrassBundleGatherer : public Component, public ILevelCompleteGate, public 
   void MakeRoundSheaf(Vec3 center);
   int GatherBlades(Vec3 center, float radius);  // how many are the neighbours'
   void AimBlades(Vec3 center, float radius);
+  IClusterBindMember* HolderOf(const Blade& blade) const;
+  void Hug(Blade& blade) const;
   int ExtractBladesInRange(Vec3 center, float radius, std::vector<Blade>& into);
   void RearmAfterBladesTaken();
   int RearmFromPool();  // how many are left
   void ApplyBend();
   void UpdateCarriedBlades();
-  void CarryBladesWith(SceneObject* carrier);
+  void CarryBlades(SceneObject* sheaf);  // by whom they go round, or the sheaf
   void PressDown();
   void EndRound();
   Routine StripOutlineSoon();
@@ -147,7 +150,7 @@ class GrassBundleGatherer : public Component, public ILevelCompleteGate, public 
 
   // The round
   int roundIndex_ = 0;  // from 1
-  Ref<SceneObject> roundSheaf_, bladeCarrier_;
+  Ref<SceneObject> roundSheaf_;
   float bend01_ = 0;
   bool bendDirty_ = false, boundHandled_ = false;
   float roundPackRadius_ = 0, roundBundleHeight_ = 0;  // m

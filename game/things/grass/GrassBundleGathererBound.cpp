@@ -22,7 +22,7 @@ void GrassBundleGatherer::OnPhysicsStep() {
 
 void GrassBundleGatherer::ResolveLift() {
   const auto band = region->TryGetCoverageBand();
-  if (!band || !region->IsRoundActive() || region->CoreMember()) return;
+  if (!band || !region->IsRoundActive() || region->CoreMember() || region->IsBundled()) return;
   const float lift = GrassGatherMath::BundleLiftAmount(band->lo, band->hi, roundBundleHeight_, bundleLiftAnchor01,
                                                        bundleLiftDeadzone, bundleLiftMax);
   if (lift <= liftY_) return;
@@ -31,7 +31,7 @@ void GrassBundleGatherer::ResolveLift() {
 }
 
 void GrassBundleGatherer::PullMembers() {
-  if (bend01_ <= 0) return;
+  if (bend01_ <= 0 || region->IsBundled()) return;
   for (const auto& member : region->SweptMembers()) {
     const Rigidbody* body = member && member != region->CoreMember() ? member->ClusterAnchorBody() : nullptr;
     if (!body) continue;
@@ -48,6 +48,10 @@ void GrassBundleGatherer::PullMembers() {
 
 void GrassBundleGatherer::HandleBound() {
   boundHandled_ = true;
+  if (region->IsBundled()) {
+    Start(FinishPull(false, false));
+    return;
+  }
   CinchHop();
   BindMembers();
   const bool pop = !region->CoreMember(), corePop = !pop && corePopEnabled;
@@ -109,6 +113,8 @@ Routine GrassBundleGatherer::FinishPull(bool pop, bool corePop) {
     SwapToSheafAndPop();
   else if (corePop)
     PopWithCore();
+  else if (region && region->IsBundled())
+    CarryBlades(nullptr);
   EndRound();
 }
 
@@ -125,7 +131,7 @@ void GrassBundleGatherer::SwapToSheafAndPop() {
     height = std::max(height, blade.worldHeight);
   }
   if (any) {
-    CarryBladesWith(&sheaf);
+    CarryBlades(&sheaf);
   } else if (roundIndex_ < 2) {
     for (MeshRenderer* renderer : sheaf.AllInChildren<MeshRenderer>(Search::IncludeInactive))
       renderer->SetEnabled(true);
@@ -173,7 +179,7 @@ void GrassBundleGatherer::PopWithCore() {
   const auto members = region ? region->SweptMembers() : std::vector<Ref<IClusterBindMember>>();
   if (members.empty()) return ReleasePop();
   IClusterBindMember* core = region->CoreMember();
-  if (auto* target = dynamic_cast<IBindable*>(core)) CarryBladesWith(target->AttachRoot());
+  CarryBlades(nullptr);
   const Vec3 center = core ? core->ClusterCenterOfMass() : region->GatherCenterWorld();
   const Vec3 spin = GrassGatherMath::CorePopSpinAxis(Random::Range(0.0f, 2 * Pi)) * (corePopSpinDeg * DegToRad);
 

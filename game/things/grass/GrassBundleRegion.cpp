@@ -1,7 +1,9 @@
 #include "game/things/grass/GrassBundleRegion.h"
 
 #include "engine/physics/Rigidbody.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/Level.h"
+#include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/CoilAnchor.h"
 #include "game/rope/coil/WrapCoverage.h"
 #include "game/rope/coil/WrapSurfaceQuery.h"
@@ -10,12 +12,6 @@
 namespace Doduva::Bola {
 
 COMPONENT(GrassBundleRegion);
-
-namespace {
-
-Sim::CylinderSurface OutOfReach() { return {{0, -10000, 0}, Up, 0.001f, 0.001f}; }
-
-}  // namespace
 
 void GrassBundleRegion::OnCreate() {
   armedCenter_ = Owner().Position();
@@ -34,19 +30,36 @@ void GrassBundleRegion::OnStart() {
 // ---- What the rope meets ---------------------------------------------------------------------------
 
 Sim::CylinderSurface GrassBundleRegion::GetHitSurface() {
-  if (exhausted_ || roundBound_) return OutOfReach();
+  if (exhausted_ || roundBound_) return Sim::CylinderSurface::OutOfReach();
   return {armedCenter_, Up, armedRadius_, hitHeight};
 }
 
 Sim::CylinderSurface GrassBundleRegion::GetWrapSurface(const Sim::WrapSurfaceQuery& query) {
-  if (!latched_) {
-    if (exhausted_) return OutOfReach();
-    Latch(query.hitPoint, query.cordLength);
-  }
+  if (!Latch(query)) return Sim::CylinderSurface::OutOfReach();
   return {gatherCenter_, Up, latchedBundleRadius_, latchedWrapHeight_};
 }
 
-void GrassBundleRegion::Latch(Vec3 hitPoint, float cordLength) {
+// Two ropes never tie the same grass, and none ties what another has taken.
+bool GrassBundleRegion::Latch(const Sim::WrapSurfaceQuery& query) {
+  if (!latched_) {
+    if (exhausted_) return false;
+    hitPoint_ = query.hitPoint;
+    Gather(query.hitPoint, query.cordLength);
+  }
+  return latched_ && query.hitPoint == hitPoint_;
+}
+
+// One alone is bound by the grass itself.
+std::vector<IClusterBindMember*> GrassBundleRegion::HandOver(const Sim::WrapSurfaceQuery& query) {
+  std::vector<IClusterBindMember*> members;
+  if (latched_ || exhausted_) return members;
+  isBundled_ = true;
+  if (Latch(query) && isBundled_)
+    for (const auto& member : sweptMembers_) members.push_back(member.get());
+  return members;
+}
+
+void GrassBundleRegion::Gather(Vec3 hitPoint, float cordLength) {
   constexpr float wholeAreaMargin = 0.05f;  // m, so that no blade at the edge is left
   gatherRadius_ = GrassGatherMath::GatherRadius(cordLength, gatherRadiusFactor, minGatherRadius, maxGatherRadius);
   const bool wholeArea = GrassGatherMath::ShouldGatherWholeArea(cordLength, gatherRadiusFactor, armedRadius_);
@@ -54,6 +67,7 @@ void GrassBundleRegion::Latch(Vec3 hitPoint, float cordLength) {
                          : GrassGatherMath::GatherCenter(hitPoint, armedCenter_, gatherRadius_, gatherCenterInsetFactor,
                                                          armedRadius_, bundleRadius);
   SweepMembers();
+  isBundled_ = isBundled_ && sweptMembers_.size() > 1;
 
   std::vector<float> masses, radii;
   std::vector<Vec3> positions;
@@ -62,7 +76,8 @@ void GrassBundleRegion::Latch(Vec3 hitPoint, float cordLength) {
     radii.push_back(member->ClusterBodyRadius());
     positions.push_back(member->ClusterAnchorBody()->Position());
   }
-  const int core = GrassGatherMath::SelectCoreIndex(masses, grassEffectiveMass, coreMassRatio, coreDominanceRatio);
+  const int core =
+      isBundled_ ? -1 : GrassGatherMath::SelectCoreIndex(masses, grassEffectiveMass, coreMassRatio, coreDominanceRatio);
   gatherCenter_ =
       GrassGatherMath::MassWeightedCenter(aimCenter_, grassEffectiveMass, masses, positions, core, coreSnap01);
   latchedWrapHeight_ = wrapHeight;
@@ -121,7 +136,7 @@ void GrassBundleRegion::OnBound(Vec3 /*hitPoint*/, Vec3 /*impactVelocity*/, Vec3
   if (std::exchange(roundBound_, true)) return;
   if (auto* core = dynamic_cast<IBindable*>(coreMember_.get()); core && !attachRoot_) attachRoot_ = core->AttachRoot();
   GatherBoundEvent();
-  boundEvent_(*this);
+  if (!std::exchange(wasBound_, true)) boundEvent_(*this);
 }
 
 // ---- From round to round -------------------------------------------------------------------------------
@@ -134,7 +149,7 @@ void GrassBundleRegion::SetRoundSheaf(SceneObject* sheaf) {
 
 void GrassBundleRegion::ForgetRound() {
   coverage_.reset();
-  reactionCued_ = roundActive_ = roundBound_ = latched_ = false;
+  isBundled_ = reactionCued_ = roundActive_ = roundBound_ = latched_ = false;
   attachRoot_ = nullptr;
   sweptMembers_.clear();
   coreMember_ = nullptr;
@@ -146,6 +161,7 @@ void GrassBundleRegion::ClearRound(std::span<const Vec3> remainingRoots) {
   if (exhausted_) return;  // where it burns stays as it is
   const auto left = GrassGatherMath::RemainingArea(remainingRoots, patchRadius, remainingAimMargin);
   if (!left) {
+    DropOut();
     exhausted_ = true;
     return;
   }
@@ -153,8 +169,15 @@ void GrassBundleRegion::ClearRound(std::span<const Vec3> remainingRoots) {
   armedRadius_ = left->radius;
 }
 
+// Nobody can tie it any more, and nobody has.
+void GrassBundleRegion::DropOut() {
+  if (!wasBound_) GimmickVehicleKit::NotifyForfeitIn(this, this, ForfeitReasons::Other);
+}
+
 void GrassBundleRegion::RetireExternally() {
-  if (std::exchange(exhausted_, true)) return;
+  if (exhausted_) return;
+  DropOut();
+  exhausted_ = true;
   ForgetRound();
   armedRadius_ = 0;
 }

@@ -10,13 +10,18 @@
 #include "game/Names.h"
 #include "game/levels/clear/IClearCountExempt.h"
 #include "game/things/grass/GrassGatherMath.h"
+#include "game/throw/bundle/IBundleSource.h"
 #include "game/throw/bundle/IClusterBindMember.h"
 #include "game/throw/targets/IBindable.h"
 #include "game/throw/targets/IWrapCoverageReceiver.h"
 
 namespace Doduva::Bola {
 
-class GrassBundleRegion : public Component, public IBindable, public IClearCountExempt, public IWrapCoverageReceiver {
+class GrassBundleRegion : public Component,
+                          public IBindable,
+                          public IClearCountExempt,
+                          public IWrapCoverageReceiver,
+                          public IBundleSource {
  public:
   static constexpr bool Single = true;
 
@@ -47,7 +52,7 @@ class GrassBundleRegion : public Component, public IBindable, public IClearCount
   Event<float> GatherProgressEvent;       // every physics step of the wrap, 0..1
   Event<> GatherReactionEvent;            // once a round: wrapped up
   Event<> GatherBoundEvent;               // once a round
-  Event<IBindable&>& BoundEvent() override { return boundEvent_; }  // right after that
+  Event<IBindable&>& BoundEvent() override { return boundEvent_; }  // right after the first of these
 
   bool IsRoundActive() const { return roundActive_; }
   Vec3 ArmedCenterWorld() const { return armedCenter_; }
@@ -57,6 +62,7 @@ class GrassBundleRegion : public Component, public IBindable, public IClearCount
   Vec3 AimCenterWorld() const { return aimCenter_; }  // round which grass is taken
   const std::vector<Ref<IClusterBindMember>>& SweptMembers() const { return sweptMembers_; }
   IClusterBindMember* CoreMember() const { return coreMember_.get(); }  // null: only grass, or several alike
+  bool IsBundled() const { return isBundled_; }  // those in it are bound as a bundle, with the grass round them
   float CoreBodyRadius() const { return coreBodyRadius_; }
   float LatchedBundleRadius() const { return latchedBundleRadius_; }
   float WrapSurfaceBaseY() const { return gatherCenter_.y; }
@@ -69,6 +75,7 @@ class GrassBundleRegion : public Component, public IBindable, public IClearCount
 
   Sim::CylinderSurface GetHitSurface() override;
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) override;
+  std::vector<IClusterBindMember*> HandOver(const Sim::WrapSurfaceQuery& query) override;
   SceneObject* AttachRoot() override;
   bool IsBound() const override { return exhausted_; }
   void OnBindStarted(Vec3 hitPoint, Vec3 /*impactVelocity*/) override { GatherStartedEvent(hitPoint); }
@@ -82,7 +89,9 @@ class GrassBundleRegion : public Component, public IBindable, public IClearCount
   void OnStart() override;
 
  private:
-  void Latch(Vec3 hitPoint, float cordLength);
+  bool Latch(const Sim::WrapSurfaceQuery& query);  // false: not for this rope
+  void Gather(Vec3 hitPoint, float cordLength);
+  void DropOut();
   void SweepMembers();
   bool IsSwept(IClusterBindMember& member) const;
   void ForgetRound();
@@ -90,11 +99,14 @@ class GrassBundleRegion : public Component, public IBindable, public IClearCount
   Event<IBindable&> boundEvent_;
   std::vector<Ref<IClusterBindMember>> candidates_;  // of the level, from its start on
   bool exhausted_ = false;
+  bool wasBound_ = false;  // in some round
   Vec3 armedCenter_{};
   float armedRadius_ = 0;
 
   // The round
   bool latched_ = false, roundActive_ = false, roundBound_ = false, reactionCued_ = false;
+  bool isBundled_ = false;
+  Vec3 hitPoint_{};  // tells its rope from others
   std::optional<GrassGatherMath::Band> coverage_;
   Vec3 aimCenter_{}, gatherCenter_{};
   float gatherRadius_ = 0, roundPackRadius_ = 0, latchedBundleRadius_ = 0, latchedWrapHeight_ = 0;

@@ -85,6 +85,13 @@ TEST(IceCrystalMeshTest, HoldsTheWholeBody) {
   for (Vec3& point : skin) point.y *= 4;  // sits
   const CrystalFit sitting = Math::FitOverSilhouette(skin, Up);
   EXPECT_GE(sitting.height, 2.2f * sitting.radius);
+  for (float last = sitting.height; last > lying.height + 0.01f;) {  // never a wall over one who lies a little higher
+    for (Vec3& point : skin) point.y *= 0.95f;
+    const float height = Math::FitOverSilhouette(skin, Up).height;
+    EXPECT_GT(height, last * 0.85f);
+    if (height >= last && height < sitting.height) break;
+    last = height;
+  }
 }
 
 TEST(IceCrystalMeshTest, LeansAwayFromTheMiddleOfABundle) {

@@ -39,7 +39,11 @@ TEST_F(Slips, FallsLiesAndStandsAgain) {
 
   EXPECT_FALSE(RagdollSlipReaction::Trip(&person, 0.6f, 3, -1)) << "once by the same puddle,";
   EXPECT_NEAR(slip.RemainingSeconds(), 0.6f, 0.01f) << "but one lies as long as one is in it";
-  Pass(4);
+  float rising = 0;
+  Pass(4, [&] {
+    if (Hips(person) > 0.35f * standing && Hips(person) < 0.9f * standing) rising += 0.02f;
+  });
+  EXPECT_GT(rising, 0.3f) << "nobody snaps up like a spring";
   EXPECT_FALSE(slip.IsDown() || slip.IsStandingUp() || walker.IsMoveLocked());
   EXPECT_TRUE(person.controller->IsAnimDrivenPreBind());
   EXPECT_NEAR(Hips(person), standing, 0.05f);

@@ -101,6 +101,16 @@ TEST_F(Tornado, SweepsUpWhirlsAndThrowsPeopleAndThings) {
   EXPECT_GT(Length(Vec3(box.Position().x, 0, box.Position().z)), Length(Vec3(before.x, 0, before.z)) + 0.5f);
 }
 
+TEST_F(Tornado, LetsWhoWasTiedBeforeStruggleOnAfterwards) {
+  RagdollBindable& tied = AddTarget({2, 0, 0});
+  Pass(0.1f);
+  Bind(tied, 0.3f, 0.8f);
+  Turn(1);
+  EXPECT_FALSE(tied.May().struggles);
+  field.Blowaway(Up);
+  EXPECT_TRUE(tied.May().struggles);
+}
+
 TEST_F(Tornado, ShakesWhoHoldsOnUntilARopeGetsThemDown) {
   RagdollBindable& person = AddTarget({2, 0, 0});
   auto& walker = person.Owner().Add<ActiveRagdoll::RagdollWalker>();

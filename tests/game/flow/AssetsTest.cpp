@@ -68,6 +68,7 @@ constexpr std::pair<std::string_view, const char*> Kinds[] = {
     {"People/Flowers/All", "RagdollHeadFlowerSet"},
     {"People/Food/All", "RagdollHeadFoodSet"},
     {"People/Food/Balls", "RagdollHeadFoodSet"},
+    {"People/Food/Remains", "RagdollHeadFoodSet"},
     {"People/Locomotion/", "RagdollLocomotionSet"},
     {"People/Looks/", "Mesh"},
     {"People/Masks/All", "MaskMeshSet"},

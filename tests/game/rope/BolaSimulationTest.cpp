@@ -354,6 +354,26 @@ TEST(BolaSimulation, TheCoilRunsNoFasterRoundABundleThanAWeightFlies) {
   EXPECT_NEAR(shot.bola.Wrap()->sMax[WrapPath::SideA], shot.bola.LaidRope()[WrapPath::SideA], 0.001f);
 }
 
+TEST(BolaSimulation, FallsWhenItsTargetIsOutOfReach) {
+  BolaSimParams params = Tuning();
+  params.physicsFallEnabled = true;
+  for (const BolaState until : {BolaState::Flight, BolaState::Wrapping}) {
+    Throw shot(params);
+    shot.bola.RegisterTarget(Post(), Target, false, true);
+    bool isGone = until == BolaState::Flight;  // before it is hit
+    int missed = 0;
+    shot.bola.OnMissed = [&] { ++missed; };
+    shot.bola.wrapSurfaceProvider = [&](int, const WrapSurfaceQuery&) {
+      return isGone ? CylinderSurface::OutOfReach() : Post();
+    };
+    ASSERT_GT(shot.StepUntil(isGone ? BolaState::MissedFall : BolaState::Wrapping), 0);
+    isGone = true;
+    ASSERT_GE(shot.StepUntil(BolaState::MissedFall), 0);
+    EXPECT_EQ(missed, 1);
+    EXPECT_LT(shot.bola.HitTargetId(), 0);
+  }
+}
+
 TEST(BolaSimulation, CoilsRideAlongWithATargetThatMoves) {
   BolaSimParams params = Tuning();
   params.singleWrapBand = true;

@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/levels/Level.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/rope/coil/WrapCoverage.h"
 #include "game/rope/coil/WrapSurfaceQuery.h"
 #include "game/things/BindableProp.h"
@@ -126,6 +127,65 @@ TEST_F(GrassTest, BurningGrassIsNeverGatheredAgain) {
   EXPECT_TRUE(region.IsBound());
   EXPECT_LT(region.GetHitSurface().basePoint.y, -1000);
   EXPECT_EQ(region.ArmedCenterWorld(), Zero);
+}
+
+TEST_F(GrassTest, CountsOnceAndNoLongerWhenItBurnsOrANeighbourTakesIt) {
+  GrassBundleRegion &tied = *AddPatch(0, {0}).region, &burning = *AddPatch(5, {5}).region,
+                    &taken = *AddPatch(10, {10}).region;
+  for (GrassBundleRegion* patch : {&tied, &burning, &taken}) patch->countTowardClear = true;
+  auto& game = level.Add<BolaGameController>();
+  World::Frame(0.02f);
+  for (int round = 0; round < 2; ++round) {
+    Wrap(tied, 2);
+    Bind(tied);
+    tied.ClearRound(std::vector<Vec3>{{1, 0, 0}});
+  }
+  tied.ClearRound({});
+  EXPECT_EQ(game.BoundCount(), 1);
+  EXPECT_EQ(game.ForfeitCount(), 0);
+  burning.RetireExternally();
+  EXPECT_EQ(game.ForfeitCount(), 1);
+  taken.ClearRound({});
+  EXPECT_EQ(game.ForfeitCount(), 2);
+}
+
+TEST_F(GrassTest, NoRopeTiesWhatIsBeingTiedOrGone) {
+  GrassBundleGatherer& grass = AddPatch(0, {-0.8f, -0.7f, 0.8f});
+  GrassBundleRegion& region = *grass.region;
+  region.minGatherRadius = 0.3f;
+  World::Frame(0.02f);
+  const auto isOutOfReach = [&](float x) {
+    return region.GetWrapSurface({.hitPoint = {x, 0, 0}, .cordLength = 0.6f}).IsOutOfReach();
+  };
+  EXPECT_TRUE(isOutOfReach(0)) << "nothing grows there";
+  EXPECT_FALSE(isOutOfReach(-1));
+  EXPECT_TRUE(isOutOfReach(1)) << "one rope at a time";
+  EXPECT_FALSE(isOutOfReach(-1));
+  Bind(region);
+  Pass(0.3f);
+  EXPECT_EQ(grass.RemainingBladeCount(), 1);
+  region.RetireExternally();
+  EXPECT_TRUE(isOutOfReach(1)) << "it burns";
+}
+
+TEST_F(GrassTest, SeveralInItAreLeftToABundle) {
+  GrassBundleGatherer& grass = AddPatch(0, {-0.5f, 0.5f});
+  BindableProp& first = AddThing(-0.3f, 40);
+  const Sim::WrapSurfaceQuery query{.hitPoint = -Forward, .cordLength = 4};
+  World::Frame(0.02f);
+  EXPECT_TRUE(grass.region->HandOver(query).empty()) << "one alone is its own";
+  EXPECT_EQ(grass.region->CoreMember(), &first);
+
+  GrassBundleGatherer& other = AddPatch(10, {9.5f, 10.5f});
+  BindableProp &left = AddThing(9.7f, 60), &right = AddThing(10.3f, 20);
+  World::Frame(0.02f);
+  EXPECT_EQ(other.region->HandOver({.hitPoint = {10, 0, -1}, .cordLength = 4}).size(), 2u);
+  Bind(*other.region);
+  EXPECT_FALSE(left.IsBound() || right.IsBound()) << "the bundle sees to that";
+  EXPECT_TRUE(other.IsGateOpen());
+  Pass(0.3f);
+  EXPECT_EQ(left.AttachRoot()->AllInChildren<MeshRenderer>().size(), 1u) << "each with the grass that is nearest";
+  EXPECT_EQ(right.AttachRoot()->AllInChildren<MeshRenderer>().size(), 1u);
 }
 
 TEST_F(GrassTest, WhoStandsInItIsTakenAlong) {

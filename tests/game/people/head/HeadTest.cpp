@@ -225,6 +225,15 @@ TEST_F(HeadBombTest, BurstsAfterItsFuseAndThrowsCrates) {
   EXPECT_FALSE(bomb.TryDetonateNow(fire));
 }
 
+TEST_F(HeadBombTest, LeavesABurstOneUnderTheFace) {
+  bomb.remains = Assets::Load<RagdollHeadFoodSet>("People/Food/Remains");
+  const Ref<SceneObject> whole = person.Get<RagdollHeadFood>()->SpawnedFood();
+  bomb.Explode();
+  Pass(0.1f);
+  EXPECT_FALSE(whole);
+  EXPECT_TRUE(person.Get<RagdollHeadFood>()->SpawnedFood()->IsActive());
+}
+
 TEST_F(HeadBombTest, WaitsForARopeThatWindsRoundItsWearer) {
   wearer.BindStartedEvent();
   EXPECT_TRUE(bomb.TryDetonateNow(fire));
