@@ -3,7 +3,7 @@
 #pragma once
 
 #include "game/people/bound/HopSettings.h"
-#include "game/people/bound/PersonBones.h"
+#include "game/people/shape/PersonBones.h"
 
 namespace Doduva::Bola {
 
@@ -21,7 +21,7 @@ class BoundHop : public PersonBones {
   Vec3 FlightVelocity(Vec3 impactVelocity) const;  // of who is thrown in place of a hop, m/s
   void Tumble(Vec3 velocity) const;                // like a log
 
-  static Vec3 WayToMiddle(Vec3 from);  // level, to the line on which the camera looks, m
+  static Vec3 WayToMiddle(Vec3 from);                                // level, to the line on which the camera looks, m
   static float SupportHold(float holdSeconds, float upSpeedScaled);  // s; 0 for 0 s
 
  private:

@@ -1,9 +1,9 @@
 // What a bound person does with its body: it trembles, struggles, flails in a rope over head and legs, sits up, glares.
 #pragma once
 
-#include "game/people/bound/PersonBones.h"
 #include "game/people/bound/StrugglePartSpec.h"
 #include "game/people/bound/StruggleSettings.h"
+#include "game/people/shape/PersonBones.h"
 
 namespace Doduva::Bola {
 

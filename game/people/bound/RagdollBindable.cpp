@@ -5,12 +5,12 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/ForfeitReasons.h"
-#include "game/people/bound/BodyProfileFit.h"
 #include "game/people/bound/IFallReaction.h"
 #include "game/people/bound/LevelBindPopBoost.h"
 #include "game/people/bound/RagdollBindReaction.h"
 #include "game/people/bound/RollsOver.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/people/shape/BodyProfileFit.h"
 #include "game/throw/BolaLauncher.h"
 
 namespace Doduva::Bola {

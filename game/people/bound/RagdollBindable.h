@@ -22,8 +22,8 @@
 #include "game/people/bound/BodyHold.h"
 #include "game/people/bound/BoundHop.h"
 #include "game/people/bound/BoundMotion.h"
-#include "game/people/bound/LoopedBody.h"
-#include "game/people/bound/PersonShape.h"
+#include "game/people/shape/LoopedBody.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/throw/bundle/IClusterBindMember.h"
 #include "game/throw/targets/IBindable.h"
 #include "game/throw/targets/ICoilFollowSource.h"
@@ -67,31 +67,31 @@ class RagdollBindable : public Component,
   Ref<Controller> controller;  // the one beside it unless set
 
   // ---- The bound rope
-  bool enableCoilFollow = true;          // bends with the body
-  float coilRecenterWeight = 1;          // 0..1: how far a badly wound coil is pulled straight
+  bool enableCoilFollow = true;  // bends with the body
+  float coilRecenterWeight = 1;  // 0..1: how far a badly wound coil is pulled straight
   float coilRecenterBlendTime = 0.25f;
 
   // ---- Standing to attention
-  float attentionWeight = 1;             // 0..1: how firmly wrapped arms and legs are held to the body
-  float attentionTiming = 0.15f;         // 0..1 of the wrap at which the whole body does, without partial binding
+  float attentionWeight = 1;      // 0..1: how firmly wrapped arms and legs are held to the body
+  float attentionTiming = 0.15f;  // 0..1 of the wrap at which the whole body does, without partial binding
 
   // ---- Coils round the head
-  bool headBindSphereFix = false;        // measured on the ball of the head; the level decides
-  bool headBindReleaseFix = false;       // a coil that meets no part holds the nearest; the level decides
-  float headReleaseFullLevel = 0.7f;     // 0.4..1: so firmly held by the head nobody stands, with that fix
-  float headBindFullFraction = 0.5f;     // 0.2..0.8 of the head's height that a full hold covers
+  bool headBindSphereFix = false;     // measured on the ball of the head; the level decides
+  bool headBindReleaseFix = false;    // a coil that meets no part holds the nearest; the level decides
+  float headReleaseFullLevel = 0.7f;  // 0.4..1: so firmly held by the head nobody stands, with that fix
+  float headBindFullFraction = 0.5f;  // 0.2..0.8 of the head's height that a full hold covers
 
   // ---- Partial binding: only what the coils cover is bound
   bool partialBind = true;
-  float bindCoverageMargin = 0.06f;      // added to the coils' band at both ends
-  float bindLevelRampRate = 5;           // per second
-  float boundMuscleBoost = 1.5f;         // muscles of a fully bound part, 1 = as ever
-  float terminalHalfExtent = 0.12f;      // head and feet reach so far from their bones
-  float attentionLimbThreshold = 0.35f;  // 0..1: limbs held less stay free
-  float fallRelease = 1;                 // 0..1: how much a full hold takes of the ability to stand
-  float clusterBoundBalanceFloor = 0.3f; // 0..1 that people in a bundle keep of it,
-  float clusterRollBalanceFloor = 0;     // also while the bundle rolls
-  float poseFreezeThreshold = 0.6f;      // 0..1: parts held so firmly stop walking and struggling
+  float bindCoverageMargin = 0.06f;       // added to the coils' band at both ends
+  float bindLevelRampRate = 5;            // per second
+  float boundMuscleBoost = 1.5f;          // muscles of a fully bound part, 1 = as ever
+  float terminalHalfExtent = 0.12f;       // head and feet reach so far from their bones
+  float attentionLimbThreshold = 0.35f;   // 0..1: limbs held less stay free
+  float fallRelease = 1;                  // 0..1: how much a full hold takes of the ability to stand
+  float clusterBoundBalanceFloor = 0.3f;  // 0..1 that people in a bundle keep of it,
+  float clusterRollBalanceFloor = 0;      // also while the bundle rolls
+  float poseFreezeThreshold = 0.6f;       // 0..1: parts held so firmly stop walking and struggling
 
   FIELDS_AFTER(BoundPersonSettings, controller, enableCoilFollow, coilRecenterWeight, coilRecenterBlendTime,
                attentionWeight, attentionTiming, headBindSphereFix, headBindReleaseFix, headReleaseFullLevel,
@@ -105,17 +105,17 @@ class RagdollBindable : public Component,
   static PerRun<Event<RagdollBindable&>> Started;
 
   // ---- What happens to it, in this order. BoundEvent and BindReactionEvent come once in a person's life.
-  Event<> BindStartedEvent;                   // every hit
-  Event<Vec3, Vec3> BindStartedDetailEvent;   // right after: hit point, the bola's velocity
-  Event<float> BindProgressEvent;             // 0..1 of the wrap, every physics step
-  Event<IBindable&> BindReactionEvent;        // wrapped up: time to scream, blush and drop things
+  Event<> BindStartedEvent;                  // every hit
+  Event<Vec3, Vec3> BindStartedDetailEvent;  // right after: hit point, the bola's velocity
+  Event<float> BindProgressEvent;            // 0..1 of the wrap, every physics step
+  Event<IBindable&> BindReactionEvent;       // wrapped up: time to scream, blush and drop things
   Event<IBindable&>& BoundEvent() override { return boundEvent_; }
-  Event<> ClusterExplodedEvent;               // one of its bundle blew up
+  Event<> ClusterExplodedEvent;  // one of its bundle blew up
   Event<>& BindStarted() override { return BindStartedEvent; }
 
   // ---- How it is
   bool IsBound() const override { return isBound_; }
-  bool IsCaught() const { return isCaught_; }  // by a rope that has hit it, bound or not yet
+  bool IsCaught() const { return isCaught_; }          // by a rope that has hit it, bound or not yet
   bool BindReleased() const { return bindReleased_; }  // blown out of its rope again
   bool InCluster() const { return inCluster_; }
   bool StandingSupportSuppressed() const override { return !May().stands; }
@@ -125,7 +125,7 @@ class RagdollBindable : public Component,
     return shape.HasParts();
   }  // it has a whole body; without one it can be bound but never moves
   float BindScale() const override { return shape.BindScale(); }  // its size, 1 for an ordinary person
-  float BindSpeedScale() const;              // larger people hop faster and struggle more slowly
+  float BindSpeedScale() const;                                   // larger people hop faster and struggle more slowly
   float GetBindTargetLevel(PartId part) const {
     return bindTargetLevels_[Index(part)];
   }  // 0..1 of a part that the coils hold
@@ -151,7 +151,7 @@ class RagdollBindable : public Component,
   void ExcludeFromWrapTargeting();  // for good: eaten, frozen, carried off; the level no longer waits for him
   void SetWrapHidden(bool hidden) { wrapHidden_ = hidden; }
   bool IsWrapHidden() const { return wrapHidden_; }
-  void MarkBoundExternally();                // bound without a rope; whoever does it moves the body from then on
+  void MarkBoundExternally();  // bound without a rope; whoever does it moves the body from then on
   void SuppressBindPopOnce() { suppressBindPopOnce_ = true; }  // neither hops nor flies at the coming bind
   // For good, or until the next call.
   void SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed);
@@ -167,7 +167,7 @@ class RagdollBindable : public Component,
   void OnLoopOverHead() override { bindTargetLevels_[Index(PartId::Head)] = 1; }
   void OnBindReactionCue() override;
   void OnBound(Vec3 hitPoint, Vec3 impactVelocity, Vec3 wrapSpinWorld) override;
-  void TriggerAttention();                   // the whole body stands to attention
+  void TriggerAttention();  // the whole body stands to attention
 
   // ---- In a bundle: what happens to it
   void OnClusterCaptured() override;
@@ -291,13 +291,15 @@ class RagdollBindable : public Component,
   void EndWalk();
   void StartBoundBody();
   bool IsLyingForClusterRecapture();
-  void DropSupport();                        // nothing holds the hips up at present
+  void DropSupport();  // nothing holds the hips up at present
 
   // ---- What the coils hold (RagdollBindableLevels.cpp)
   void UpdateBindTargets(const Sim::WrapCoverage& coverage);
   std::optional<Vec3> TryGetDistalPoint(PartId part) const;  // the far end of a limb; none of head and feet
   Vec3 HandPoint(ActiveRagdoll::RagdollEffectorId hand, PartId fallback) const;
-  struct HeadSphere { float axialRadius = 0, centerOffset = 0; };
+  struct HeadSphere {
+    float axialRadius = 0, centerOffset = 0;
+  };
   std::optional<HeadSphere> ResolveHeadFixSphere() const;
   void ApplySphereHeadBindTarget(const Sim::WrapCoverage& coverage, float bandLo, float bandHi);
   void StepBindLevels(float dt);
@@ -336,16 +338,16 @@ class RagdollBindable : public Component,
   Ref<Component> fallReactionComponent_;
 
   // The bind
-  bool isCaught_ = false;            // a rope has hit it, or it is in a bundle; never ends
-  bool isBound_ = false;             // nor does this
-  bool bindReactionCued_ = false;    // nor this
+  bool isCaught_ = false;          // a rope has hit it, or it is in a bundle; never ends
+  bool isBound_ = false;           // nor does this
+  bool bindReactionCued_ = false;  // nor this
   bool attentionTriggered_ = false;
-  bool coverageReceived_ = false;    // the coils told what they cover
+  bool coverageReceived_ = false;  // the coils told what they cover
   bool partialBindActive_ = false;
-  bool staysCurledUp_ = false;       // as the rope caught it: neither struggles nor stretches out
+  bool staysCurledUp_ = false;  // as the rope caught it: neither struggles nor stretches out
   bool suppressBindPopOnce_ = false;
   bool bindReleased_ = false;
-  bool bindPopSupportHeld_ = false;  // can't stand for now,
+  bool bindPopSupportHeld_ = false;    // can't stand for now,
   float bindPopSupportHoldTimer_ = 0;  // s
   bool wrapExcluded_ = false, wrapHidden_ = false;
 
@@ -362,10 +364,10 @@ class RagdollBindable : public Component,
   bool explosionScreamPending_ = false;
 
   // How firmly each part is held, 0..1
-  PartLevels bindTargetLevels_{};    // by the coils as they lie,
-  PartLevels bindLevels_{};          // and so far
+  PartLevels bindTargetLevels_{};                   // by the coils as they lie,
+  PartLevels bindLevels_{};                         // and so far
   float leftHandAtBody_ = 1, rightHandAtBody_ = 1;  // 0..1: were at its sides at the bind
-  PartLevels bandPartLo_{}, bandPartHi_{};  // where each part lies along the coils' axis
+  PartLevels bandPartLo_{}, bandPartHi_{};          // where each part lies along the coils' axis
 
   bool verticalLoopRagdollPending_ = false;  // the coming bind starts the flail,
   bool verticalLoopTangledPending_ = false;  // with arms that wave freely

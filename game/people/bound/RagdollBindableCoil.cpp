@@ -2,12 +2,12 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/people/bound/CoilAnchor.h"
-#include "game/people/bound/PelvisLockedCurveSource.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/bound/VisualBodyCurveSource.h"
+#include "game/people/figure/SuitVisualRetarget.h"
+#include "game/people/shape/PelvisLockedCurveSource.h"
+#include "game/people/shape/VisualBodyCurveSource.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/TautCoil.h"
-#include "game/people/figure/SuitVisualRetarget.h"
 
 namespace Doduva::Bola {
 

@@ -1,6 +1,6 @@
 // What a rope over head and legs does to a person: it hangs limp, with limbs that flail.
-#include "game/people/bound/PersonLoopBones.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonLoopBones.h"
 
 namespace Doduva::Bola {
 

@@ -2,6 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/PassUntilApart.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
@@ -19,7 +21,9 @@ COMPONENT(EnemyTotemStack);
 
 namespace {
 constexpr float LeapSpeed = 2.8f;  // m/s ahead, past him who stood below and may still stand there in his ice
-}
+constexpr Vec3 SlideOff = {1.7f, 1.2f, -2.2f};  // m/s: who is frozen up there would come down on whoever stands below,
+constexpr float StepOn = 0.9f;                  // m: who walks on, to make room
+}  // namespace
 
 int EnemyTotemStack::AliveCount() const {
   return static_cast<int>(std::count_if(layers_.begin(), layers_.end(), [](const Layer& one) { return one.isIn; }));
@@ -85,12 +89,26 @@ void EnemyTotemStack::Leave(Layer& layer) {
   twin.SetPosition({twin.Position().x, std::min(twin.Position().y, anchor_.position.y), twin.Position().z});
 }
 
+void EnemyTotemStack::DropIce(Layer& layer) const {
+  const auto* ice = layer.person ? layer.person->Owner().Get<Bola::RagdollIceFreezeReaction>() : nullptr;
+  if (layer.walks || !ice || !ice->IsFrozen() || std::exchange(layer.hasSlidOff, true)) return;
+  const float side = (&layer - layers_.data()) % 2 ? 1.0f : -1.0f;
+  GimmickRagdoll::Launch(layer.person.get(), anchor_.rotation * (SlideOff * Vec3(side, 1, 1)), 0);
+  const int carrier = CarrierIndex();
+  if (carrier < 0) return;
+  RagdollWalker& lowest = *layers_[static_cast<std::size_t>(carrier)].walker;
+  lowest.SetStopDistance(lowest.CurrentStopDistance() - StepOn);
+}
+
 // ---- Every frame -----------------------------------------------------------------------------------
 
 void EnemyTotemStack::OnLateFrame() {
   bool isWound = false;
   for (Layer& layer : layers_) {
-    if (!layer.isIn) continue;
+    if (!layer.isIn) {
+      DropIce(layer);
+      continue;
+    }
     const RagdollBindable* person = layer.person.get();
     if (!person || person->IsBound() || person->StandingSupportSuppressed()) {
       Leave(layer);

@@ -51,12 +51,13 @@ class EnemyTotemStack : public Component {
   struct Layer {
     Ref<Bola::RagdollBindable> person;
     Ref<ActiveRagdoll::RagdollWalker> walker;
-    bool isIn = true, walks = false, isBeingWound = false;
+    bool isIn = true, walks = false, isBeingWound = false, hasSlidOff = false;
     Fall fall;
   };
   bool Fail(std::string_view why);
   void Leave(Layer& layer);
   void PartFromOthers(const Layer& layer) const;
+  void DropIce(Layer& layer) const;
   void ReadAnchor(const Layer& walking);
   void Place(Layer& layer, float target);
   float MeasurePitch() const;

@@ -1,4 +1,7 @@
 // A tower of people, and a queue behind a door.
+#include "engine/picture/Renderer.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/kinds/DoorRunnerQueue.h"
 #include "game/people/kinds/EnemyTotemStack.h"
@@ -50,6 +53,21 @@ TEST_F(TotemTest, TheLowestWalksOnWhoeverHasGone) {
   Pass(0.1f);
   EXPECT_EQ(tower.AliveCount(), 0);
   EXPECT_FALSE(tower.IsEnabled());
+}
+
+TEST_F(TotemTest, IceFallsBesideTheTowerWhichWalksOn) {
+  AddTower();
+  const auto* lowest = people[0]->Owner().Get<RagdollWalker>();
+  const float stopDistance = lowest->CurrentStopDistance();
+  const Element ice = ElementOf(Kind::Ice);
+  ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
+  ice->iceCrystalPrefab = &AddObject("Crystal");
+  ice->iceCrystalPrefab->Add<MeshRenderer>();
+  Bind(*people[1], 2.3f, 2.7f);
+  Bola::ElementReactionApplier::AttachIce(people[1], true, 1, std::nullopt)->OnElementBindReaction(ice, Zero);
+  Pass(2);
+  EXPECT_LT(lowest->CurrentStopDistance(), stopDistance);
+  EXPECT_GT(Length(Flat(GimmickRagdoll::BodyPoint(people[1]) - people[0]->Owner().Position())), 0.6f);
 }
 
 TEST_F(TotemTest, RunnersLeaveOnceTheFirstIsCaught) {

@@ -1,6 +1,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/picture/Renderer.h"
-#include "game/people/bound/BodyProfileFit.h"
+#include "game/people/shape/BodyProfileFit.h"
 #include "game/rope/coil/WrapSurfaceQuery.h"
 #include "tests/game/people/bound/BodyStage.h"
 
@@ -23,19 +23,15 @@ TEST_F(SurfaceTest, CoilsGoRoundTheBodyUnlessTheyRunAslant) {
     BodyStage::Bends bends;
     float lean, stroke;  // degrees to the left
     Shape shape;
-    float axis;          // degrees to the left
+    float axis;  // degrees to the left
     float height;
   };
   const float whole = 1.54f;  // else as far as the coils' axis runs inside the body
   const Case cases[] = {
-      {"standing", {}, 0, 0, Shape::Body, 0, whole},
-      {"standing", {}, 0, 15, Shape::Body, 0, whole},
-      {"standing", {}, 0, 35, Shape::AtTheHit, 35, 0.59f},
-      {"leaning", {}, 40, 0, Shape::Body, 40, whole},
-      {"leaning", {}, 40, 35, Shape::Body, 40, whole},
-      {"leaning", {}, 40, -35, Shape::AtTheHit, -35, 0.34f},
-      {"lying", {}, 90, 0, Shape::Body, 90, whole},
-      {"lying", {}, 90, 75, Shape::Body, 90, whole},
+      {"standing", {}, 0, 0, Shape::Body, 0, whole},       {"standing", {}, 0, 15, Shape::Body, 0, whole},
+      {"standing", {}, 0, 35, Shape::AtTheHit, 35, 0.59f}, {"leaning", {}, 40, 0, Shape::Body, 40, whole},
+      {"leaning", {}, 40, 35, Shape::Body, 40, whole},     {"leaning", {}, 40, -35, Shape::AtTheHit, -35, 0.34f},
+      {"lying", {}, 90, 0, Shape::Body, 90, whole},        {"lying", {}, 90, 75, Shape::Body, 90, whole},
       {"lying", {}, 90, 35, Shape::AtTheHit, 35, 0.41f},
   };
   for (const bool finely : {false, true}) {

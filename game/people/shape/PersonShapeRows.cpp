@@ -1,5 +1,5 @@
 // How thick a person is over its height, and the rows of radii that the rope reads from that.
-#include "game/people/bound/PersonShape.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/throw/BolaLauncher.h"
 
 namespace Doduva::Bola {

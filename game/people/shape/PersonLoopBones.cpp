@@ -1,7 +1,7 @@
-#include "game/people/bound/PersonLoopBones.h"
+#include "game/people/shape/PersonLoopBones.h"
 
-#include "game/throw/targets/IRopedPerson.h"
 #include "game/rope/loop/VerticalLoopSkin.h"
+#include "game/throw/targets/IRopedPerson.h"
 
 namespace Doduva::Bola {
 

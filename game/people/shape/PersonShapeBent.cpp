@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "engine/core/Time.h"
-#include "game/people/bound/PersonShape.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/rope/coil/BodyCurveSurfaceMath.h"
 #include "game/rope/coil/ClusterHullBuilder.h"
 #include "game/rope/coil/ClusterWrapFrame.h"

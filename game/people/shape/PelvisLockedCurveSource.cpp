@@ -1,4 +1,4 @@
-#include "game/people/bound/PelvisLockedCurveSource.h"
+#include "game/people/shape/PelvisLockedCurveSource.h"
 
 namespace Doduva::Bola {
 
@@ -12,8 +12,10 @@ ICoilFollowSource::BodyCurve PelvisLockedCurveSource::GetBodyCurveNodes(std::spa
   const Pose pelvis{nodes[anchor], inner->CoilRollReference()};
   const bool isLocked = lockedFor_.count == curve.count && lockedFor_.rollAnchor == curve.rollAnchor;
   for (std::size_t i = 0; i < anchor; ++i) {
-    if (isLocked) nodes[i] = pelvis.ToWorld(legs_[i]);
-    else legs_[i] = pelvis.ToLocal(nodes[i]);
+    if (isLocked)
+      nodes[i] = pelvis.ToWorld(legs_[i]);
+    else
+      legs_[i] = pelvis.ToLocal(nodes[i]);
   }
   lockedFor_ = curve;
   return curve;

@@ -8,7 +8,7 @@
 #include "engine/core/Fields.h"
 #include "game/Names.h"
 #include "game/people/body/RagdollPartId.h"
-#include "game/people/bound/WrapZone.h"
+#include "game/people/shape/WrapZone.h"
 
 namespace Doduva::Bola {
 

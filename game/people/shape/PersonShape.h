@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-#include "game/people/bound/BodyMeasures.h"
-#include "game/people/bound/PersonBones.h"
+#include "game/people/shape/BodyMeasures.h"
+#include "game/people/shape/PersonBones.h"
 #include "game/rope/coil/ClusterHullBuilder.h"
 #include "game/rope/coil/CylinderSurface.h"
 #include "game/rope/coil/RowPool.h"

@@ -1,7 +1,7 @@
-#include "game/people/bound/LoopedBody.h"
+#include "game/people/shape/LoopedBody.h"
 
 #include "engine/physics/Collider.h"
-#include "game/people/bound/PersonShape.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/rope/loop/VerticalLoopCatch.h"
 #include "game/rope/loop/VerticalLoopSectionBuilder.h"
 #include "game/rope/loop/VerticalLoopSkin.h"

@@ -1,4 +1,4 @@
-#include "game/people/bound/BodyProfileFit.h"
+#include "game/people/shape/BodyProfileFit.h"
 
 #include "engine/physics/Collider.h"
 #include "engine/picture/Renderer.h"
@@ -14,8 +14,8 @@ using ActiveRagdoll::SuitVisualRetarget;
 
 namespace {
 
-constexpr int Rows = 16;              // over the height; as many as the surfaces have
-constexpr std::size_t Enough = 500;   // vertices of a hairdo or a fruit tell its shape
+constexpr int Rows = 16;             // over the height; as many as the surfaces have
+constexpr std::size_t Enough = 500;  // vertices of a hairdo or a fruit tell its shape
 
 enum class Limb { Trunk, Arm, Head };  // legs count as trunk
 
@@ -44,7 +44,9 @@ struct Head {
   std::vector<Vec3> points, hair;
 
   // The ball that has its widest place where the head has.
-  struct Ball { float side = 0, axial = 0, front = 0, height = 0; };
+  struct Ball {
+    float side = 0, axial = 0, front = 0, height = 0;
+  };
   std::optional<Ball> Fit() const {
     float widest = 0, top = -Infinity, front = -Infinity, back = -Infinity;
     for (const Vec3 point : points) {
@@ -180,8 +182,7 @@ class Tape {
     for (const Row& row : rows_) person.fittedWrapRadius = std::max(person.fittedWrapRadius, row.SideWithArms() * size);
     person.fittedFallbackHeight = (highest_ - lowest_) * size;
     person.fittedTopExtend = 0;
-    const float hips =
-        Dot((At(RagdollPartId::LeftUpperLeg) + At(RagdollPartId::RightUpperLeg)) * 0.5f - base_, axis_);
+    const float hips = Dot((At(RagdollPartId::LeftUpperLeg) + At(RagdollPartId::RightUpperLeg)) * 0.5f - base_, axis_);
     person.fittedLoopDrop = (hips - HemBelow(hips)) * size;
     person.fittedClothes.clear();
     for (const ActiveRagdoll::RagdollPart& part : body_.Parts()) {
@@ -316,10 +317,12 @@ void BodyProfileFit::Apply(RagdollBindable& person) {
   Tape tape(person);
   const SceneObject* headItem = person.Owner().Descendant(ActiveRagdoll::RagdollHeadFood::FoodNodeName);
   for (MeshRenderer* shown : person.Owner().AllInChildren<MeshRenderer>()) {
-    if (auto* skin = dynamic_cast<SkinnedMeshRenderer*>(shown)) tape.Measure(*skin);
+    if (auto* skin = dynamic_cast<SkinnedMeshRenderer*>(shown))
+      tape.Measure(*skin);
     else if (headItem && shown->Owner().IsBelow(*headItem))
       tape.MeasureHeadItem(*shown);
-    else if (shown->Owner().Name() == "Hair") tape.MeasureHair(*shown);
+    else if (shown->Owner().Name() == "Hair")
+      tape.MeasureHair(*shown);
   }
   if (!tape.IsEmpty()) tape.WriteTo(person);
 }

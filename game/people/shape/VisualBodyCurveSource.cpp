@@ -1,4 +1,4 @@
-#include "game/people/bound/VisualBodyCurveSource.h"
+#include "game/people/shape/VisualBodyCurveSource.h"
 
 #include "engine/core/SceneObject.h"
 #include "game/people/figure/SuitVisualRetarget.h"

@@ -1,4 +1,4 @@
-#include "game/people/bound/BodyMeasures.h"
+#include "game/people/shape/BodyMeasures.h"
 
 #include "game/throw/BolaLauncher.h"
 

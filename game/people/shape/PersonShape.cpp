@@ -1,5 +1,5 @@
 // What a flying rope meets of a person, and what its coils then lie on.
-#include "game/people/bound/PersonShape.h"
+#include "game/people/shape/PersonShape.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/people/body/ActiveRagdollBuilder.h"
@@ -55,9 +55,8 @@ HitLine PersonShape::GetHitLine() {
   const auto isBent = [&](const WrapFxSettings& fx) {
     return fx.active && fx.wrapFxBodyCurveSurface && IsBodyBent(*BodyNodes(), *line, fx);
   };
-  const bool followsBody =
-      line && ((measures_.followBodyAxis && Angle(line->axis, Up) >= uprightHitBelowTiltDeg) ||
-               isBent(BolaLauncher::WrapFx()));
+  const bool followsBody = line && ((measures_.followBodyAxis && Angle(line->axis, Up) >= uprightHitBelowTiltDeg) ||
+                                    isBent(BolaLauncher::WrapFx()));
   const BodyFrame frame = followsBody ? BodyAxisFrame(line->origin, line->axis)
                                       : UprightFrame(PartPosition(PartId::Hips), PartPosition(PartId::Head),
                                                      PartPosition(PartId::LeftFoot), PartPosition(PartId::RightFoot));

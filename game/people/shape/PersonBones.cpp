@@ -1,4 +1,4 @@
-#include "game/people/bound/PersonBones.h"
+#include "game/people/shape/PersonBones.h"
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"

@@ -6,7 +6,7 @@
 #include <optional>
 #include <span>
 
-#include "game/people/bound/PersonBones.h"
+#include "game/people/shape/PersonBones.h"
 
 namespace Doduva::Bola {
 
