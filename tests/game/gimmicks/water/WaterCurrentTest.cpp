@@ -2,6 +2,7 @@
 #include "game/gimmicks/water/WaterCurrent.h"
 
 #include "game/gimmicks/water/FreezableWater.h"
+#include "game/gimmicks/water/PulledPlug.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
@@ -51,6 +52,17 @@ TEST_F(WaterCurrents, TakeOffTheirFeetWhomTheyReachFastEnough) {
   EXPECT_FALSE(bank.StandingSupportSuppressed() || ashore.StandingSupportSuppressed());
   EXPECT_LT(Part(middle, PartId::Hips).body->Position().z, -1);
   EXPECT_GT(HeightOf(middle, PartId::Torso), 0.4f) << "floats";
+}
+
+TEST_F(WaterCurrents, BreakLooseOnceWhoHoldsTheirPlugIsBound) {
+  stream.sweepStandingSpeed = 2;
+  auto &bather = AddBystander({0, 0, 0}), &holder = AddBystander({5, 0, 0});
+  stream.Owner().Add<PulledPlug>().holder = &holder;
+  Pass(1);
+  EXPECT_FALSE(bather.StandingSupportSuppressed());
+  Bind(holder, 0.9f, 1.2f);
+  Pass(1);
+  EXPECT_TRUE(bather.StandingSupportSuppressed());
 }
 
 TEST_F(WaterCurrents, FloatWhoIsBoundInThem) {
