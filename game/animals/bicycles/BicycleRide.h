@@ -37,6 +37,7 @@ class BicycleRide : public Component, public IBicycleRideOverride {
   float LeanDegrees() const { return leanDeg_; }
   float Speed() const { return speed_; }  // m/s
   Vec3 Heading() const { return AngleAxis(yawDeg_, Up) * Forward; }
+  std::optional<Vec3> FallenRider() const { return runner_->FallenRider(); }
   const std::vector<Vec3>& Ahead() const { return ahead_; }  // where it means to go next, if it knows
 
  protected:

@@ -97,6 +97,7 @@ Vec3 BicycleRideA::RoundOthers() {
     if (!other) continue;
     const Vec3 there = other->Owner().Position();
     if (other->CurrentMode() == Mode::Broken) steer += KeepApart(there, tuning_->wreckAvoidRadius);
+    if (const auto fallen = other->FallenRider()) steer += KeepApart(*fallen, tuning_->wreckAvoidRadius);
     if (!other->IsRidden()) continue;
     steer += KeepApart(there, tuning_->separationRadius);
     const auto [offset, seconds] = BicycleWanderMath::ClosestApproach(

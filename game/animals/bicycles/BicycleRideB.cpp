@@ -58,6 +58,7 @@ float BicycleRideB::RoundOthers() {
     return BicycleChoreoMath::AvoidOffset(mine, heading, theirs, tuning_->avoidRadius, tuning_->avoidMaxOffset);
   };
   for (const Ref<BicycleRide>& other : Others()) {
+    if (const auto fallen = other ? other->FallenRider() : std::nullopt) aside += avoid(me, *fallen);
     if (!other || !other->IsRidden()) continue;
     const Vec3 there = other->Owner().Position(), otherWay = other->Heading() * other->Speed();
     const float seconds =

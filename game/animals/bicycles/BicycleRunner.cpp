@@ -3,10 +3,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/animals/AnimalMotion.h"
+#include "game/animals/bicycles/BicycleChoreoMath.h"
 #include "game/animals/bicycles/BicycleRide.h"
 #include "game/animals/bicycles/BicycleShatter.h"
 #include "game/animals/riding/RagdollMountRider.h"
-#include "game/gimmicks/PassThrough.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
 #include "game/things/creatures/BindableCurveRegion.h"
 
@@ -49,7 +50,9 @@ void BicycleRunner::OnDisable() {
 }
 
 void BicycleRunner::OnStart() {
-  if (riderBindable) PassThrough::Between(Owner(), riderBindable->Owner());
+  if (riderBindable) GimmickVehicleKit::PassThrough(Owner(), riderBindable->Owner());
+  for (const Ref<BicycleRunner>& other : InLevel::All<BicycleRunner>(*this))
+    if (other.get() != this) others_.push_back(other);
   PassOthers(true);
   ride_ = BicycleRide::ApplyOnStart(*this);
 }
@@ -60,10 +63,10 @@ void BicycleRunner::PassOthers(bool pass) const {
     if (runner.riderBindable) crew.push_back(&runner.riderBindable->Owner());
     return crew;
   };
-  for (const Ref<BicycleRunner>& other : InLevel::All<BicycleRunner>(*this)) {
-    if (other.get() == this) continue;
+  for (const Ref<BicycleRunner>& other : others_) {
+    if (!other) continue;
     for (const SceneObject* mine : crew(*this))
-      for (const SceneObject* theirs : crew(*other)) PassThrough::Between(*mine, *theirs, pass);
+      for (const SceneObject* theirs : crew(*other)) GimmickVehicleKit::PassThrough(*mine, *theirs, pass);
   }
 }
 
@@ -99,8 +102,17 @@ void BicycleRunner::Circle(float speed) {
   const OvalCourse course = Oval(courseRadiusX, courseRadiusZ);
   const float angle = course.AngleOf(body_->Position());
   const float ahead = course.AngularSpeed(speed, angle) * lookAheadTime;
-  const Vec3 way = Flat(course.PointAt(clockwise ? angle - ahead : angle + ahead) - body_->Position());
-  Steer(Normalize(way) * speed);
+  const Vec3 goal = course.PointAt(clockwise ? angle - ahead : angle + ahead) + RoundTheFallen();
+  Steer(Normalize(Flat(goal - body_->Position())) * speed);
+}
+
+Vec3 BicycleRunner::RoundTheFallen() const {
+  constexpr float Radius = 2.2f, FurthestAside = 0.8f;  // m
+  Vec3 aside{};
+  for (const Ref<BicycleRunner>& other : others_)
+    if (const auto fallen = other ? other->FallenRider() : std::nullopt)
+      aside += BicycleChoreoMath::AvoidOffset(body_->Position(), Owner().Forward(), *fallen, Radius, FurthestAside);
+  return aside;
 }
 
 void BicycleRunner::RunAway() {
@@ -137,6 +149,12 @@ OvalCourse BicycleRunner::Oval(float radiusX, float radiusZ) const {
 bool BicycleRunner::HasLostRider() const {
   const RagdollMountRider* mount = Mount();
   return !riderGone_ && mount && !mount->IsFollowing();
+}
+
+std::optional<Vec3> BicycleRunner::FallenRider() const {
+  if (!riderGone_ || !riderBindable) return std::nullopt;
+  const Rigidbody* hips = riderBindable->ClusterAnchorBody();
+  return hips ? std::optional(hips->Position()) : std::nullopt;
 }
 
 bool BicycleRunner::LoseRider() {

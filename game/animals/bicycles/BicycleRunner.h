@@ -66,6 +66,7 @@ class BicycleRunner : public Component, public RiderEjection, public Bola::ILeve
   BicycleShatter* Shatter() const { return shatter_.get(); }
   RagdollMountRider* Mount() const;  // null without a rider
   void EjectRider();                 // once in its life
+  std::optional<Vec3> FallenRider() const;  // where he lies since he is off
 
   bool IsGateOpen() const override { return phase_ == Phase::Done || riderDroppedOut_; }
   float GateTimeoutSeconds() const override { return gateTimeoutSeconds; }
@@ -79,6 +80,7 @@ class BicycleRunner : public Component, public RiderEjection, public Bola::ILeve
  private:
   void Enter(Phase phase);
   bool HasLostRider() const;
+  Vec3 RoundTheFallen() const;
   void PassOthers(bool pass) const;  // it and its rider: the other bicycles and theirs
   void Circle(float speed);
   void RunAway();
@@ -93,6 +95,7 @@ class BicycleRunner : public Component, public RiderEjection, public Bola::ILeve
   Ref<Rigidbody> body_;
   Ref<BicycleShatter> shatter_;
   std::vector<Ref<Bola::BindableCurveRegion>> regions_;
+  std::vector<Ref<BicycleRunner>> others_;
   IBicycleRideOverride* ride_ = nullptr;  // on the same object
   Phase phase_ = Phase::Circling;
   float phaseTimer_ = 0;           // s

@@ -18,9 +18,11 @@ bool BicycleShatter::IsPart(const Collider& collider) const {
                      [&](const Ref<Collider>& part) { return part.get() == &collider; });
 }
 
-// However fast it rides over a floor, only how hard it comes down on it counts.
+// However fast it rides over a floor, only how hard it comes down on it counts, and it rides over what has come off
+// others.
 void BicycleShatter::OnContactBegin(const Contact& contact) {
   if (isBroken_ || breakRelativeSpeed <= 0) return;
+  if (contact.otherBody && !contact.otherBody->IsKinematic() && contact.otherBody->Mass() <= partMass) return;
   const bool isFloor = !contact.points.empty() && contact.points.front().normal.y > 0.5f;
   const float speed = isFloor ? std::abs(contact.relativeVelocity.y) : Length(contact.relativeVelocity);
   if (speed >= breakRelativeSpeed)

@@ -8,7 +8,7 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/PassThrough.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/RagdollRopeTension.h"
 #include "game/sound/SeManager.h"
 
@@ -70,7 +70,7 @@ void LeashRunner::OnStart() {
     return;
   }
   TieLeash();
-  if (ignoreOwnerCollision) PassThrough::Between(Owner(), owner->Owner());
+  if (ignoreOwnerCollision) GimmickVehicleKit::PassThrough(Owner(), owner->Owner());
   target_ = route_.empty() ? Ref<SceneObject>() : route_.back();
   legSpeed_ = runSpeed;
   heading_ = DirectionOr(Flat(Owner().Forward()), Forward);

@@ -6,7 +6,7 @@
 #include "game/animals/fish/FishSchoolMath.h"
 #include "game/animals/fish/FlopMotion.h"
 #include "game/animals/fish/HookedFish.h"
-#include "game/gimmicks/PassThrough.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 
 namespace Doduva {
 
@@ -72,7 +72,7 @@ void FishSchool::ReleaseOnLanded(Vec3 landingPoint, const SceneObject* angler) {
     Rigidbody* fish = followers_[i].get();
     if (!fish) continue;
     SetColliders(fish->Owner(), true);
-    if (angler) PassThrough::Between(fish->Owner(), *angler);
+    if (angler) GimmickVehicleKit::PassThrough(fish->Owner(), *angler);
     fish->SetKinematic(false);
     fish->SetUseGravity(true);
     fish->SetAngularVelocity(Zero);

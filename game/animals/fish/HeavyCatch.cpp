@@ -3,7 +3,7 @@
 #include "game/animals/fish/HookedFish.h"
 #include "game/gimmicks/DragDustEmitter.h"
 #include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/PassThrough.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/RagdollRopeTension.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "game/levels/InLevel.h"
@@ -43,8 +43,8 @@ void HeavyCatch::Begin() {
   tension_ = angler.Owner().Get<RagdollRopeTension>();
   for (const auto& other : InLevel::All<HookedFish>(fish_, Search::Active)) {
     if (other.get() == &fish_) continue;
-    PassThrough::Between(other->Owner(), fish_.Owner());
-    PassThrough::Between(other->Owner(), angler.Owner());
+    GimmickVehicleKit::PassThrough(other->Owner(), fish_.Owner());
+    GimmickVehicleKit::PassThrough(other->Owner(), angler.Owner());
   }
   fish_.Body().SetUseGravity(false);
   fish_.Body().SetLockRotation(true);

@@ -3,7 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/animals/fish/FishSchool.h"
-#include "game/gimmicks/PassThrough.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 
 namespace Doduva {
 
@@ -48,7 +48,7 @@ void HookedFish::OnStart() {
   TieLine();
   BeginCircle(body_->Position());
   if (line && line->endB.HasPin()) mouthForward_ = Owner().PointToLocal(line->endB.PinWorld()).z;
-  if (fisherman) PassThrough::Between(Owner(), fisherman->Owner());
+  if (fisherman) GimmickVehicleKit::PassThrough(Owner(), fisherman->Owner());
   SetSwims(true);
 }
 

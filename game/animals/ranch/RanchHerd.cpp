@@ -6,7 +6,6 @@
 #include "engine/core/Time.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
-#include "game/gimmicks/PassThrough.h"
 
 namespace Doduva {
 
@@ -111,7 +110,7 @@ void RanchHerdHorse::KnockPeople() {
         tuning_->herdKnockUpSpeed);
     if (!KnockOut(*person, velocity, 0)) continue;
     for (const Ref<RanchHerdHorse>& member : herd_->members)
-      if (member && member != this) PassThrough::Between(member->Owner(), person->Owner());
+      if (member && member != this) GimmickVehicleKit::PassThrough(member->Owner(), person->Owner());
     spins_.Begin(*person, *tuning_);
   }
 }

@@ -5,7 +5,7 @@
 #include "game/animals/ranch/RanchBolaSpook.h"
 #include "game/animals/ranch/RanchStampedeFeature.h"
 #include "game/animals/riding/RagdollMountRider.h"
-#include "game/gimmicks/PassThrough.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/sound/SeManager.h"
 #include "game/things/creatures/BindableCurveRegion.h"
@@ -44,13 +44,13 @@ void HorseRunner::OnDisable() {
 
 void HorseRunner::OnStart() {
   if (riderBindable) {
-    PassThrough::Between(Owner(), riderBindable->Owner());
+    GimmickVehicleKit::PassThrough(Owner(), riderBindable->Owner());
     TieReins();
   }
   std::vector<HorseRunner*> herd;
   FindAll(herd);
   for (const HorseRunner* other : herd)
-    if (other != this) PassThrough::Between(Owner(), other->Owner());
+    if (other != this) GimmickVehicleKit::PassThrough(Owner(), other->Owner());
   PictureEdges::LetPass(*this);
   Show(IsRunningParam);
   RanchStampedeFeature::ApplyOnStart(*this);

@@ -7,7 +7,6 @@
 #include "game/elements/ElementFieldHub.h"
 #include "game/gimmicks/ElementSparkFx.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
-#include "game/gimmicks/PassThrough.h"
 #include "game/gimmicks/power/GeneratorDevice.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
@@ -135,9 +134,9 @@ void RideElectricBoost::TakeOff(Component& part) { part.Owner().SetParent(&Owner
 void RideElectricBoost::LeaveCup(int rider, Rigidbody& cup, Vec3 velocity) {
   constexpr float clearSeconds = 0.6f;
   const Ref<SceneObject> person = &riders->mounts[rider]->Owner(), left = &cup.Owner();
-  PassThrough::Between(*person, *left);
+  GimmickVehicleKit::PassThrough(*person, *left);
   After(clearSeconds, [person, left] {
-    if (person && left) PassThrough::Between(*person, *left, false);
+    if (person && left) GimmickVehicleKit::PassThrough(*person, *left, false);
   });
   riders->Eject(rider, velocity + Up * cupRiderUpSpeed);
 }

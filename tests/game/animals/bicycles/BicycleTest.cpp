@@ -120,6 +120,15 @@ TEST_F(OvalRace, FallsApartUnderItsRiderWhenItIsTied) {
   EXPECT_NEAR(UntilGateOpens(bike), bike.crashShowSeconds, 0.1f);
 }
 
+TEST_F(OvalRace, GoesOnRoundWhoLiesThere) {
+  const BicycleRunner& next = Add("RacingBicycle", {0, 0, -3.9f}, -90);
+  Pass(1);
+  Region(bike).OnBound(Zero, Zero, Up);
+  Pass(14);
+  EXPECT_FALSE(next.Shatter()->IsBroken());
+  EXPECT_FALSE(next.riderBindable->IsBound());
+}
+
 TEST_F(OvalRace, WaitsForNobodyWhoWasThrownOffOrDroppedOut) {
   Pass(1);
   GimmickRagdoll::Launch(&rider, {0, 3, 0}, 0);
