@@ -75,14 +75,18 @@ TEST_F(SupermarketTest, OneIsBoundAndTheOthersRunUntilTheyHitSomething) {
   auto& choreography = shop.Add<CartPanicChoreo>();
   auto &bound = Shopper({0, 0, 0}), &left = Shopper({-1.5f, 0, 1}), &right = Shopper({1.5f, 0, -1});
   const CartPushLoop& cart = CartOf(left);
-  for (const float x : {-2.4f, 2.4f}) Shelf({x, 0, 0}).Owner().SetLocalScale({1, 1, 6});
+  for (const float x : {-2.4f, 2.4f}) {
+    ToppleOnImpact& shelf = Shelf({x, 0, 0});
+    shelf.minImpactSpeed = Infinity;  // or it falls on somebody who hasn't hit anything yet
+    shelf.Owner().SetLocalScale({1, 1, 6});
+  }
   Pass(0.3f);
   Bind(bound, 0.7f, 1.1f);
   EXPECT_EQ(rampage.RunnerCount(), 2);
   EXPECT_EQ(choreography.RunnerCount(), 0) << "one panic is enough";
   EXPECT_NE(cart.Current(), State::Pushing);
   Pass(6.5f);
-  EXPECT_GE(rampage.FaintCount(), 1) << "or a shelf has felled one of them: " << rampage.FaintLog();
+  EXPECT_EQ(rampage.FaintCount(), 2) << rampage.FaintLog();
   EXPECT_TRUE(game.IsForfeited(&left) && game.IsForfeited(&right));
   Pass(1);
   EXPECT_LT(HeightOf(left, PartId::Head), 0.9f);
