@@ -1,3 +1,4 @@
+#include "engine/base/Random.h"
 #include "game/gimmicks/supermarket/CartPanicChoreo.h"
 #include "game/gimmicks/supermarket/CartPanicRampage.h"
 #include "game/gimmicks/supermarket/CartPushLoop.h"
@@ -15,6 +16,7 @@ using Bola::RagdollBindable;
 using State = CartPushLoop::State;
 
 struct SupermarketTest : GimmickStage {
+  SupermarketTest() { Random::SetClockSeed(1); }  // shoppers who panic run another way each time
   RagdollBindable& Shopper(Vec3 at) {
     RagdollBindable& person = AddBystander(at);
     auto& walker = *person.Owner().Get<RagdollWalker>();
