@@ -8,6 +8,7 @@ cd "$(dirname "$0")" || exit 1
 scratch=$(mktemp -d)
 trap 'rm -r "$scratch"' EXIT
 export scratch
+raised='EatYourGreens|Dentist|Gulls|HideAndSeek'  # where somebody stands on something
 
 draw() {  # FILE HIGHEST LEFT…: where the strokes begin, in turn
   awk -v highest="$2" -v lefts="${*:3}" 'BEGIN {
@@ -42,7 +43,7 @@ export -f play
 for level in Level_*.txt; do
   case $level in *RooftopPigeons* | *ConstructionBeam* | *LightBulb*) continue ;; esac  # somebody hangs higher
   echo "${level%.txt}" 1; echo "${level%.txt}" 2
-done | xargs -P "$(nproc)" -L 1 bash -c 'play "$@"' play | sort | awk '
+done | grep -vE "$raised" | xargs -P "$(nproc)" -L 1 bash -c 'play "$@"' play | sort | awk '
   { if ($1 < "Level_006") first[$2] += $3 }
   $3 <= 5 { quick++ }
   $3 > 30 { print $1 " with seed " $2 " isn\x27t cleared"; failed = 1 }

@@ -263,6 +263,22 @@ void SevenInOneBundle(benchmark::State& state, const char* element) {
 BENCHMARK_CAPTURE(SevenInOneBundle, Whirled, "Elements/Wind")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(SevenInOneBundle, Frozen, "Elements/Ice")->Iterations(1)->Unit(benchmark::kSecond);
 
+// A giant swallows a bundle of three, burning or under current, and feels it. The same limits.
+void GiantsDinner(benchmark::State& state, const char* element) {
+  constexpr auto acrossAll = "0.5 press 0.25 0.28\n0.65 drag 0.75 0.28\n0.8 release 0.75 0.28\n";
+  OpenScreen();
+  Cost cost;
+  for (auto _ : state)
+    cost = Run({.path = "Levels/Dev/EatManBundle",
+                .touches = acrossAll,
+                .longest = 8,
+                .element = Assets::Load<Bola::BolaElementDefinition>(element)});
+  if (!cost.isCleared) state.SkipWithError("he didn't get all three");
+  Report(state, cost);
+}
+BENCHMARK_CAPTURE(GiantsDinner, Burning, "Elements/Fire")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(GiantsDinner, UnderCurrent, "Elements/Electric")->Iterations(1)->Unit(benchmark::kSecond);
+
 // Seven people whom seventy birds carry off at once. The same limits.
 void SeventyBirds(benchmark::State& state) {
   constexpr float bound = 0.5f, gone = 8;  // s

@@ -6,6 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/animals/eater/IEatManReactiveFace.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/electric/RagdollZapLaunchSequence.h"
 #include "game/elements/fire/BurnBounceSequence.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
@@ -127,6 +128,7 @@ void MouthSucker::TakeOff() {
   if (isTiedUp) return EnterMouth();
   phase_ = Phase::Flying;
   DestroyNow((bundle ? bundle->Owner() : Owner()).Get<Bola::BurnBounceSequence>());  // he would hop below the mouth
+  DestroyNow(Owner().Get<Bola::RagdollZapLaunchSequence>());                         // or stop in the air
   GimmickRagdoll::Drop(person_.get());
   person_->Hold(*this, {.struggles = true});
 }

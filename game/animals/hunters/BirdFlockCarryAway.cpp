@@ -45,6 +45,10 @@ bool BirdFlockCarryAway::Holding() const {
   return std::any_of(flocks_.begin(), flocks_.end(), [](const auto& flock) { return flock->IsHolding(); });
 }
 
+bool BirdFlockCarryAway::IsGateOpen() const {
+  return std::none_of(flocks_.begin(), flocks_.end(), [](const auto& flock) { return flock->IsBusy(); });
+}
+
 float BirdFlockCarryAway::LeaveSpeed(float elapsed, float accel, float speed) {
   return elapsed > 0 ? speed * Clamp01(elapsed / std::max(accel, 1e-4f)) : 0;
 }

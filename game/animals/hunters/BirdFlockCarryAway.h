@@ -9,6 +9,7 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/animals/hunters/FlyingBird.h"
+#include "game/levels/clear/ILevelCompleteGate.h"
 
 namespace Doduva::Bola {
 class RagdollBindable;
@@ -56,7 +57,7 @@ struct CarrySettings : FlyingBird {
                leaveAccelSeconds, swayAmplitude, swayHz, headingJitterDeg, headingTurnDegPerSec, leaveSeconds)
 };
 
-class BirdFlockCarryAway : public Component, public CarrySettings {
+class BirdFlockCarryAway : public Component, public CarrySettings, public Bola::ILevelCompleteGate {
  public:
   using Person = Bola::RagdollBindable;
   enum class Phase { Waiting, Arriving, Swarming, Leaving, Gone };
@@ -69,6 +70,8 @@ class BirdFlockCarryAway : public Component, public CarrySettings {
   Phase CurrentPhase() const;  // of the latest flock
   int FlockCount() const { return static_cast<int>(flocks_.size()); }
   bool Holding() const;  // some flock has somebody in its claws
+  bool IsGateOpen() const override;
+  float GateTimeoutSeconds() const override { return maxArriveSeconds + swarmSeconds + liftSeconds + 1; }
 
   // ---- How flocks take off
   static float LeaveSpeed(float elapsed, float accel, float speed);  // grows evenly over so many seconds

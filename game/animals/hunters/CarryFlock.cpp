@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Joint.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -83,6 +84,11 @@ void CarryFlock::OnFrame() {
   }
 }
 
+bool CarryFlock::IsBusy() const {
+  return phase_ == Phase::Arriving || phase_ == Phase::Swarming ||
+         (holding_ && phase_ == Phase::Leaving && Time::Now() - since_ < settings_.liftSeconds);
+}
+
 // ---- They come -------------------------------------------------------------------------------------------
 
 void CarryFlock::Arrive() {
@@ -133,26 +139,34 @@ void CarryFlock::Leave() {
 
 // A bundle is carried by what joins it: by one torso the others would hang far below.
 void CarryFlock::Grab() {
-  if (bundle_) {
-    hold_ = bundle_->HasPillar() ? nullptr : bundle_->BeginRigidCarry();
+  if (bundle_ && bundle_->HasPillar()) return;
+  if (bundle_ && !Bola::IceCrystalPresenter::TryGetForOwner(&target_->Owner())) {
+    hold_ = bundle_->BeginRigidCarry();
     holding_ = static_cast<bool>(hold_);
     if (hold_) path_ = hold_->Position();
     return;
   }
   constexpr float start = 0.5f;  // m/s
   GimmickVehicleKit::ToppleBound(target_.get(), Up * start);
-  Rigidbody* torso = GimmickVehicleKit::PartBodyOf(target_.get(), RagdollPartId::Torso);
-  if (!torso || torso->IsKinematic()) return;
+  Rigidbody* load = Load();
+  if (!load) return;
   auto& claws = *new SceneObject("CarryFlock_Hold", &parent_);
   claws.SetPosition(path_);
   hold_ = &claws.Add<Rigidbody>();
   hold_->SetKinematic(true);
-  auto& joint = torso->Owner().Add<ConfigurableJoint>();
+  auto& joint = load->Owner().Add<ConfigurableJoint>();
   joint.linearX = joint.linearY = joint.linearZ = JointMotion::Locked;
   joint.SetConnected(hold_.get());
-  joint.SetAnchor(torso->CenterOfMass());
+  joint.SetAnchor(load->CenterOfMass());
   joint.SetConnectedAnchor(Zero);
   holding_ = true;
+}
+
+// His torso, or the ice that he is frozen in.
+Rigidbody* CarryFlock::Load() const {
+  const auto* ice = Bola::IceCrystalPresenter::TryGetForOwner(&target_->Owner());
+  Rigidbody* load = ice ? ice->Body() : GimmickVehicleKit::PartBodyOf(target_.get(), RagdollPartId::Torso);
+  return load && !load->IsKinematic() ? load : nullptr;
 }
 
 void CarryFlock::OnPhysicsStep() {

@@ -24,6 +24,7 @@ class CarryFlock {
   void OnPhysicsStep();
   Phase CurrentPhase() const { return phase_; }
   bool IsHolding() const { return holding_; }
+  bool IsBusy() const;  // until one has seen them lift their catch
 
  private:
   struct Bird {
@@ -43,6 +44,7 @@ class CarryFlock {
   Vec3 Place(const Bird& bird, Vec3 middle) const;
   void Leave();
   void Grab();
+  Rigidbody* Load() const;
   void FlyAway() const;
   Vec3 Sway(float seconds, float speed) const;
 

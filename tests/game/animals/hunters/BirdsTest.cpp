@@ -1,6 +1,9 @@
 // Birds carry off whoever is bound, and fly up when a bola comes.
 #include "game/animals/hunters/BirdFlockCarryAway.h"
 #include "game/animals/hunters/BirdFlockScatter.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/things/BindableCylinder.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -46,12 +49,23 @@ TEST_F(Gulls, CarryOffWhoeverIsBound) {
   Pass(0.1f);
   EXPECT_EQ(gulls.CurrentPhase(), BirdFlockCarryAway::Phase::Arriving);
   EXPECT_FALSE(gulls.CarryOff(people[0])) << "he is taken";
+  EXPECT_FALSE(gulls.IsGateOpen()) << "nobody wants to miss it";
   WaitUntilTheyLeave();
   EXPECT_TRUE(gulls.Holding());
   Pass(3);
   EXPECT_GT(HeightOf(*people[0], PartId::Head), 3);
   EXPECT_LT(HeightOf(*people[1], PartId::Head), 2);
   EXPECT_EQ(gulls.FlockCount(), 1);
+  EXPECT_TRUE(gulls.IsGateOpen());
+}
+
+TEST_F(Gulls, CarryOffWhoeverIsFrozenIceAndAll) {
+  Bind(*people[0], 0.7f, 1.1f);
+  Bola::ElementReactionApplier::AttachIce(people[0], true, 1)
+      ->OnElementBindReaction(Assets::Load<Bola::BolaElementDefinition>("Elements/Ice"), Zero);
+  WaitUntilTheyLeave();
+  Pass(3);
+  EXPECT_GT(HeightOf(*people[0], PartId::Head), 3);
 }
 
 TEST_F(Gulls, CarryABundleAsOne) {

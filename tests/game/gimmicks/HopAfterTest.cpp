@@ -1,0 +1,27 @@
+#include <gtest/gtest.h>
+
+#include "game/gimmicks/HopAfter.h"
+#include "tests/engine/core/NewWorld.h"
+
+namespace Doduva {
+namespace {
+
+struct HopAfterTest : testing::Test, NewWorld {};
+
+TEST_F(HopAfterTest, HopsToWhereItsGoalHasJumpedAndStandsUpright) {
+  SceneObject &goal = *new SceneObject("Goal"), &stop = *new SceneObject("Stop");
+  stop.Add<HopAfter>().goal = &goal;
+  World::Frame(0.02f);
+  goal.SetPosition({2, 0, 1});
+  float highest = 0;
+  for (int i = 0; i < 60; ++i) {
+    World::Frame(0.02f);
+    highest = std::max(highest, stop.Position().y);
+  }
+  EXPECT_GT(highest, 0.2f);
+  EXPECT_LT(Distance(stop.Position(), goal.Position()), 0.01f);
+  EXPECT_GT(Dot(stop.Rotation() * Up, Up), 0.999f);
+}
+
+}  // namespace
+}  // namespace Doduva
