@@ -61,11 +61,11 @@ std::optional<ElementGroundField::Fit> ElementGroundField::TryFitAxis(float radi
 
 std::optional<ElementGroundField::Spot> ElementGroundField::TryResolveSpot(const BolaElementDefinition& element,
                                                                            Vec3 origin) {
-  constexpr float maxHeight = 1.6f;  // m
+  constexpr float maxHeight = 1.6f, aboveBottom = 0.03f;  // m; pools begin at their bottom
   const auto floor = FloorBelow(origin);
   if (!floor || !floor->collider || origin.y - floor->y > maxHeight) return std::nullopt;
   const Vec3 at{origin.x, floor->y, origin.z};
-  if (WaterBody::TryGetWaterAt(at)) return std::nullopt;
+  if (WaterBody::TryGetWaterAt(at + Up * aboveBottom)) return std::nullopt;
   const Bounds support = floor->collider->WorldBounds();
   const float radius = std::max(element.fieldRadius, MinRadius);
   const auto x = TryFitAxis(radius, support.Min().x, support.Max().x, at.x);

@@ -95,6 +95,14 @@ TEST_F(Patches, OfFireBurnWhoeverStaysUntilTheyAreOut) {
   EXPECT_FALSE(burn.IsBurning());
 }
 
+TEST_F(Patches, AreNotLeftAtTheBottomOfAPool) {
+  DestroyNow(FindObject("Floor"));
+  Instantiate(*Assets::Template("Props/WadingPool"), {0.3f, 0, 0.1f}, Quat(), &scenery);
+  Pass(0.1f);
+  for (float height = 0; height < 1; height += 0.07f)
+    EXPECT_FALSE(Field::TryResolveSpot(*Load("Wind"), {0, height, 0})) << height;
+}
+
 TEST_F(Patches, LieOnTheFloorAndGoWithIt) {
   const auto addBox = [&](Vec3 position, Vec3 size) -> SceneObject& {
     auto& box = *new SceneObject("Box", &scenery);
