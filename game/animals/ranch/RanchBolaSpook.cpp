@@ -2,6 +2,8 @@
 
 #include "engine/core/Time.h"
 #include "game/animals/ranch/RanchStampedeFeature.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/things/BolaBindableBlockers.h"
 #include "game/things/creatures/BindableCurveRegion.h"
@@ -59,7 +61,24 @@ bool RanchBolaSpook::IsNear(const BolaView& bola) const {
         rope, [&](Vec3 point) { return Length(Flat(point - here)) <= RanchBolaSpookFeature::NearRadiusA; });
   const Vec3 velocity = bola.Sim()->FlightVelocity() - Owner().Get<Rigidbody>()->Velocity();
   return RanchBolaSpookFeature::ShouldSpookPredicted(
-      RanchBolaSpookFeature::ClosestApproach((rope.front() + rope.back()) * 0.5f, velocity, here));
+             RanchBolaSpookFeature::ClosestApproach((rope.front() + rope.back()) * 0.5f, velocity, here)) &&
+         !WillStopBefore(bola);
+}
+
+// At somebody who stands between them: a horse knows what isn't meant for it.
+bool RanchBolaSpook::WillStopBefore(const BolaView& bola) const {
+  constexpr float tallest = 1.9f;  // m
+  const auto& rope = bola.Sim()->Rope().cur;
+  const Vec3 middle = (rope.front() + rope.back()) * 0.5f, way = Normalize(bola.Sim()->FlightVelocity());
+  const float halfLength = Distance(rope.front(), rope.back()) * 0.5f;
+  const float toHorse = Dot(Owner().Position() - middle, way);
+  return std::ranges::any_of(InLevel::People(*this, Search::Active), [&](const Ref<Bola::RagdollBindable>& person) {
+    const Vec3 there = person->Owner().Position();
+    const float ahead = Dot(there - middle, way);
+    const Vec3 passing = middle + way * ahead - there;
+    return !person->IsBound() && ahead > 0 && ahead < toHorse && Length(Flat(passing)) < halfLength && passing.y > 0 &&
+           passing.y < tallest;
+  });
 }
 
 }  // namespace Doduva

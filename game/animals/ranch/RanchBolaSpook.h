@@ -50,6 +50,7 @@ class RanchBolaSpook : public Component, public Bola::IBolaObstacleHitReceiver {
 
  private:
   bool IsNear(const Bola::BolaView& bola) const;
+  bool WillStopBefore(const Bola::BolaView& bola) const;
 
   Ref<HorseRunner> horse_;
   FeatureArm arm_ = FeatureArm::None;
