@@ -3,6 +3,8 @@
 #include "engine/core/Layers.h"
 #include "engine/core/Log.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/sound/Sound.h"
+#include "game/sound/SeManager.h"
 
 namespace Doduva {
 
@@ -43,6 +45,7 @@ void BicycleShatter::BreakAt(Vec3 epicentre, float forceScale, Vec3 spinAxisWorl
   AddExplosiveForceByAttack(epicentre, forceScale);
   if (spinAlongAxis > 0 && LengthSquared(spinAxisWorld) >= 1e-6f)
     for (const Ref<Rigidbody>& body : partBodies_) body->SetAngularVelocity(Normalize(spinAxisWorld) * spinAlongAxis);
+  SeManager::Instance().PlayVaried(breakSe, 0.8f, 1.1f, 1.3f);
   BrokenEvent(epicentre);
 }
 

@@ -2,6 +2,7 @@
 // any more. It breaks by itself when it strikes something hard enough.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,10 @@
 #include "engine/core/Event.h"
 #include "engine/physics/Collider.h"
 #include "game/Names.h"
+
+namespace Engine {
+class AudioClip;
+}
 
 namespace Doduva {
 
@@ -25,8 +30,9 @@ class BicycleShatter : public Component {
   float explosionUpwardsModifier = 0;                      // m that the burst seems to come from below its place
   float spinAlongAxis = 6;                                 // rad/s about the axis of a rope that breaks it
   float breakRelativeSpeed = 3;                            // m/s from which on it breaks by itself; 0: it never does
+  std::shared_ptr<AudioClip> breakSe;
   FIELDS(partColliders, partMass, partLinearDamping, partAngularDamping, debrisLayerName, explosionForce,
-         explosionRadius, explosionUpwardsModifier, spinAlongAxis, breakRelativeSpeed)
+         explosionRadius, explosionUpwardsModifier, spinAlongAxis, breakRelativeSpeed, breakSe)
 
   Event<Vec3> BrokenEvent;  // once, with the place that the burst came from
 

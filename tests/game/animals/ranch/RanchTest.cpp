@@ -116,26 +116,33 @@ TEST_F(Ranch, NobodyBindsAShyHorse) {
   EXPECT_TRUE(Bola::BolaBindableBlockers::Blocks(horses[0]->Owner().Get<Rigidbody>()));
 }
 
-struct ShyHorses : testing::Test, Bola::WholeGame {};
+struct ShyHorses : testing::Test, Bola::WholeGame {
+  // By one throw at that height of the picture.
+  static int Frightened(const char* level, const char* height) {
+    Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel = Assets::Template(level);
+    Pass(0.1f);
+    TouchScript finger(fmt::format("0.8 press 0.2 {0}\n0.9 drag 0.5 {0}\n1 release 0.8 {0}\n", height));
+    for (int i = 0; i < 120; ++i) {
+      finger.Feed(static_cast<float>(i) * 0.02f);
+      World::Frame(0.02f);
+    }
+    std::vector<RanchBolaSpook*> horses;
+    FindAll(horses);
+    int frightened = 0;
+    for (const RanchBolaSpook* horse : horses) frightened += horse->TriggerCount();
+    return frightened;
+  }
+};
 
 TEST_F(ShyHorses, BoltFromABolaThatPasses) {
-  Instantiate(*Assets::Template("Scenes/Game")).InChildren<GameManager>()->onlyLevel =
-      Assets::Template("Levels/Dev/RanchShy");
-  Pass(0.1f);
-  TouchScript finger("0.8 press 0.2 0.45\n0.9 drag 0.5 0.45\n1 release 0.8 0.45\n");
-  for (int i = 0; i < 120; ++i) {
-    finger.Feed(static_cast<float>(i) * 0.02f);
-    World::Frame(0.02f);
-  }
-  std::vector<RanchBolaSpook*> horses;
-  FindAll(horses);
-  int frightened = 0;
-  for (const RanchBolaSpook* horse : horses) frightened += horse->TriggerCount();
-  EXPECT_GE(frightened, 1);
+  EXPECT_GE(Frightened("Levels/Dev/RanchShy", "0.45"), 1);
   std::vector<BindableCurveRegion*> regions;
   FindAll(regions);
   EXPECT_TRUE(std::ranges::none_of(regions, [](const auto* region) { return region->IsBound(); }));
 }
+
+TEST_F(ShyHorses, SeeOneComeThatNobodyStops) { EXPECT_GE(Frightened("Levels/Dev/RanchBounce", "0.5"), 1); }
+TEST_F(ShyHorses, LeaveToOthersWhatIsMeantForThem) { EXPECT_EQ(Frightened("Levels/Dev/RanchBounce", "0.31"), 0); }
 
 TEST(RanchMath, KeepsLanesAndSeesBolasComing) {
   EXPECT_EQ(RanchHerd::LaneOffsets(std::array{-1.0f, 4.0f, 0.5f}, 2), (std::vector{-2.0f, 2.0f, 0.0f}));
