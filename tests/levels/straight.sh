@@ -30,7 +30,7 @@ play() {
   case $1 in
     *GymBarbells | *TrashAlley | *RushHour | *TheLaw) touches=$scratch/everywhere ;;  # one stands at the edge
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
-    *WetPaint | *Strike | *HouseRules) touches=$scratch/everywhere ;;  # likewise
+    *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4) touches=$scratch/everywhere ;;  # likewise
     *StillWarm) touches=$scratch/sky ;;                         # one comes by wire
     *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
   esac

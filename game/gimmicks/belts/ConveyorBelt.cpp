@@ -10,6 +10,7 @@
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/RagdollSlipReaction.h"
+#include "game/elements/ground/ElementGroundField.h"
 #include "game/gimmicks/ElementSparkFx.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -29,8 +30,14 @@ void ConveyorBelt::OnCreate() {
   home_ = {Owner().PointToLocal(belt->Owner().Position()), Inverse(Owner().Rotation()) * belt->Owner().Rotation()};
 }
 
-void ConveyorBelt::OnEnable() { Bola::ElementFieldHub::Register(this); }
-void ConveyorBelt::OnDisable() { Bola::ElementFieldHub::Unregister(this); }
+void ConveyorBelt::OnEnable() {
+  Bola::ElementFieldHub::Register(this);
+  Bola::ElementGroundField::Placed->Add(this, &ConveyorBelt::TakePatch);
+}
+void ConveyorBelt::OnDisable() {
+  Bola::ElementFieldHub::Unregister(this);
+  Bola::ElementGroundField::Placed->Remove(this);
+}
 
 void ConveyorBelt::OnStart() {
   constexpr float clearOfEnd = 0.6f;  // m
@@ -55,6 +62,7 @@ void ConveyorBelt::OnPhysicsStep() {
   currentSpeed_ = MoveTowards(currentSpeed_, TargetSpeed(speed, Boosting(), boostMultiplier, frozen_),
                               (frozen_ ? stopDeceleration : acceleration) * dt);
   MoveBelt(dt);
+  CarryPatches(dt);
   CarryRiders(dt);
   LayCargo(dt);
 }
@@ -66,6 +74,21 @@ void ConveyorBelt::MoveBelt(float dt) {
   const Quat rotation = Owner().Rotation() * home_.rotation;
   belt->SetPose(at - Owner().Forward() * (currentSpeed_ * dt), rotation);
   belt->MoveTo(at, rotation);
+}
+
+// What special bolas leave on it rides along, and is soon wiped off: it would hang over the sides.
+void ConveyorBelt::TakePatch(Bola::ElementGroundField& patch) {
+  constexpr float seconds = 1;
+  const Vec3 local = Owner().PointToLocal(patch.Owner().Position());
+  if (!IsRiding(local, Half(), beltWidth, topHeight, riderHeightTolerance)) return;
+  patch.EndWithin(seconds);
+  patches_.emplace_back(&patch);
+}
+
+void ConveyorBelt::CarryPatches(float dt) {
+  std::erase(patches_, nullptr);
+  for (const auto& patch : patches_)
+    patch->Owner().SetPosition(patch->Owner().Position() + Owner().Forward() * (currentSpeed_ * dt));
 }
 
 // ---- Who stands on it ----------------------------------------------------------------------------

@@ -18,6 +18,7 @@
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
 
 namespace Doduva::Bola {
+class ElementGroundField;
 class RagdollBindable;
 }
 
@@ -104,6 +105,8 @@ class ConveyorBelt : public Component,
  private:
   float Half() const { return beltLength * 0.5f; }
   void MoveBelt(float dt);
+  void TakePatch(Bola::ElementGroundField& patch);
+  void CarryPatches(float dt);
   std::vector<Person*> Riders() const;
   void CarryRiders(float dt);
   void TripRiders();
@@ -120,6 +123,7 @@ class ConveyorBelt : public Component,
   float cargoTimer_ = 0;  // s
   std::size_t cargoCursor_ = 0;
   std::vector<Ref<SceneObject>> cargo_;
+  std::vector<Ref<Bola::ElementGroundField>> patches_;
   std::set<Ref<Person>> dropped_;  // over its end: never carried again
 };
 

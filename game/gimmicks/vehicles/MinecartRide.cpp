@@ -141,14 +141,23 @@ void MinecartRide::HandleBound(Person& person) {
   roped_.emplace_back(&person);
 }
 
+// Head first: bound as he is he would balance on his stiff legs.
 void MinecartRide::TipOut() {
+  constexpr float speed = 1.4f, tumble = 160;  // m/s and degrees/s, the way that the cart falls
+  const Vec3 way = DirectionOr(Flat(rail_->cart->Rotation() * Up), Zero);
   for (const Rider& rider : std::exchange(riders_, {})) {
     for (const Part& part : rider.parts)
       if (part.body) GimmickVehicleKit::MakeDynamic(part.body.get(), rail_->cart->VelocityAt(part.body->Position()));
     if (!rider.person) continue;
     for (const RagdollPart& part : rider.person->controller->Parts())
       rider.person->controller->SetPartAnimFreeze(part.id, false);
-    GimmickRagdoll::Drop(rider.person.get());
+    const Vec3 seat = GimmickRagdoll::BodyPoint(rider.person.get());
+    printf("DBG hidden %d active %d bound %d caught %d parts kin %d\n", rider.person->IsWrapHidden(),
+           rider.person->IsActiveAndEnabled(), rider.person->IsBound(), rider.person->IsCaught(),
+           rider.parts[0].body->IsKinematic());
+    if (GimmickRagdoll::Launch(rider.person.get(), rail_->cart->VelocityAt(seat) + way * speed, tumble) ==
+        GimmickRagdoll::PassedOver)
+      GimmickRagdoll::Drop(rider.person.get());
     rider.person->LetGo(*this);
   }
 }

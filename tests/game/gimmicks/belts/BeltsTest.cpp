@@ -1,6 +1,7 @@
 // Belts that carry cargo and people, who eats at their end, and those that run in a loop.
 #include "game/animals/eater/EatManFace.h"
 #include "game/elements/RagdollSlipReaction.h"
+#include "game/elements/ground/ElementGroundField.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/belts/AmbientSway.h"
 #include "game/gimmicks/belts/BeltEndEater.h"
@@ -50,6 +51,20 @@ struct BeltsTest : GimmickStage {
     belt.cargoTemplates = {&box.Owner()};
   }
 };
+
+TEST_F(BeltsTest, ABeltTakesPuddlesAlongUntilTheyAreGone) {
+  AddBelt();
+  Pass(1);
+  const auto water = Assets::Load<Bola::BolaElementDefinition>("Elements/Water");
+  const Ref<Bola::ElementGroundField> puddle(Bola::ElementGroundField::TryPlace(water, {0, Top + 0.5f, -1}));
+  ASSERT_TRUE(puddle);
+  const float start = puddle->Owner().Position().z;
+  Pass(0.5f);
+  ASSERT_TRUE(puddle);
+  EXPECT_NEAR(puddle->Owner().Position().z - start, 0.45f, 0.1f);
+  Pass(1.5f);
+  EXPECT_FALSE(puddle);
+}
 
 TEST_F(BeltsTest, ABeltCarriesCargoAndPeopleWithoutLeavingItsPlace) {
   auto& game = level.Add<Bola::BolaGameController>();
