@@ -152,12 +152,7 @@ void MinecartRide::TipOut() {
     for (const RagdollPart& part : rider.person->controller->Parts())
       rider.person->controller->SetPartAnimFreeze(part.id, false);
     const Vec3 seat = GimmickRagdoll::BodyPoint(rider.person.get());
-    printf("DBG hidden %d active %d bound %d caught %d parts kin %d\n", rider.person->IsWrapHidden(),
-           rider.person->IsActiveAndEnabled(), rider.person->IsBound(), rider.person->IsCaught(),
-           rider.parts[0].body->IsKinematic());
-    if (GimmickRagdoll::Launch(rider.person.get(), rail_->cart->VelocityAt(seat) + way * speed, tumble) ==
-        GimmickRagdoll::PassedOver)
-      GimmickRagdoll::Drop(rider.person.get());
+    GimmickRagdoll::Launch(rider.person.get(), rail_->cart->VelocityAt(seat) + way * speed, tumble, {.bound = false});
     rider.person->LetGo(*this);
   }
 }

@@ -105,14 +105,9 @@ TEST_F(MinecartTest, SeatsItsRidersAroundTheMiddleAndTakesThemAlong) {
 
   rail.Derail(Zero);
   rail.cart->SetRotation(AngleAxis(80, Forward));
-  for (int i = 0; i < 12; ++i) {
-    Pass(0.16f);
-    const Vec3 h = Part(person, PartId::Head).body->Position(), f = Part(person, PartId::Hips).body->Position();
-    printf("%.2f head %.2f hips %.2f at %.2f %.2f up %.2f\n", 0.16 * (i + 1), h.y, f.y, f.x - cart.Position().x,
-           f.z - cart.Position().z, cart.Up().y);
-  }
+  Pass(1.1f);
   EXPECT_EQ(ride.RiderCount(), 0);
-  EXPECT_LT(HeightOf(person, PartId::Head), 0.9f) << "tipped out";
+  EXPECT_LT(HeightOf(person, PartId::Head), 0.6f) << "tipped out head first";
 }
 
 }  // namespace
