@@ -60,7 +60,7 @@ void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBund
 }
 
 void JetTargets::FindThings(const BindCluster* ownBundle, Vec3 origin, float range) {
-  std::array<Collider*, 256> buffer;
+  std::array<Collider*, 1024> buffer;  // a person has 13
   for (const Collider* collider : Physics::OverlapSphere(buffer, origin, range + margin, Layers::All)) {
     Rigidbody* body = collider->Body();
     if (!body || body->IsKinematic() || std::ranges::find(things, body) != things.end()) continue;

@@ -82,7 +82,7 @@ void WindTornadoField::UpdateGround(Vec3 center) {
 
 void WindTornadoField::Scan(Vec3 center) {
   if (element_->windPullRadius <= 0) return;
-  std::array<Collider*, 128> buffer;
+  std::array<Collider*, 1024> buffer;  // a person has 13
   for (const Collider* collider : Physics::OverlapSphere(buffer, center, element_->windPullRadius, Layers::All)) {
     if (auto* person = collider->Owner().InParents<RagdollBindable>()) Register(*person);
     else if (!IsMember(ownerCluster_.get(), collider->Owner().InParents<IClusterBindMember>())) RegisterProp(*collider);
@@ -90,7 +90,8 @@ void WindTornadoField::Scan(Vec3 center) {
 }
 
 void WindTornadoField::Register(RagdollBindable& person) {
-  if (person.IsWrapHidden()) return;  // indoors, until the house is gone
+  if (person.IsWrapHidden()) return;                   // indoors, until the house is gone
+  if (person.IsCaught() && !person.IsBound()) return;  // the rope winds him first
   if (auto* grip = person.IsBound() ? nullptr : person.Owner().Get<StormGrip>()) return grip->OnSwept();
   if (owner_ == &person || !seenVictims_.insert(&person).second || IsMember(ownerCluster_.get(), &person)) return;
   if (!person.IsBound()) {

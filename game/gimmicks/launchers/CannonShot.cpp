@@ -131,7 +131,7 @@ void CannonShot::Fly() {
   if (hasArrived) Embed(velocity);
 }
 
-// Hips and all above are stuck; his legs hang down.
+// Hips and all above are stuck; his legs hang down. No rope can reach him, so GimmickRagdoll would pass him over.
 void CannonShot::Embed(Vec3 velocity) {
   state_ = ShotState::Embedded;
   auto& controller = *shot_->controller;

@@ -111,6 +111,17 @@ TEST_F(Tornado, LetsWhoWasTiedBeforeStruggleOnAfterwards) {
   EXPECT_TRUE(tied.May().struggles);
 }
 
+TEST_F(Tornado, LeavesWhomARopeIsWindingRoundToItUntilTheyAreBound) {
+  RagdollBindable& person = AddTarget({2, 0, 0});
+  Pass(0.1f);
+  person.OnBindStarted({2, 1, 0}, Forward);
+  Turn(0.3f);
+  EXPECT_FALSE(person.IsBound());
+  person.OnBound({2, 1, 0}, Forward, Zero);
+  Turn(0.3f);
+  EXPECT_EQ(field.SweptCount(), 1);
+}
+
 TEST_F(Tornado, ShakesWhoHoldsOnUntilARopeGetsThemDown) {
   RagdollBindable& person = AddTarget({2, 0, 0});
   auto& walker = person.Owner().Add<ActiveRagdoll::RagdollWalker>();

@@ -1,6 +1,4 @@
 // Twelve people whose mouths are kept in front of what they wear for heads, while all of them talk.
-#include <chrono>
-
 #include <benchmark/benchmark.h>
 
 #include "engine/core/Assets.h"
@@ -28,7 +26,6 @@ void TwelveMouths(benchmark::State& state) {
   for (int i = 0; i < 20; ++i) World::Frame(0.02f);
 
   float open = 0, push = 0;
-  const auto start = std::chrono::steady_clock::now();
   for (auto _ : state) {
     open = open < 100 ? open + 1 : 0;
     for (const SceneObject* person : people) {
@@ -37,8 +34,9 @@ void TwelveMouths(benchmark::State& state) {
       push = std::max(push, person->Get<MouthFit>()->CurrentPush());
     }
   }
-  const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-  state.counters["share_of_frame"] = seconds / static_cast<double>(state.iterations()) * 60;  // frames a second
+  constexpr double frame = 1.0 / 60;  // s
+  const auto busyShare = benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert;
+  state.counters["share_of_frame"] = benchmark::Counter(frame, busyShare);
   state.counters["push"] = push;
   World::Reset();
 }
