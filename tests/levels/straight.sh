@@ -28,7 +28,7 @@ draw sky 0.58 0.25 0.05 0.45
 play() {
   local throws touches=$scratch/middle
   case $1 in
-    *GymBarbells | *TrashAlley | *RushHour | *TheLaw) touches=$scratch/everywhere ;;  # one stands at the edge
+    *GymBarbells | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean) touches=$scratch/everywhere ;;  # one stands at the edge
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
     *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4) touches=$scratch/everywhere ;;  # likewise
     *StillWarm) touches=$scratch/sky ;;                         # one comes by wire

@@ -6,6 +6,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/power/GeneratorDevice.h"
 #include "game/levels/InLevel.h"
+#include "game/levels/Level.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -56,6 +57,10 @@ Routine TreadmillOverloadDirector::ThrowEverybodyOff() {
   for (const auto& runner : thrown)
     if (runner)
       Bola::ForfeitFaint::DropOut(*runner->Owner().Get<Bola::RagdollBindable>(), Bola::ForfeitReasons::Treadmill);
+  if (forceCompleteAfter <= 0) co_return;
+  co_await Seconds(forceCompleteAfter);
+  Level* level = Owner().InParents<Level>(Search::IncludeInactive);
+  if (level && level->IsPlaying()) level->ForceComplete();
 }
 
 // ---- Shaking -----------------------------------------------------------------------------------------------

@@ -33,8 +33,10 @@ class TreadmillOverloadDirector : public Component, public IPowerLoad {
   float explosionSeVolume = 1;
   float launchDelay = 0.35f;  // s at full speed before they fly
   float forfeitDelay = 1;     // s that they are seen to fly before they are out
+  float forceCompleteAfter = 6;  // s later the level is over, whoever is left; 0: never
   FIELDS(stageSpeedScale, surge, shakeTargets, shakeSeconds, shakeHz, shakeDeg, shakeJitterM, explodeStage,
-         explosionFxPrefab, explosionFxScale, explosionAt, explosionSe, explosionSeVolume, launchDelay, forfeitDelay)
+         explosionFxPrefab, explosionFxScale, explosionAt, explosionSe, explosionSeVolume, launchDelay, forfeitDelay,
+         forceCompleteAfter)
 
   int Stage() const override { return stage_; }
   void OnPower(int stage) override;

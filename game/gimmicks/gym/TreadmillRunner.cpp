@@ -3,11 +3,14 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva {
 
@@ -22,7 +25,7 @@ void TreadmillRunner::OnStart() {
     return Log::Error(
         fmt::format("[TreadmillRunner] {}: belt が未配線。ベルトとの同期も吹っ飛びも起きない", Owner().Name()), this);
   person->SuppressBindPopOnce();
-  person->BoundEvent().Add(this, [this] { After(launchDelay, [this] { Launch(); }); });
+  person->BoundEvent().Add(this, &TreadmillRunner::HandleBound);
   belt->PowerScaleChanged.Add(this, &TreadmillRunner::ApplyCadence);
   ApplyCadence();
   if (auto* animator = person->controller->TargetRoot()->InChildren<Animator>()) {
@@ -56,6 +59,13 @@ Vec3 TreadmillRunner::LaunchVelocity() const {
          Up * launchUpSpeed;
 }
 
+void TreadmillRunner::HandleBound() {
+  if (!launchInCluster && Bola::BindClusterRegistry::TryGetBoundCluster(Owner().Get<RagdollBindable>()))
+    phase_ = Phase::Done;
+  else
+    After(launchDelay, [this] { Launch(); });
+}
+
 bool TreadmillRunner::LaunchNow() {
   const auto* person = Owner().Get<RagdollBindable>();
   if (launched_ || !belt || !person || person->IsBound()) return false;
@@ -66,15 +76,33 @@ bool TreadmillRunner::LaunchNow() {
 void TreadmillRunner::Launch() {
   if (launched_) return;
   auto* person = Owner().Get<RagdollBindable>();
-  const Vec3 velocity = LaunchVelocity();
+  Vec3 velocity = LaunchVelocity();
+  if (Bola::BindClusterRegistry::TryGetBoundCluster(person))
+    velocity = Flat(velocity) * clusterLaunchScale + Up * velocity.y;
   const GimmickRagdoll::Outcome outcome = GimmickRagdoll::Launch(person, velocity, 0, {.bound = false});
   if (!outcome) return;  // a rope still winds round him
   launched_ = true;
+  phase_ = Phase::Flying;
   belt->SetRider(nullptr);
   if (outcome == GimmickRagdoll::Alone || outcome == GimmickRagdoll::InRope)
     GimmickVehicleKit::SpinAsOneBody(person, GimmickVehicleKit::RunOverSpinAxis(velocity) *
                                                  (-launchTumbleDegPerSec * belt->PowerScale() * DegToRad));
   Launched();
+}
+
+void TreadmillRunner::OnPhysicsStep() {
+  if (phase_ != Phase::Flying) return;
+  const auto* person = Owner().Get<RagdollBindable>();
+  const Rigidbody* hips = GimmickRagdoll::HipsOf(person);
+  const Vec3 along = hips ? Flat(hips->Velocity()) : Zero;
+  const float speed = Length(along), dt = Time::Delta();
+  flownSeconds_ += dt;
+  restSeconds_ = speed < restSpeed ? restSeconds_ + dt : 0;
+  if (restSeconds_ >= restHold || flownSeconds_ >= maxSettleSeconds) phase_ = Phase::Done;
+  if (speed < 0.001f) return;
+  const Vec3 slower = along * (-std::min(settleDecel * dt, speed) / speed);
+  for (const auto& part : person->controller->Parts())
+    if (part.body) part.body->AddForce(slower, Push::VelocityChange);
 }
 
 }  // namespace Doduva

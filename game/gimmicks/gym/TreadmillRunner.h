@@ -4,10 +4,11 @@
 
 #include "engine/core/Event.h"
 #include "game/gimmicks/gym/TreadmillBelt.h"
+#include "game/levels/clear/ILevelCompleteGate.h"
 
 namespace Doduva {
 
-class TreadmillRunner : public Component {
+class TreadmillRunner : public Component, public Bola::ILevelCompleteGate {
  public:
   static constexpr bool Single = true;
 
@@ -17,7 +18,17 @@ class TreadmillRunner : public Component {
   float minLaunchSpeed = 11, maxLaunchSpeed = 16;  // m/s, within these; more when the belt has more power
   float launchUpSpeed = 4.5f;
   float launchTumbleDegPerSec = 450;
-  FIELDS(belt, launchDelay, launchSpeedFactor, minLaunchSpeed, maxLaunchSpeed, launchUpSpeed, launchTumbleDegPerSec)
+  float settleDecel = 1.5f;      // m/s² along the ground, from the launch on: a bound body slides like a stick
+  bool launchInCluster = true;   // off: who is bound with others stays with them
+  float clusterLaunchScale = 1;  // of the speed along the ground, in a bundle
+  bool blockLevelCompleteUntilSettled = false;
+  float restSpeed = 0.6f;         // m/s; slower for
+  float restHold = 0.25f;         // s, and he has settled,
+  float maxSettleSeconds = 1.6f;  // or after so long
+  float gateTimeoutSeconds = 5;   // that the level waits for him at most
+  FIELDS(belt, launchDelay, launchSpeedFactor, minLaunchSpeed, maxLaunchSpeed, launchUpSpeed, launchTumbleDegPerSec,
+         settleDecel, launchInCluster, clusterLaunchScale, blockLevelCompleteUntilSettled, restSpeed, restHold,
+         maxSettleSeconds, gateTimeoutSeconds)
 
   Event<> Launched;  // once
 
@@ -29,13 +40,22 @@ class TreadmillRunner : public Component {
   static Vec3 LaunchDirection(Vec3 back, Vec3 from, const SceneObject* camera);
   static float ResolveLaunchSpeed(float beltSpeed, float factor, float least, float most, float powerScale);
 
+  bool IsGateOpen() const override { return !blockLevelCompleteUntilSettled || phase_ == Phase::Done; }
+  float GateTimeoutSeconds() const override { return blockLevelCompleteUntilSettled ? gateTimeoutSeconds : 0; }
+
   void OnStart() override;
+  void OnPhysicsStep() override;
 
  private:
+  enum class Phase { Running, Flying, Done };
+
   void ApplyCadence();
+  void HandleBound();
   void Launch();
 
+  Phase phase_ = Phase::Running;
   bool launched_ = false;
+  float flownSeconds_ = 0, restSeconds_ = 0;
 };
 
 }  // namespace Doduva

@@ -66,7 +66,9 @@ TEST_F(Treadmills, WhoIsBoundLeavesBackwards) {
 
 TEST_F(Treadmills, TooMuchPowerThrowsEverybodyOffAndOut) {
   TreadmillRunner &first = AddRunner("People/Man", 0), &second = AddRunner("People/Man", 2);
+  second.blockLevelCompleteUntilSettled = true;
   auto& director = AddObject("Overload").Add<TreadmillOverloadDirector>();
+  rules.SetCurrentState(Level::State::Playing);
   Pass(0.1f);
   for (const int stage : {1, 3, 2}) director.OnPower(stage);
   EXPECT_EQ(director.Stage(), 3);
@@ -76,6 +78,13 @@ TEST_F(Treadmills, TooMuchPowerThrowsEverybodyOffAndOut) {
   Pass(0.1f);
   EXPECT_TRUE(first.HasLaunched() && second.HasLaunched());
   EXPECT_LT(VelocityOf(first).z, -15) << "1.75 times as fast as without power";
+  EXPECT_TRUE(first.IsGateOpen());
+  EXPECT_FALSE(second.IsGateOpen()) << "still flies";
+  Pass(1.7f);
+  EXPECT_TRUE(second.IsGateOpen());
+  EXPECT_TRUE(rules.IsPlaying());
+  Pass(director.forceCompleteAfter);
+  EXPECT_FALSE(rules.IsPlaying());
 }
 
 TEST(TreadmillRunners, FlyToTheCameraOnlyWhenItIsBehindThem) {
