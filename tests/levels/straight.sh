@@ -31,6 +31,7 @@ play() {
     *GymBarbells | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean) touches=$scratch/everywhere ;;  # one stands at the edge
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
     *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4) touches=$scratch/everywhere ;;  # likewise
+    *AlarmNight | *MovingStreet | *SkippingTown | *WaxMuseum) touches=$scratch/everywhere ;;
     *StillWarm) touches=$scratch/sky ;;                         # one comes by wire
     *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
   esac

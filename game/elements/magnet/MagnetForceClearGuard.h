@@ -1,5 +1,5 @@
-// Clears a level some time after its first magnet, whoever may still hang somewhere on the way there. It stands on the
-// level, and so outlives the bola.
+// Clears a level some time after its first magnet, whoever may still hang somewhere on the way there: but not in the
+// middle of what else holds it open, a whale's meal for instance. It stands on the level, and so outlives the bola.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -16,7 +16,7 @@ class MagnetForceClearGuard : public Component {
   bool ForcedClear() const { return forcedClear_; }
 
  private:
-  void Clear(float seconds);
+  Routine ClearAfter(float seconds);
 
   bool armed_ = false, forcedClear_ = false;
 };

@@ -111,20 +111,23 @@ void BolaGameController::TryComplete() {
 
 Routine BolaGameController::CompleteAfterDelay() {
   co_await Seconds(config ? config->boundToCompleteDelay : 1.0f);
-  co_await WaitForCompleteGates();
+  co_await WaitForCompleteGates(*this);
   if (level_ && level_->IsPlaying()) level_->SetCurrentState(Level::State::Completed);
 }
 
-// Sequences that are still playing out may hold the level, those that began during play, too.
-Routine BolaGameController::WaitForCompleteGates() {
-  const auto gates = InLevel::All<ILevelCompleteGate>(*this);
+Routine BolaGameController::WaitForCompleteGates(const Component& asking) {
+  const auto gates = InLevel::All<ILevelCompleteGate>(asking);
   float limit = 0;
   for (const auto& gate : gates)
     if (!gate->IsGateOpen()) limit = std::max(limit, gate->GateTimeoutSeconds());
 
   for (float waited = 0; waited < limit && !AllGatesOpen(gates); waited += Time::Delta()) co_await NextFrame();
   if (limit > 0 && !AllGatesOpen(gates))
-    Log::Warning(fmt::format("[BolaGameController] レベル完了の関門が {:.1f}秒 開かなかったので諦めてクリアへ進む（演出が不発の可能性）", limit), this);
+    Log::Warning(
+        fmt::format(
+            "[BolaGameController] レベル完了の関門が {:.1f}秒 開かなかったので諦めてクリアへ進む（演出が不発の可能性）",
+            limit),
+        &asking);
 }
 
 }  // namespace Doduva::Bola

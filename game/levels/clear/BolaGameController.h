@@ -42,6 +42,8 @@ class BolaGameController : public Component, public IPlayCounts {
   int ForfeitCount() const override { return forfeitCount_; }
   std::vector<std::string> ForfeitReasonList() const override { return forfeitReasons_.Reasons(); }
   bool IsCompleting() const { return completing_; }
+  // Sequences that are still playing out may hold the level of whoever asks, those that began during play, too.
+  static Routine WaitForCompleteGates(const Component& asking);
 
   BolaGameController();
   ~BolaGameController() override;
@@ -53,7 +55,6 @@ class BolaGameController : public Component, public IPlayCounts {
   void HandleTargetBound(IBindable& target);
   void TryComplete();
   Routine CompleteAfterDelay();
-  Routine WaitForCompleteGates();
 
   Ref<Level> level_;
   std::vector<Ref<IBindable>> targets_;

@@ -17,6 +17,7 @@
 #include "game/elements/magnet/MagneticMetal.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
+#include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/Face.h"
 #include "game/things/explosive/BindExplosive.h"
@@ -190,6 +191,23 @@ TEST_F(Magnets, EndTheLevelAFixedTimeAfterTheFirst) {
   Pass(0.2f);
   EXPECT_EQ(level->CurrentState(), Level::State::Completed);
   EXPECT_TRUE(level->Owner().Get<MagnetForceClearGuard>()->ForcedClear());
+}
+
+struct Meal : Component, ILevelCompleteGate {
+  bool isOver = false;
+  bool IsGateOpen() const override { return isOver; }
+  float GateTimeoutSeconds() const override { return 9; }
+};
+
+TEST_F(Magnets, LetWhatHoldsTheLevelPlayOut) {
+  Add("People/Man", {0, 0, 25});
+  auto& meal = level->Owner().Add<Meal>();
+  BindPost();
+  Pass(5);
+  EXPECT_EQ(level->CurrentState(), Level::State::Playing);
+  meal.isOver = true;
+  Pass(0.1f);
+  EXPECT_EQ(level->CurrentState(), Level::State::Completed);
 }
 
 TEST_F(Magnets, TakeOnlyThingsWherePeopleAreSafeFromThem) {
