@@ -123,7 +123,7 @@ void ReadBase(Asset& asset, const std::string& path, std::vector<std::string>& b
   const auto text = ReadFile(FileOf(path + asset.type->extension));
   if (!text) return TellProblem(fmt::format("base: there is no {}", path));
   if (std::find(bases.begin(), bases.end(), path) != bases.end())
-    return TellProblem(fmt::format("base: {} would be its own base", path));
+    return TellProblem(fmt::format("base: {} would contain itself", path));
   bases.push_back(path);
   try {
     ReadRecord(asset, ParseJson(*text, TellProblem), bases);

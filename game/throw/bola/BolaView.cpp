@@ -168,6 +168,7 @@ void BolaView::EndMissedFall() {
   if (end == MissedFall::End::Nowhere) return VanishAfterMiss();
   RefreshRender();
   DrawPlainly();
+  weights_->DrawPlainly();
   weights_->EndTrails();
 }
 

@@ -2,7 +2,9 @@
 
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
+#include "engine/picture/MeshThin.h"
 #include "engine/picture/Renderer.h"
+#include "engine/picture/Shapes.h"
 #include "game/throw/bola/BolaLook.h"
 #include "game/throw/bola/RopePaint.h"
 #include "game/throw/bola/WeightTuning.h"
@@ -43,6 +45,19 @@ Ref<TrailRenderer> BolaWeights::AddTrail(SceneObject& weight) const {
 void BolaWeights::EndTrails() {
   for (const Weight& weight : weights_)
     if (weight.trail) weight.trail->emitting = false;
+}
+
+void BolaWeights::DrawPlainly() {
+  static std::weak_ptr<Mesh> shared;  // goes with the last that lies about
+  std::shared_ptr<Mesh> plain = shared.lock();
+  if (!plain) {
+    shared = plain = std::make_shared<Mesh>(Shapes::Ellipsoid(Vec3(0.5f), 8));
+    plain->name = "PlainSphere";
+    plain->RecomputeBounds();
+    MakePlainer(*plain);
+  }
+  for (const Weight& weight : weights_)
+    if (weight.renderer) weight.renderer->mesh = plain;
 }
 
 // ---- Place and size ----------------------------------------------------------------------------------------

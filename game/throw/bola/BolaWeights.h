@@ -35,6 +35,7 @@ class BolaWeights {
   float Scale() const { return scale_; }
   float Radius() const;  // m
   void EndTrails();
+  void DrawPlainly();  // with fewer triangles, for those that lie about
 
   void SetMaterial(std::shared_ptr<Material> material);  // null: the one that they have
   void SetLook(const BolaLook* look) { look_ = look; }   // of a special bola; seen from the next change on

@@ -151,6 +151,7 @@ void SpecialBolaHud::ApplyChipAndWatch() {
   const Element lent = kind == Kind::None ? FindLent() : nullptr;
   view.ApplyChip(state_ != State::RangeSession, lent ? lent.get() : armed.get(), kind != Kind::None,
                  Ammo::GetCount(Progress(), kind), lent || Ammo::ResolveUnlimited(Progress(), kind));
+  if (news_) view.ApplyNews(*news_);
   view.SetDrawnOverChip(state_ != State::SheetOpen);
   const bool isEmpty = state_ == State::ArmedEmpty;
   view.ApplyWatch(isEmpty, isEmpty && CanWatch(), armed.get(), Ammo::ResolveRewardGrant(*config, Progress()));
@@ -220,7 +221,10 @@ void SpecialBolaHud::ApplyUiSlow(bool on) {
 
 // ---- Taps ----------------------------------------------------------------------------------------------
 
-void SpecialBolaHud::OnChipClick() { sheetOpen_ = !sheetOpen_; }
+void SpecialBolaHud::OnChipClick() {
+  sheetOpen_ = !sheetOpen_;
+  news_.reset();
+}
 
 void SpecialBolaHud::OnStoreClick() {
   CloseSheet();

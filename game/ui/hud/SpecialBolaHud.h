@@ -54,6 +54,8 @@ class SpecialBolaHud : public Component {
   SpecialBolaHudMotion motion{view};
   SpecialBolaShop shop{*this};
 
+  void AnnounceInDrawer(Element element) { news_ = std::move(element); }  // on the chip, until a tap opens the drawer
+
   // ---- For the shop
   bool IsEquipMode() const { return equipMode_; }
   bool CanWatch() const;   // an advert, now
@@ -88,6 +90,7 @@ class SpecialBolaHud : public Component {
   void OnTileClick(int index);
   Routine CoRefill(Kind kind);
 
+  Element news_;                  // the player has it, but hasn't seen it in the drawer yet
   std::vector<Element> catalog_;  // tile 0 is the plain bola, tile n the n-th of these
   SpecialBolaHudState state_ = SpecialBolaHudState::Hidden;
   bool ammoGate_ = false, equipMode_ = false;

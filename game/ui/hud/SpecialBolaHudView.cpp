@@ -186,11 +186,19 @@ void SpecialBolaHudView::ApplyChip(bool visible, const Element* element, bool ar
 
   const bool showsShots = Rules::ChipAmmoBadgeVisible(!element, unlimited);
   ammoPill_->Owner().SetActive(showsShots);
-  if (!showsShots) return;
-  if (HudWidgets::SetText(*ammoText_, Rules::FormatAmmoBadge(count, false, true)))
+  if (showsShots) WriteAmmoPill(Rules::FormatAmmoBadge(count, false, true), isEmpty ? element : nullptr);
+}
+
+void SpecialBolaHudView::WriteAmmoPill(std::string text, const Element* colored) {
+  if (HudWidgets::SetText(*ammoText_, std::move(text)))
     ammoPill_->size.x = std::max(AmmoPillMinWidth, ammoText_->PreferredWidth() + AmmoPillPadding);
-  ammoFill_->color = isEmpty ? ElementPicture::ColorsOf(element).main : Colors::Ink;
-  ammoText_->color = isEmpty ? Colors::Ink : Colors::Cream;
+  ammoFill_->color = colored ? ElementPicture::ColorsOf(colored).main : Colors::Ink;
+  ammoText_->color = colored ? Colors::Ink : Colors::Cream;
+}
+
+void SpecialBolaHudView::ApplyNews(const Element& element) {
+  ammoPill_->Owner().SetActive(true);
+  WriteAmmoPill("NEW", &element);
 }
 
 void SpecialBolaHudView::SetDrawnOverChip(bool on) { chipStroke_->SetEnabled(on); }

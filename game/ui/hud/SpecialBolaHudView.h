@@ -53,6 +53,7 @@ class SpecialBolaHudView {
   void ApplyCapturePop(int maskFromRight, float progress);
 
   void ApplyChip(bool visible, const Element* element, bool armed, int count, bool unlimited);
+  void ApplyNews(const Element& element);  // it lies in the drawer; over the shots, until the chip is applied again
   void SetDrawnOverChip(bool on);  // a stroke may begin there
   void ApplyChipSpin(float degrees);
   void ApplyWatch(bool visible, bool interactable, const Element* element, int grant);
@@ -66,6 +67,7 @@ class SpecialBolaHudView {
   void BuildWatchPill(const Picture& movie);
   void BuildBackPill(const Picture& back);
   void LayoutCapturePill();
+  void WriteAmmoPill(std::string text, const Element* colored);  // in its colours; null: dark
   void LayoutCaptureText(float pillWidth, float textWidth);
 
   HudWidgets widgets_;

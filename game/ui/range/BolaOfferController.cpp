@@ -118,7 +118,8 @@ Routine BolaOfferController::CoRunPostClear() {
 
   const Kind armedBefore = Ammo::ArmedKind();
   Ammo::EquipUnlimited(progress, kind);
-  save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));  // a phone call may end the game here
+  const int equippedBefore = std::exchange(progress.equipArmedElementKind, static_cast<int>(kind));
+  save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));  // a call that ends the game here equips
   TnEvents::SendBolaOffer(kind, level);
   UIControl* panels = Main::GameManager()->uiControl.get();
   if (panels) panels->SetActiveLevelComplete(false);
@@ -128,9 +129,10 @@ Routine BolaOfferController::CoRunPostClear() {
   const bool isEquipped = choice == SpecialBolaHudMath::OfferChoiceOf(SpecialBolaShopAction::Equip);
   Ammo::SetArmedKind(isEquipped ? kind : armedBefore);
   isFresh_ = isEquipped;
-  if (isEquipped) {
-    progress.equipArmedElementKind = static_cast<int>(kind);
+  if (!isEquipped) {
+    progress.equipArmedElementKind = equippedBefore;
     progress.Save();
+    places.hud->AnnounceInDrawer(element);
   }
   TnEvents::SendBolaOfferChoice(kind, level, isEquipped ? TnEvents::OfferChoiceEquip : TnEvents::OfferChoiceLater);
   if (panels) panels->SetActiveLevelComplete(true);

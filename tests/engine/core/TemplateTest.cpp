@@ -240,7 +240,7 @@ TEST_F(TemplateTest, CyclesAreToldOfAndBroken) {
   Write("E", R"({ "base": "F" })");
   Write("F", R"({ "base": "E", "gloss": 3 })");
   EXPECT_FLOAT_EQ(Assets::Load<Paint>("E")->gloss, 3);
-  EXPECT_EQ(Logged(), Texts{"E.json: base: E would be its own base"});
+  EXPECT_EQ(Logged(), Texts{"E.json: base: E would contain itself"});
 }
 
 TEST_F(TemplateTest, AssetsAreReadOnceAndLetGo) {

@@ -45,6 +45,7 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   EXPECT_EQ(FindObject("OfferTitle")->InChildren<Text>()->text, "FIRE");
   EXPECT_FALSE(FindObject("BackPill") || FindObject("ShopArrowLeft") || FindObject("CapturePill"));
   EXPECT_EQ(PlayData::Load().bolaOfferNextLevel, progress().bolaOfferNextLevel) << "whoever leaves now misses nothing";
+  EXPECT_EQ(PlayData::Load().equipArmedElementKind, 2) << "and has it in the hand next time";
   EXPECT_GT(progress().bolaOfferNextLevel, 3);
   EXPECT_EQ(Throw()->Element()->kind, Kind::Fire);
   EXPECT_FALSE(FindObject("ShopPrimary")) << "the finger may still be busy with the level";
@@ -76,8 +77,12 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   Pass(0.1f);
   EXPECT_EQ(Ammo::ArmedKind(), Kind::Fire) << "ice waits in the drawer";
   EXPECT_EQ(progress().unlockedElementKinds, (std::vector{2, 6}));
+  EXPECT_EQ(PlayData::Load().equipArmedElementKind, 2);
+  ASSERT_TRUE(FindObject("AmmoPill")) << "it says so";
+  EXPECT_EQ(FindObject("AmmoPill")->InChildren<Text>()->text, "NEW");
   Tap("Chip");
   Pass(0.3f);
+  EXPECT_FALSE(FindObject("AmmoPill"));
   EXPECT_FALSE(FindObject("StoreButton") || FindObject("Tile1")) << "nothing is sold, and electric hasn't come yet";
   Tap("Tile3");
   EXPECT_EQ(progress().equipArmedElementKind, 6);
