@@ -28,7 +28,8 @@ void TreadmillSyncVerifier::OnLateFrame() {
   }
   const std::array now{toes_[0]->Position(), toes_[1]->Position()};
   const float speed = runner->belt->CurrentSpeed(), seconds = Time::Delta();
-  if (timer_ >= warmup && speed > 0.001f && seconds > 1e-5f) {
+  // The first frame has nothing to compare with.
+  if (timer_ > 0 && timer_ >= warmup && speed > 0.001f && seconds > 1e-5f) {
     const int standing = now[0].y <= now[1].y ? 0 : 1;
     const Vec3 velocity = (now[standing] - before_[standing]) / seconds;
     samples_.push_back({Dot(runner->belt->BeltTravelWorld(), velocity) / speed, now[standing].y});

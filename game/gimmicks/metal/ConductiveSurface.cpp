@@ -76,11 +76,11 @@ void ConductiveSurface::Strike(Vec3 point, const Element& element) {
 
 void ConductiveSurface::Discharge(Vec3 point, const Element& element) {
   const int eventId = Bola::ElementReactionApplier::ClaimFieldEventId();
-  lastStruckCount_ = lastCollapsedCount_ = 0;
+  lastStruckCount_ = 0;
   for (const auto& person : InLevel::People(*this, Search::Active)) {
     if (!StunSchedule::CanShock(*person) || !IsTouchedAt(person->GetHitLine().base, 0)) continue;
     ++lastStruckCount_;
-    lastCollapsedCount_ += stuns_.Shock(*person, element, eventId, stunSeconds, collapseOnZap ? collapseSeconds : 0);
+    stuns_.Shock(*person, element, eventId, stunSeconds, collapseOnZap ? collapseSeconds : 0);
   }
   for (const auto& victim : InLevel::All<Bola::IConductiveVictim>(*this, Search::Active)) {
     const auto contact = victim->ConductContact();

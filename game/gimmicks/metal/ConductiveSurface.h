@@ -55,8 +55,7 @@ class ConductiveSurface : public Component, public Bola::IElementFieldListener {
   static Vec3 RingSparkPosition(const Bounds& box, int index, int count);  // round its edges
 
   void Strike(Vec3 point, const Element& element);
-  int LastStruckCount() const { return lastStruckCount_; }        // people and whatever else felt it
-  int LastCollapsedCount() const { return lastCollapsedCount_; }  // people
+  int LastStruckCount() const { return lastStruckCount_; }  // people and whatever else felt it
 
   void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { Strike(point, element); }
   void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { Strike(point, element); }
@@ -77,7 +76,7 @@ class ConductiveSurface : public Component, public Bola::IElementFieldListener {
   StunSchedule stuns_{*this};
   SparkTrain sparks_;
   float nextStrikeTime_ = 0;  // s of game time
-  int lastStruckCount_ = 0, lastCollapsedCount_ = 0;
+  int lastStruckCount_ = 0;
 };
 
 }  // namespace Doduva

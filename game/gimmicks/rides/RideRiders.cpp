@@ -1,6 +1,7 @@
 #include "game/gimmicks/rides/RideRiders.h"
 
 #include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva {
@@ -12,12 +13,22 @@ void RideRiders::OnStart() {
     auto* person = mount ? mount->Owner().Get<Bola::RagdollBindable>() : nullptr;
     if (!person) continue;
     person->SuppressBindPopOnce();
-    person->BoundEvent().Add(this, [this, person] {
+    person->BoundEvent().Add(this, [this, person, seat = mount] {
+      if (!seat || !IsAboard(*seat)) return;
       After(0, [this, rider = Ref<Bola::RagdollBindable>(person)] {
         if (rider) GimmickRagdoll::Launch(rider.get(), HopOff(rider->Owner().Position()), 0, {.bound = false});
       });
     });
   }
+}
+
+// Also out of his saddle: two in one rope are drawn together before they are bound.
+bool RideRiders::IsAboard(const RagdollMountRider& rider) const {
+  constexpr float margin = 1;  // m
+  if (!rider.saddleAnchor) return false;
+  const Vec3 body = GimmickRagdoll::BodyPoint(rider.Owner().Get<Bola::RagdollBindable>());
+  return GimmickVehicleKit::HorizontalDistance(body, Center()) <=
+         GimmickVehicleKit::HorizontalDistance(rider.saddleAnchor->Position(), Center()) + margin;
 }
 
 // Before or behind the ride: across the picture there is no room.

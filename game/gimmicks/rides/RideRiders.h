@@ -35,6 +35,7 @@ class RideRiders : public Component {
   void OnStart() override;
 
  private:
+  bool IsAboard(const RagdollMountRider& rider) const;
   Vec3 HopOff(Vec3 from) const;
 };
 

@@ -108,6 +108,17 @@ TEST_F(Rides, WhoeverIsBoundInHisCupHopsOutOfIt) {
   EXPECT_LT(Part(rider, Bola::PartId::Hips).body->Position().z, -2);
 }
 
+TEST_F(Rides, WhoeverFellOffBeforeStaysWhereHeIsBound) {
+  auto& rider = AddRider(AddSeat({0, 0.4f, -1}));
+  Pass(0.1f);
+  rider.Owner().Get<RagdollMountRider>()->StopFollowing();
+  rider.Owner().SetPosition({0, 0, -5});
+  Pass(0.5f);
+  Bind(rider, 1, 1.4f);
+  Pass(2);
+  EXPECT_NEAR(Part(rider, Bola::PartId::Hips).body->Position().z, -5, 1);
+}
+
 TEST_F(Rides, WhomARopeWindsRoundIsLeftToItAndFalls) {
   auto& rider = AddRider(AddSeat({0, 1, -1}));
   Pass(0.1f);
