@@ -34,6 +34,7 @@ bool RobotVacuum::Haywire() const { return Time::Now() < haywireUntil_; }
 bool RobotVacuum::SeekSteerAllowed() const { return Time::Now() >= seekPauseUntil_; }
 
 void RobotVacuum::OnPhysicsStep() {
+  leashes.LetGoOfFrozen();
   if (stuck_) return;
   const float dt = Time::Delta();
   if (Haywire()) Sputter();
@@ -50,7 +51,6 @@ void RobotVacuum::OnPhysicsStep() {
 void RobotVacuum::Scan() {
   constexpr float interval = 0.1f;  // s
   nextScan_ = Time::Now() + interval;
-  leashes.LetGoOfFrozen();
   if (!nozzle || !leashes.HasRoom())
     rush.Clear();
   else if (leashes.TryCapture()) {

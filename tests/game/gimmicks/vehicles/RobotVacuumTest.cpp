@@ -127,7 +127,8 @@ TEST_F(VacuumInAction, OneOfThemDragsHimOff) {
   const auto leashed = [&] { return vacuums[0]->leashes.Count() + vacuums[1]->leashes.Count(); };
   for (int i = 0; i < 600 && leashed() == 0; ++i) Bola::Yard::Pass(0.02f);
   ASSERT_EQ(leashed(), 1);
-  RagdollBindable& person = *vacuums[vacuums[0]->leashes.Any() ? 0 : 1]->leashes.People()[0];
+  RobotVacuum& vacuum = *vacuums[vacuums[0]->leashes.Any() ? 0 : 1];
+  RagdollBindable& person = *vacuum.leashes.People()[0];
   float moved = 0;
   Vec3 last = GimmickRagdoll::BodyPoint(&person);
   for (int i = 0; i < 300; ++i) {
@@ -139,6 +140,9 @@ TEST_F(VacuumInAction, OneOfThemDragsHimOff) {
   }
   EXPECT_GT(moved, 3);
 
+  vacuum.ReleaseToPhysics();
+  Bola::Yard::Pass(0.3f);
+  EXPECT_EQ(leashed(), 1) << "loose, it still has him";
   auto* ice = Bola::ElementReactionApplier::AttachIce(&person, false, 99, std::nullopt);
   ice->OnElementBindReaction(Assets::Load<Bola::BolaElementDefinition>("Elements/Ice"), Zero);
   Bola::Yard::Pass(0.3f);
