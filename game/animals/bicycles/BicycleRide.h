@@ -57,6 +57,7 @@ class BicycleRide : public Component, public IBicycleRideOverride {
   bool Break(Vec3 place, float forceScale = 1);  // so that its parts fly up; false when it is broken already
 
   float yawDeg_ = 0, leanDeg_ = 0, speed_ = 0;
+  float breakSpeedAlone_ = 0;  // m/s at which it breaks by itself without a rider
   std::vector<Vec3> ahead_;
   RandomStream random_{static_cast<std::uint64_t>(Random::Int())};
 
@@ -69,8 +70,7 @@ class BicycleRide : public Component, public IBicycleRideOverride {
   Ref<Rigidbody> body_;
   std::vector<Ref<BicycleRide>> others_;
   Mode mode_ = Mode::Ride;
-  float modeSince_ = 0;        // s
-  float breakSpeedAlone_ = 0;  // m/s, without a rider
+  float modeSince_ = 0;  // s
 };
 
 }  // namespace Doduva

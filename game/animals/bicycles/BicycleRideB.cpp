@@ -20,6 +20,7 @@ BicycleRideB& BicycleRideB::AddTo(BicycleRunner& runner) {
   const auto packaged = Assets::Load<BicycleRideBTuning>(TuningResourcePath);
   ride.tuning_ = packaged ? packaged : std::make_shared<BicycleRideBTuning>();
   ride.Take(runner, *ride.tuning_);
+  ride.breakSpeedAlone_ = 0;  // it breaks where its fall or flight ends, whatever it meets on the way
   return ride;
 }
 
@@ -107,7 +108,6 @@ void BicycleRideB::OnRiderBound() {
   fallSpeed_ = speed_;
   fallSide_ = FallSide();
   Enter(Mode::Wobble);
-  if (Shatter()) Shatter()->breakRelativeSpeed = 0;  // it breaks when it lies there
 }
 
 void BicycleRideB::Wobble(const GroundFrame& frame) {

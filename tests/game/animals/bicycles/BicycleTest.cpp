@@ -202,6 +202,21 @@ TEST_P(FreeRace, FliesWhenABolaHitsItAndBreaksWhereItLands) {
   EXPECT_NEAR(UntilGateOpens(bike), bike.crashShowSeconds, 0.1f);
 }
 
+TEST_F(Bicycles, OnPlannedWaysFlyToTheEndWhateverTheyMeet) {
+  level.SetName(std::string(BicycleRide::LevelName));
+  rules.levelFeatureKeys = {"BicycleRideB"};
+  BicycleRunner& bike = Add("ShoppingBicycle", {});
+  Pass(0.1f);
+  auto& barrel = AddObject("Barrel", {0, 0.5f, 0.9f});
+  barrel.Add<BoxCollider>().SetSize({0.5f, 1, 0.5f});
+  barrel.Add<Rigidbody>().SetMass(20);
+  Region(bike).OnBindStarted(Up * 0.5f, {0, 0, 8});
+  Pass(0.8f);
+  EXPECT_FALSE(bike.Shatter()->IsBroken());
+  Pass(0.2f);
+  EXPECT_TRUE(bike.Shatter()->IsBroken());
+}
+
 TEST_F(Bicycles, RideFreelyInOneLevelAloneAndByItsOwnKeyFirst) {
   rules.levelFeatureKeys = {"BicycleRideB"};
   BicycleRunner& bike = Add("RacingBicycle", {});
