@@ -38,7 +38,7 @@ bool FeederPigeon::StepDive(const Rigidbody* target) {
     if (share >= 1) Enter(Phase::Diving);
   }
   if (phase_ != Phase::Diving) return false;
-  if (!target || elapsed > settings_.maxDiveSeconds + settings_.liftSeconds) {
+  if (!target || Time::Now() - since_ > settings_.maxDiveSeconds) {
     BreakOff();
     return false;
   }

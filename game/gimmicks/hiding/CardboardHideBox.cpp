@@ -16,7 +16,6 @@
 #include "game/gimmicks/hiding/CardboardMultiPopFeature.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/moves/RagdollWalker.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
@@ -26,6 +25,7 @@ COMPONENT(CardboardHideBox);
 namespace {
 constexpr const char* Paint = "_BaseColor";
 constexpr float FxSeconds = 3;
+constexpr int UprightPose = 1;  // "Wait": the only way to stand that fits in
 }  // namespace
 
 // ---- A hiding place ------------------------------------------------------------------------------
@@ -55,8 +55,7 @@ void CardboardHideBox::OnStart() {
   hider->SetWrapHidden(true);
   GimmickVehicleKit::PassThrough(Owner(), hider->Owner());
   followOffset_ = Flat(Owner().Position() - GimmickRagdoll::BodyPoint(hider.get()));
-  const auto* walker = hider->Owner().Get<ActiveRagdoll::RagdollWalker>();
-  if (walker) GimmickRagdoll::ApplyPose(hider.get(), walker->arrivalPoseIndex);  // whatever he feels in there
+  GimmickRagdoll::ApplyPose(hider.get(), UprightPose);  // whatever he feels in there
 }
 
 void CardboardHideBox::OnPhysicsStep() {

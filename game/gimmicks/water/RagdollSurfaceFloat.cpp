@@ -7,7 +7,7 @@
 
 namespace Doduva {
 
-COMPONENT(RagdollSurfaceFloat);  // waits for sharks, whales and anglers
+COMPONENT(RagdollSurfaceFloat);
 
 void RagdollSurfaceFloat::Configure(float surfaceY, Vec3 normal, float distance) {
   waterSurfaceY = surfaceY;

@@ -62,6 +62,24 @@ TEST_F(HideBoxes, WalkWithWhoeverIsInThem) {
   EXPECT_NEAR(box.Owner().Position().y, 0, 1e-3f);
 }
 
+TEST_F(HideBoxes, KeepEverybodyUprightUntilTheyOpen) {
+  constexpr int wait = 1, cower = 12;
+  auto& person = *Instantiate(*Assets::Template("People/Stickman"), Zero, Quat(), &level).Get<Bola::RagdollBindable>();
+  auto& walker = *person.Owner().Get<ActiveRagdoll::RagdollWalker>();
+  walker.stopDistance = 99;
+  walker.arrivalPoseIndex = cower;
+  walker.SetLocomotion(walker.locomotionSet, walker.gait);
+  CardboardHideBox& box = AddBox(Zero, false);
+  box.SetEnabled(false);
+  box.hider = &person;
+  box.SetEnabled(true);
+  Pass(1);
+  EXPECT_GT(walker.PoseWeight(wait), 0.9f);
+  box.React(Reaction::Pop, Forward);
+  Pass(1);
+  EXPECT_GT(walker.PoseWeight(cower), 0.9f);
+}
+
 TEST_F(HideBoxes, OnlyFireWaterAndWindReachThemFromBesides) {
   struct Case {
     Kind kind;
