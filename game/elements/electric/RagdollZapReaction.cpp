@@ -48,6 +48,7 @@ void RagdollZapReaction::OnElementBindReaction(const std::shared_ptr<BolaElement
 
 void RagdollZapReaction::Stun(const std::shared_ptr<BolaElementDefinition>& element, const ZapStunPlan& plan) {
   SceneObject& person = Owner();
+  shockRemaining_ = std::max(shockRemaining_, plan.duration);
   person.Get<RagdollBindable>()->TriggerZapConvulsion(plan.duration, plan.frequencyHz, plan.torque);
   if (plan.vibration)
     person.GetOrAdd<RagdollZapVibration>().Play(plan.duration, element->convulsionVibrationHz,
@@ -78,12 +79,14 @@ void RagdollZapReaction::RestoreFace() {
 
 void RagdollZapReaction::OnFrame() {
   scream_.Tick(Time::Delta());
+  shockRemaining_ = std::max(shockRemaining_ - Time::Delta(), 0.0f);
   if (!face_.IsShown()) return;
   faceRemaining_ -= Time::Delta();
   if (faceRemaining_ <= 0) RestoreFace();
 }
 
 void RagdollZapReaction::OnDisable() {
+  shockRemaining_ = 0;
   RestoreFace();
   scream_.Stop();
 }

@@ -25,7 +25,7 @@ class RagdollZapReaction : public ElementReaction {
   static ZapStunPlan ResolveZapStun(const BolaElementDefinition& element, bool v2Enabled, bool handsUpEnabled);
   static bool ResolveZapStunV2(const Level* level);
 
-  bool IsShocked() const { return faceRemaining_ > 0; }
+  bool IsShocked() const { return shockRemaining_ > 0; }
 
   void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 hitPoint) override;
   void OnFrame() override;
@@ -40,6 +40,7 @@ class RagdollZapReaction : public ElementReaction {
   ConvulsionScreamLoop scream_;
   DamageFace face_{FaceEmotionTags::DamageElectric};
   float faceRemaining_ = 0;  // s
+  float shockRemaining_ = 0;  // s, with or without a face
 };
 
 }  // namespace Doduva::Bola

@@ -3,6 +3,8 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/electric/RagdollZapHandsUp.h"
+#include "game/elements/electric/RagdollZapReaction.h"
 #include "game/elements/fire/FireSpookSensor.h"
 #include "game/elements/fire/GroundFireSpots.h"
 #include "game/elements/fire/IIgnitionExplosionSource.h"
@@ -144,6 +146,27 @@ TEST_F(Burning, StampsOnTheSpotUntilTheFireIsOutOrARopeComes) {
     EXPECT_FALSE(left.Owner().Get<RagdollWalker>()->IsMoveLocked());
     DestroyNow(&left.Owner());
     DestroyNow(&bound.Owner());
+  }
+}
+
+TEST_F(Burning, WaterTakesRaisedHandsDownExceptDuringAShock) {
+  const auto electric = std::make_shared<BolaElementDefinition>();
+  electric->convulsionEnabled = true;
+  for (const bool isShocked : {false, true}) {
+    RagdollBindable& person = AddTarget();
+    auto& walker = person.Owner().Add<RagdollWalker>();
+    walker.gait = ActiveRagdoll::Gait::Idle;
+    walker.locomotionSet = Assets::Load<ActiveRagdoll::RagdollLocomotionSet>("People/Locomotion/Normal");
+    Pass(0.1f);
+    RagdollBurnReaction& burn = Light(person, -1);
+    auto& hands = person.Owner().GetOrAdd<RagdollZapHandsUp>();
+    ASSERT_TRUE(hands.Play(3, -1));
+    if (isShocked) Applier::EnsureZap(&person, electric, Zero, false, -2);
+    Pass(0.1f);
+    ASSERT_TRUE(burn.IsBurning() && hands.IsPlaying());
+    burn.ExtinguishByWater(Zero);
+    EXPECT_EQ(hands.IsPlaying(), isShocked);
+    DestroyNow(&person.Owner());
   }
 }
 
