@@ -16,10 +16,16 @@ class IElementFieldListener {
  public:
   virtual ~IElementFieldListener() = default;
   // The element is never null. Once a throw, when the rope is wound up,
-  virtual void OnElementBindReaction(BolaView& bola, Vec3 point,
-                                     const std::shared_ptr<BolaElementDefinition>& element) = 0;
+  virtual void OnElementBindReaction(BolaView& /*bola*/, Vec3 point,
+                                     const std::shared_ptr<BolaElementDefinition>& element) {
+    OnElementReached(point, element);
+  }
   // or when it has missed: midway between the weights.
-  virtual void OnElementLanded(BolaView& bola, Vec3 point, const std::shared_ptr<BolaElementDefinition>& element) = 0;
+  virtual void OnElementLanded(BolaView& /*bola*/, Vec3 point, const std::shared_ptr<BolaElementDefinition>& element) {
+    OnElementReached(point, element);
+  }
+  // Either, for those to whom it is all one.
+  virtual void OnElementReached(Vec3 /*point*/, const std::shared_ptr<BolaElementDefinition>& /*element*/) {}
 };
 
 }  // namespace Doduva::Bola

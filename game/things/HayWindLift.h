@@ -29,8 +29,7 @@ class HayWindLift : public Component, public IElementFieldListener {
   static bool ShouldLift(const BolaElementDefinition* element, Vec3 point, Vec3 position, float radius);
   static Vec3 LiftVelocity(Vec3 point, Vec3 position, float upSpeed, float pushSpeed);
 
-  void OnElementBindReaction(BolaView&, Vec3 point, const Element& element) override { Lift(point, element.get()); }
-  void OnElementLanded(BolaView&, Vec3 point, const Element& element) override { Lift(point, element.get()); }
+  void OnElementReached(Vec3 point, const Element& element) override { Lift(point, element.get()); }
 
   void OnCreate() override { body_ = Owner().Get<Rigidbody>(); }
   void OnEnable() override;

@@ -54,8 +54,7 @@ class PigHut : public Component, public IElementFieldListener, public IBolaObsta
   static bool Responds(PigHutKind hut, BolaElementKind element);
   static Vec3 PartLaunchVelocity(Vec3 part, Vec3 hutCenter, float upSpeed, float outSpeed, int index);
 
-  void OnElementBindReaction(BolaView&, Vec3 point, const Element& element) override { React(point, element); }
-  void OnElementLanded(BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { React(point, element); }
 
   void OnBolaObstacleHit(Vec3, Vec3) override { Knock(); }
 

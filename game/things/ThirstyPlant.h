@@ -19,8 +19,7 @@ class ThirstyPlant : public Component, public IElementFieldListener {
   void Drink();  // once
   bool HasDrunk() const { return drunkAt_.has_value(); }
 
-  void OnElementBindReaction(BolaView&, Vec3 point, const Element& element) override { Reach(point, element); }
-  void OnElementLanded(BolaView&, Vec3 point, const Element& element) override { Reach(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { Reach(point, element); }
 
   void OnEnable() override;
   void OnDisable() override;

@@ -82,8 +82,7 @@ class CardboardHideBox : public Component, public Bola::IBolaObstacleHitReceiver
   void OnBolaObstacleHit(const Strike& strike) override;
   bool OwnsObstacleImpulse() const override { return true; }
   bool DropsBolaAtFoot() const override { return true; }
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { Reach(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { Reach(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { Reach(point, element); }
 
   void OnCreate() override;
   void OnEnable() override;

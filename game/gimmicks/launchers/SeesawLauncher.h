@@ -67,8 +67,7 @@ class SeesawLauncher : public Component, public Bola::IElementFieldListener {
   static float FlipLaunchSpeed(float radians, float flipSeconds, float halfLength, float gain, Vec2 range);
   static int LightSide(int onNegative, int onPositive, int downSide);  // a tie makes it the one that is down
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { React(point, element); }
 
   void OnEnable() override;
   void OnStart() override;

@@ -76,8 +76,7 @@ class TrampolineBed : public Component, public Bola::IElementFieldListener {
   static Vec3 OutwardDirection(Vec3 point, Vec3 center, float towardCamera);
   Vec3 BounceVelocity(Vec3 hips, float fallSpeed, bool isBound) const;  // none for who stays lying
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { React(point, element); }
 
   void OnEnable() override;
   void OnStart() override;

@@ -75,8 +75,7 @@ class ZiplineRide : public Component, public Bola::IElementFieldListener, public
   static Vec3 WirePoint(Vec3 a, Vec3 b, float share, float sag);
   static float WindStrength(float distance, float radius, float least);
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { React(point, element); }
   void OnElementFlightSweep(Bola::BolaView& bola, Vec3 from, Vec3 to, const Element& element) override;
 
   void OnEnable() override;

@@ -57,8 +57,7 @@ class ConductiveSurface : public Component, public Bola::IElementFieldListener {
   void Strike(Vec3 point, const Element& element);
   int LastStruckCount() const { return lastStruckCount_; }  // people and whatever else felt it
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { Strike(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { Strike(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { Strike(point, element); }
 
   void OnEnable() override;
   void OnFrame() override;

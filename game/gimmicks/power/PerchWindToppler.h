@@ -37,8 +37,7 @@ class PerchWindToppler : public Component, public Bola::IElementFieldListener {
   void Gust(Vec3 point, const Element& element);
   int LastToppledCount() const { return lastToppledCount_; }  // people
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { Gust(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { Gust(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { Gust(point, element); }
 
   void OnEnable() override;
   void OnDisable() override;

@@ -49,8 +49,7 @@ class PowerLineConductor : public Component, public Bola::IElementFieldListener 
   void StrikeNear(Vec3 poleTop, float radius, const Element& element, int eventId);
   std::vector<Person*> TouchingPeople() const;  // whom it can shock
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { React(point, element); }
 
   void OnEnable() override;
   void OnStart() override;

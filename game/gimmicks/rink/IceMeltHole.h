@@ -74,10 +74,7 @@ class IceMeltHole : public Component, public Bola::IElementFieldListener {
     return refreeze > 0 && now - openedAt >= refreeze;
   }
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override {
-    Melt(point, element.get());
-  }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { Melt(point, element.get()); }
+  void OnElementReached(Vec3 point, const Element& element) override { Melt(point, element.get()); }
 
   void OnCreate() override;
   void OnEnable() override;

@@ -68,8 +68,7 @@ class RopeBridgeReactor : public Component, public Bola::IElementFieldListener {
 
   static float FloodHeight(float t, float rise, float hold, float fall, float restY, float peakY);
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { React(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { React(point, element); }
 
   void OnCreate() override { deck_ = Owner().Get<RopeBridgeDeck>(); }
   void OnEnable() override;

@@ -52,10 +52,7 @@ class FreezableWater : public Component, public Bola::IElementFieldListener {
   static std::optional<Sheet> TrySheetRect(const Bounds& box, Vec3 strike, float radius);
   static bool IsCoveredBySheet(const Sheet& sheet, Vec3 bodyCenter);
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override {
-    Freeze(point, element.get());
-  }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { Freeze(point, element.get()); }
+  void OnElementReached(Vec3 point, const Element& element) override { Freeze(point, element.get()); }
 
   void OnCreate() override { water_ = Owner().Get<WaterBody>(); }
   void OnEnable() override;

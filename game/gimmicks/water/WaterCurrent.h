@@ -110,10 +110,7 @@ class WaterCurrent : public Component, public Bola::IElementFieldListener {
   Vec3 VortexCenterWorld() const { return Owner().PointToWorld(vortexCenter); }
   int FloatingCount() const { return static_cast<int>(floating_.size()); }  // people
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override {
-    TryBoost(point, element.get());
-  }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { TryBoost(point, element.get()); }
+  void OnElementReached(Vec3 point, const Element& element) override { TryBoost(point, element.get()); }
 
   void OnCreate() override;
   void OnEnable() override;

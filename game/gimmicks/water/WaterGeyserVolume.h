@@ -39,10 +39,7 @@ class WaterGeyserVolume : public Component, public Bola::IElementFieldListener {
   int LastLaunchedCount() const { return lastLaunchedCount_; }  // by the last column
   static bool ShouldLaunch(const Person& person);  // water throws neither the bound nor sleepers, riders and the like
 
-  void OnElementBindReaction(Bola::BolaView&, Vec3 point, const Element& element) override {
-    Erupt(point, element.get());
-  }
-  void OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) override { Erupt(point, element.get()); }
+  void OnElementReached(Vec3 point, const Element& element) override { Erupt(point, element.get()); }
 
   void OnEnable() override;
   void OnFrame() override;

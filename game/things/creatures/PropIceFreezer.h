@@ -54,8 +54,7 @@ class PropIceFreezer : public Component, public IElementFieldListener, public IF
   static CrystalFit FitFromPoints(std::span<const Vec3> points);
   static CrystalFit FitFromBounds(const Bounds& body);
 
-  void OnElementBindReaction(BolaView&, Vec3 point, const Element& element) override { TryFreeze(point, element); }
-  void OnElementLanded(BolaView&, Vec3 point, const Element& element) override { TryFreeze(point, element); }
+  void OnElementReached(Vec3 point, const Element& element) override { TryFreeze(point, element); }
 
   void OnEnable() override;
   void OnDisable() override;

@@ -24,7 +24,9 @@ TEST_F(StaysInPictureTest, MovesInWhatAnEdgeWouldCut) {
     Pass(0.1f);
     const Bounds shown = sign.Get<Renderer>()->WorldBounds();
     for (const float edge : {-1.0f, 1.0f}) EXPECT_LT(std::abs(shown.center.x + edge * shown.extents.x), half) << side;
-    if (side == 0) EXPECT_EQ(sign.Position().x, 0);
+    if (side == 0) {
+      EXPECT_EQ(sign.Position().x, 0);
+    }
   }
 }
 

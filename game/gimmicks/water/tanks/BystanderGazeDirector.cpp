@@ -16,8 +16,7 @@ void BystanderGazeDirector::OnFrame() {
   const Person* bound = seenBound_.empty() ? nullptr : seenBound_.back().get();
   const bool hasNoticed = bound && Time::Now() - boundAt_ >= reactionDelay;
   for (const auto& watcher : watchers) {
-    auto* feelings =
-        watcher ? watcher->Owner().InChildren<Emotion::EnemyEmotionController>(Search::IncludeInactive) : nullptr;
+    auto* feelings = watcher ? watcher->Owner().Get<Emotion::EnemyEmotionController>() : nullptr;
     if (!feelings || feelings->IsBindStarted() || watcher.get() == bound) continue;
     if (const auto leaping = NearestShark(watcher->Owner().Position()))
       feelings->RequestGlance(*leaping, refreshSeconds, 0);
