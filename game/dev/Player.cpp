@@ -8,10 +8,8 @@ namespace Doduva {
 COMPONENT(Player);
 
 void Player::OnFrame() {
-#ifndef NDEBUG
   if (!Input::WasPressed(Key::S)) return;
   if (Level* level = Owner().InParents<Level>()) level->ForceComplete();
-#endif
 }
 
 }  // namespace Doduva

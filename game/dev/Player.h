@@ -1,4 +1,4 @@
-// Completes its level when S is pressed. For developers: it sleeps in release builds.
+// Completes its level when S is pressed. Developers' levels have it, the game's don't.
 #pragma once
 
 #include "engine/core/Component.h"

@@ -21,7 +21,7 @@ class GameSettings : public Asset {
 
   bool RecordMode() const;
   HandDisplayMode HandDisplay() const;
-  // For the run, over whatever the asset says; nothing gives the asset's value back.
+  // For the run, over whatever the asset says; unset: as the asset says.
   static void OverrideForCapture(std::optional<HandDisplayMode> hand, std::optional<bool> record);
 };
 

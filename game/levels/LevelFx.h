@@ -17,8 +17,8 @@ class LevelFx {
  public:
   static void SetLevelRoot(SceneObject* root);  // of the level being played; null between levels
   static SceneObject* Root();
-  static const Level* LevelOf(
-      const Component* context);  // that it stands in; the one being played when it stands in none
+  // That it stands in; the one being played when it stands in none.
+  static const Level* LevelOf(const Component* context);
 
   // As large as its template, whatever the level's scale. Null without a template.
   static SceneObject* Spawn(const SceneObject* effect, Vec3 position, Quat rotation = Quat());

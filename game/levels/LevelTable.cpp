@@ -2,6 +2,7 @@
 
 #include "engine/core/JsonFields.h"
 #include "engine/core/Log.h"
+#include "game/RoundList.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
 
@@ -23,7 +24,7 @@ std::shared_ptr<LevelTable> LevelTable::Load(std::string_view tableName) {
 
 int LevelTable::WrapIndex(int levelIndex) const {
   const int count = Count();
-  return count == 0 ? 0 : (levelIndex % count + count) % count;
+  return count == 0 ? 0 : RoundIndex(levelIndex, count);
 }
 
 SceneObject* LevelTable::LoadPrefab(int levelIndex) const {

@@ -40,8 +40,8 @@ class BolaLauncher : public Component {
  public:
   std::shared_ptr<BolaConfig> config;
   std::shared_ptr<Material> ropeMaterial;
-  std::shared_ptr<Material>
-      ropeBoundMaterial;  // drawn nearer, so that the rope doesn't sink into the body; the same unless set
+  // Drawn nearer, so that the rope doesn't sink into the body; the same unless set.
+  std::shared_ptr<Material> ropeBoundMaterial;
   std::shared_ptr<Material> weightMaterial;
   FIELDS(config, ropeMaterial, ropeBoundMaterial, weightMaterial)
 

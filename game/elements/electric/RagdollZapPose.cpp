@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
+#include "game/RoundList.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -25,9 +26,8 @@ int RagdollZapPose::ResolvePoseIndex(bool handsUp, const std::vector<int>* hands
   std::vector<int> known;
   std::copy_if(handsUpPoseIndices->begin(), handsUpPoseIndices->end(), std::back_inserter(known),
                [&](int pose) { return pose >= 0 && pose < poseCount; });
-  if (known.empty()) return ZapPoseIndex;
-  const int count = static_cast<int>(known.size());
-  return known[static_cast<std::size_t>((pick % count + count) % count)];
+  const int* picked = RoundAt(known, pick);
+  return picked ? *picked : ZapPoseIndex;
 }
 
 void RagdollZapPose::OnCreate() {

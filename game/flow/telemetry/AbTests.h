@@ -19,22 +19,17 @@ class AbTests : public Pelko::HyperCasual::AbTestsBase {
  public:
   static constexpr std::string_view AssetPrefix = "LT_";
   static constexpr std::string_view FallbackArm = "cpi";
-  enum class TestGroups : int {
-    LT = 0,
-    DrawFxGate = 1,
-    DCAM = 2,
-    WrapFx = 3
-  };  // names and places in the stored values
+  // Names and places in the stored values.
+  enum class TestGroups : int { LT = 0, DrawFxGate = 1, DCAM = 2, WrapFx = 3 };
 
   using Tables = std::vector<std::shared_ptr<LevelTable>>;
   AbTests(const Tables& activeTables, const Tables& legacyTables, bool isReturningUser);
 
-  const std::string& LevelTableArm() const { return levelTableArm_; }              // "003" plays the table "LT_003"
-  std::optional<int> DrawFxGatePercent() const {
-    return drawFxGatePercent_;
-  }  // of the screen's height; unset: the bola's tuning
+  const std::string& LevelTableArm() const { return levelTableArm_; }  // "003" plays the table "LT_003"
   DrawCameraFxMode DrawCameraFxArm() const { return drawCameraFxArm_; }
-  std::optional<bool> WrapFxV2Arm() const { return wrapFxV2Arm_; }                 // unset: the bola's tuning
+  // Unset, the bola's tuning says it.
+  std::optional<int> DrawFxGatePercent() const { return drawFxGatePercent_; }  // of the screen's height
+  std::optional<bool> WrapFxV2Arm() const { return wrapFxV2Arm_; }
   bool IsReturningUser() const { return isReturningUser_; }
   const std::vector<std::string>& LevelTableArms() const { return activeArms_; }
   const std::vector<std::string>& LegacyArms() const { return legacyArms_; }

@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/sound/Sound.h"
+#include "game/RoundList.h"
 #include "game/people/bound/LevelBindReactionOverride.h"
 #include "game/people/face/BindReactionSet.h"
 #include "game/people/face/FaceEmotionTags.h"
@@ -70,8 +71,7 @@ std::vector<std::string_view> RagdollBindReaction::ReactionTags(const BindReacti
 }
 
 void RagdollBindReaction::SelectReaction(int index) {
-  const int count = static_cast<int>(activeReactions_.size());
-  if (count > 0) Apply(activeReactions_[static_cast<std::size_t>((index % count + count) % count)]);
+  if (const BindReactionDefinition* reaction = RoundAt(activeReactions_, index)) Apply(*reaction);
 }
 
 void RagdollBindReaction::SelectReaction(std::string_view reactionName) {

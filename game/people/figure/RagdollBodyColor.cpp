@@ -3,7 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/picture/Renderer.h"
-#include "game/people/head/HeadItems.h"
+#include "game/RoundList.h"
 #include "game/people/figure/RagdollBodyColorSet.h"
 #include "game/people/figure/RagdollColorEffectTargets.h"
 #include "game/people/head/RagdollHeadFood.h"
@@ -14,7 +14,8 @@ COMPONENT(RagdollBodyColor);
 ASSET(RagdollBodyColorSet);
 
 std::shared_ptr<Material> RagdollBodyColorSet::Get(int index) const {
-  return variants.empty() ? nullptr : variants[static_cast<std::size_t>(HeadItems::Wrap(index, Count()))];
+  const auto* color = RoundAt(variants, index);
+  return color ? *color : nullptr;
 }
 
 void RagdollBodyColor::Warn(std::string_view text) const {
@@ -36,7 +37,7 @@ void RagdollBodyColor::Apply() {
   const SceneObject* body = controller ? controller->PhysicsRoot() : nullptr;
   if (!body) return Warn("ActiveRagdollController / physicsRoot が無く色を変えられない");
 
-  const int index = HeadItems::Wrap(selectMode == SelectMode::Index ? colorIndex : Random::Range(0, count), count);
+  const int index = RoundIndex(selectMode == SelectMode::Index ? colorIndex : Random::Range(0, count), count);
   const std::shared_ptr<Material> material = colorSet->Get(index);
   if (!material) return Warn(fmt::format("色プールの {} 番が空", index));
   if (!Paint(*body, material)) return Warn("physicsRoot 配下に SkinnedMeshRenderer が無い");

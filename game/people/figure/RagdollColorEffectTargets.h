@@ -32,11 +32,8 @@ class RagdollColorEffectTargets {
   static const Names EyelidMaterialNames;
 
   enum class Part : int { Body = 0, Skin = 1, Eyelid = 2 };
-  enum class InactivePolicy : int {
-    Exclude = 0,
-    EyelidsOnly = 1,
-    Include = 2
-  };  // of renderers that are switched off with their objects
+  // Of renderers that are switched off with their objects.
+  enum class InactivePolicy : int { Exclude = 0, EyelidsOnly = 1, Include = 2 };
 
   struct SlotTarget {
     Ref<Renderer> renderer;

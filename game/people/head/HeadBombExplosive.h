@@ -58,8 +58,8 @@ class HeadBombExplosive : public Component,
   bool CanIgnite() const override { return IsActiveAndEnabled() && !armed_ && !hasExploded_; }
   Vec3 IgnitePoint() const override;
   bool TryIgniteExternally(const std::shared_ptr<Element>& element) override;
-  bool TryDetonateNow(
-      const std::shared_ptr<Element>& element) override;  // once its wearer is bound, while a rope winds round it
+  // While a rope winds round its wearer: once he is bound.
+  bool TryDetonateNow(const std::shared_ptr<Element>& element) override;
   void Explode();  // once
   Event<Vec3>& Exploded() override { return exploded_; }
 

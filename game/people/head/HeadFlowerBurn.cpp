@@ -68,9 +68,7 @@ void HeadFlowerBurn::Char() {
 void HeadFlowerBurn::LightFlame() {
   SceneObject* flame = LevelFx::Spawn(element_->burnFxPrefab.get(), flower_->Position());
   if (!flame) return;
-  const float scale = std::max(flameScale, 0.01f);
-  flame->SetLocalScale(flame->LocalScale() * scale);
-  LevelFx::ScaleLights(flame, scale);
+  LevelFx::Resize(*flame, flameScale);
   Bola::ElementFxLighting::Apply(flame);
   flame->SetParent(flower_->Parent());
   flame_ = flame;

@@ -18,8 +18,7 @@ class HeadItems {
   // Makes the name free at once. Unless it is gone immediately, the old item is hidden until the end of the frame.
   static void Discard(const SceneObject& head, std::string_view name, bool immediate);
   static SceneObject& Put(SceneObject& head, std::string_view name,
-                          const SceneObject& item);                                  // a copy, as its template lies
-  static int Wrap(int index, int count) { return (index % count + count) % count; }  // into a pool, from both ends
+                          const SceneObject& item);  // a copy, as its template lies
 };
 
 }  // namespace Doduva::ActiveRagdoll

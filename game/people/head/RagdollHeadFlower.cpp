@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/picture/Renderer.h"
+#include "game/RoundList.h"
 #include "game/people/head/HeadItems.h"
 #include "game/people/head/RagdollHeadFlowerSet.h"
 #include "game/people/head/RagdollHeadFood.h"
@@ -27,7 +28,7 @@ void RagdollHeadFlower::Spawn(bool immediate) {
   HeadItems::Discard(*head, FlowerNodeName, immediate);
   const int count = flowerSet ? flowerSet->Count() : 0;
   if (count == 0) return;
-  const int index = HeadItems::Wrap(selectMode == SelectMode::Index ? flowerIndex : Random::Range(0, count), count);
+  const int index = RoundIndex(selectMode == SelectMode::Index ? flowerIndex : Random::Range(0, count), count);
   const HeadFlowerEntry& entry = *flowerSet->Get(index);
   if (!entry.prefab) return Warn(fmt::format("花プールの {} 番にプレハブが無い", index));
 
@@ -79,7 +80,7 @@ float RagdollHeadFlower::MeasureUnscaledHeight(const SceneObject& flower) {
 void RagdollHeadFlower::Paint(const SceneObject& flower) {
   const int count = flowerSet->ColorCount();
   if (colorMode == ColorMode::Keep || count == 0) return;
-  const int index = HeadItems::Wrap(colorMode == ColorMode::Index ? colorIndex : Random::Range(0, count), count);
+  const int index = RoundIndex(colorMode == ColorMode::Index ? colorIndex : Random::Range(0, count), count);
   const std::shared_ptr<Material> material = flowerSet->GetColor(index);
   if (!material) return;
   for (Renderer* renderer : flower.AllInChildren<Renderer>(Search::IncludeInactive))

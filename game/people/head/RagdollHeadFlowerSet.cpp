@@ -1,19 +1,17 @@
 #include "game/people/head/RagdollHeadFlowerSet.h"
 
 #include "engine/picture/Material.h"
-#include "game/people/head/HeadItems.h"
+#include "game/RoundList.h"
 
 namespace Doduva::ActiveRagdoll {
 
 ASSET(RagdollHeadFlowerSet);
 
-const HeadFlowerEntry* RagdollHeadFlowerSet::Get(int index) const {
-  return entries.empty() ? nullptr : &entries[static_cast<std::size_t>(HeadItems::Wrap(index, Count()))];
-}
+const HeadFlowerEntry* RagdollHeadFlowerSet::Get(int index) const { return RoundAt(entries, index); }
 
 std::shared_ptr<Material> RagdollHeadFlowerSet::GetColor(int index) const {
-  return colorVariants.empty() ? nullptr
-                               : colorVariants[static_cast<std::size_t>(HeadItems::Wrap(index, ColorCount()))];
+  const auto* color = RoundAt(colorVariants, index);
+  return color ? *color : nullptr;
 }
 
 int RagdollHeadFlowerSet::IndexOf(std::string_view name) const {

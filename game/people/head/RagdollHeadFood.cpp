@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
+#include "game/RoundList.h"
 #include "game/people/head/HeadFaceLayout.h"
 #include "game/people/head/HeadItems.h"
 #include "game/people/head/RagdollHeadFoodSet.h"
@@ -58,7 +59,7 @@ void RagdollHeadFood::PutItem(SceneObject& head, bool immediate) {
   HeadItems::Discard(head, FoodNodeName, immediate);
   const int count = foodSet ? foodSet->Count() : 0;
   if (count == 0) return;
-  const int index = HeadItems::Wrap(selectMode == SelectMode::Index ? foodIndex : Random::Range(0, count), count);
+  const int index = RoundIndex(selectMode == SelectMode::Index ? foodIndex : Random::Range(0, count), count);
   const HeadFoodEntry& entry = *foodSet->Get(index);
   if (!entry.prefab) return Warn(fmt::format("食べ物プールの {} 番にプレハブが無い", index));
 

@@ -1,14 +1,12 @@
 #include "game/people/head/RagdollHeadFoodSet.h"
 
-#include "game/people/head/HeadItems.h"
+#include "game/RoundList.h"
 
 namespace Doduva::ActiveRagdoll {
 
 ASSET(RagdollHeadFoodSet);
 
-const HeadFoodEntry* RagdollHeadFoodSet::Get(int index) const {
-  return entries.empty() ? nullptr : &entries[static_cast<std::size_t>(HeadItems::Wrap(index, Count()))];
-}
+const HeadFoodEntry* RagdollHeadFoodSet::Get(int index) const { return RoundAt(entries, index); }
 
 int RagdollHeadFoodSet::IndexOf(std::string_view name) const {
   const auto found =

@@ -1,4 +1,5 @@
 #include "game/people/kinds/WaypointCycler.h"
+#include "game/RoundList.h"
 
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
@@ -38,8 +39,7 @@ void WaypointCycler::OnDestroy() {
 }
 
 void WaypointCycler::GoTo(int index) {
-  const int count = static_cast<int>(waypoints.size());
-  current_ = (index % count + count) % count;
+  current_ = RoundIndex(index, static_cast<int>(waypoints.size()));
   Owner().SetLocalPosition(waypoints[static_cast<std::size_t>(current_)]);
 }
 

@@ -28,8 +28,7 @@ class MotionLeaf : public Asset {
   std::shared_ptr<Clip> clip;
   std::shared_ptr<AnimatorController> overrideController;
   std::shared_ptr<AnimatorController> mirroredOverrideController;  // none: it is never mirrored
-  std::shared_ptr<RagdollLocomotionSet>
-      hostSet;  // whose speeds, poses and permissions it borrows; none: the person's own
+  std::shared_ptr<RagdollLocomotionSet> hostSet;  // lends speeds, poses and permissions; none: the person's own
   MotionLeafSource source = MotionLeafSource::Mixamo;
   std::string sourceName, sourceNote;
   std::int64_t approxBytes = 0;
@@ -40,9 +39,8 @@ class MotionLeaf : public Asset {
   const std::shared_ptr<AnimatorController>& ControllerFor(bool mirrored) const {
     return mirrored && HasMirror() ? mirroredOverrideController : overrideController;
   }
-  static std::string_view SlotKeyFor(Gait slot) {
-    return slot == Gait::Idle ? "Idle" : "Walk";
-  }  // the clip it replaces
+  // The clip that it replaces.
+  static std::string_view SlotKeyFor(Gait slot) { return slot == Gait::Idle ? "Idle" : "Walk"; }
 };
 
 }  // namespace Doduva::ActiveRagdoll

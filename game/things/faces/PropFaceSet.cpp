@@ -1,8 +1,8 @@
 #include "game/things/faces/PropFaceSet.h"
 
+#include "game/RoundList.h"
 #include "game/people/feelings/EmotionReactionSet.h"
 #include "game/people/feelings/PersonalityProfile.h"
-#include "game/people/head/HeadItems.h"
 
 namespace Doduva::Bola {
 
@@ -14,8 +14,6 @@ int PropFaceSet::IndexOfPrefab(const SceneObject* modelPrefab) const {
   return !modelPrefab || found == entries.end() ? -1 : static_cast<int>(found - entries.begin());
 }
 
-const PropFaceEntry* PropFaceSet::Get(int index) const {
-  return entries.empty() ? nullptr : &entries[static_cast<std::size_t>(ActiveRagdoll::HeadItems::Wrap(index, Count()))];
-}
+const PropFaceEntry* PropFaceSet::Get(int index) const { return RoundAt(entries, index); }
 
 }  // namespace Doduva::Bola

@@ -32,9 +32,8 @@ class BolaLook {
   explicit BolaLook(Element element, std::shared_ptr<const BolaLookProfile> profile = nullptr);
   virtual ~BolaLook();
 
-  const std::shared_ptr<const BolaLookProfile>& Profile() const {
-    return profile_;
-  }  // null: only what the element says
+  // Null: there is only what the element says.
+  const std::shared_ptr<const BolaLookProfile>& Profile() const { return profile_; }
 
   struct Effect {
     SceneObject* prefab = nullptr;
