@@ -20,7 +20,7 @@ class LevelSlipPatchSkin : public Component {
   using Kind = Bola::BolaElementKind;
 
   struct Entry {
-    Kind kind{};                         // whose patches,
+    Kind kind{};                         // of whose patches
     std::shared_ptr<Material> material;  // none: they stay as they are
     FIELDS(kind, material)
   };

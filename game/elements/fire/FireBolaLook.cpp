@@ -68,7 +68,6 @@ void FireBolaLook::OnLateFrame(BolaView& bola) {
 }
 
 // ---- The rope's flame
-// ------------------------------------------------------------------------------------------------
 
 void FireBolaLook::TickFlame(BolaView& bola) {
   if (isFlameOut_) return;
@@ -99,7 +98,6 @@ BolaLook::Effect FireBolaLook::BurnEffect(const BolaElementDefinition& element, 
 }
 
 // ---- Behind the weights
-// ----------------------------------------------------------------------------------------------
 
 void FireBolaLook::TickSpinArcs(BolaView& bola) {
   if (areSpinArcsOver_ || !HasSpinArcs()) return;

@@ -18,7 +18,6 @@ float IceBolaLookFeature::FrostWidth(const BolaIceLookProfile& look, float secon
 }
 
 // ---- Shards
-// ------------------------------------------------------------------------------------------------------------
 
 float IceBolaLookFeature::ShardCenterDistance(const BolaIceLookProfile& look, int index, float startClear) {
   const float first = std::max(startClear, 0.0f) + look.dragShardEndMargin + look.dragShardLength / 2;
@@ -47,7 +46,6 @@ float IceBolaLookFeature::ShardFlash(float age, float appearSeconds) {
 }
 
 // ---- Glitter
-// -----------------------------------------------------------------------------------------------------------
 
 float IceBolaLookFeature::SparkleCenter(const BolaIceLookProfile& look, float length, float clock) {
   if (length <= 0 || look.dragSparkleSpeed <= 0) return -Infinity;

@@ -16,7 +16,6 @@ IceDragPreview::IceDragPreview(SceneObject& parent, std::shared_ptr<const BolaIc
 }
 
 // ---- The gems at its ends
-// ------------------------------------------------------------------------------------------------
 
 Quat IceDragPreview::GemTurn(bool isFirst, float degrees) {
   static const Vec3 axisA = Normalize({0.35f, 1, 0.25f}), axisB = Normalize({-0.3f, 1, -0.4f});
@@ -32,7 +31,6 @@ Quat IceDragPreview::BallRotation(Vec3 /*self*/, Vec3 /*other*/, bool isStart) {
 }
 
 // ---- The line
-// --------------------------------------------------------------------------------------------------------------
 
 void IceDragPreview::Show(Vec3 start, Vec3 end, float /*lineWidth*/) {
   const float seconds = FireRibbonRenderer::FlameClockAdvance();
@@ -86,7 +84,6 @@ void IceDragPreview::AddStrip(const Stroke& stroke, float width, Color color) {
 }
 
 // ---- Shards
-// ----------------------------------------------------------------------------------------------------------------
 
 void IceDragPreview::AddShards(const Stroke& stroke) {
   const BolaIceLookProfile& look = *look_;
@@ -148,7 +145,6 @@ void IceDragPreview::AddShard(const Stroke& stroke, Vec3 center, float scale, fl
 }
 
 // ---- Sparks where it freezes, and stars all along
-// ------------------------------------------------------------------------
 
 void IceDragPreview::AddFront(const Stroke& stroke) {
   const float radius = look_->dragFrontGlowRadius, alpha = look_->dragFrontGlowColor.a;

@@ -7,7 +7,6 @@ namespace Doduva::Bola {
 float WindDragLineMath::HelixFrontWeight(float phase) { return SmoothStep01((std::cos(phase) + 0.25f) * 2); }
 
 // ---- On a ball
-// ---------------------------------------------------------------------------------------------------------
 
 Vec2 WindDragLineMath::SpiralPoint(int i) {
   constexpr float turns = 1.6f, radius = 0.78f, inner = 0.06f;
@@ -64,7 +63,6 @@ float WindDragLineMath::CrescentTaper(float u) {
 }
 
 // ---- The glow
-// ----------------------------------------------------------------------------------------------------------
 
 Color WindDragLineMath::GlowTexel(float distance, float sigma, Color glow, float feather) {
   const float away = std::abs(distance), spread = std::sqrt(2.0f) * std::max(sigma, 0.001f);

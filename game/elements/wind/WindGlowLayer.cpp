@@ -73,7 +73,6 @@ WindGlowLayer::WindGlowLayer(const char* name, SceneObject& parent, const BolaWi
       texel_(1.0f / static_cast<float>(TextureSize(look) + RowsBelowSpiral)) {}
 
 // ---- Strips
-// ------------------------------------------------------------------------------------------------------------
 
 Vec2 WindGlowLayer::InPlane(Vec3 way) const {
   const Vec2 flat(Dot(way, right), Dot(way, up));
@@ -154,7 +153,6 @@ void WindGlowLayer::AddHelix(WindGlowLayer& front, WindGlowLayer& back, std::spa
 }
 
 // ---- Balls
-// -------------------------------------------------------------------------------------------------------------
 
 void WindGlowLayer::AddOrbBody(Vec3 center, float radius, const BolaWindLookProfile& look) {
   constexpr int segments = 40;
