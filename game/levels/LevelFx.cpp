@@ -76,9 +76,8 @@ void LevelFx::Adopt(SceneObject* child) {
 }
 
 void LevelFx::Resize(SceneObject& fx, float scale) {
-  const float size = std::max(scale, 0.01f);
-  fx.SetLocalScale(fx.LocalScale() * size);
-  ScaleLights(&fx, size);
+  fx.SetLocalScale(fx.LocalScale() * std::max(scale, 0.01f));
+  ScaleLights(&fx, std::max(scale, 0.0f));
 }
 
 void LevelFx::ScaleLights(SceneObject* fx, float scale) { FxLightScaler::Scale(fx, scale, scale); }

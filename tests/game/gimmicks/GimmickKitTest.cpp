@@ -125,12 +125,13 @@ TEST_F(GimmickKitTest, FindsWhoseBodyItIs) {
 
 TEST_F(GimmickKitTest, EffectsInTheirSizeForTheirTime) {
   const Ref<SceneObject> puff =
-      Assets::TemplateFromText(R"({ "name": "Puff", "scale": 2, "rotation": [0, 90, 0] })", "Puff");
+      Assets::TemplateFromText(R"({ "name": "Puff", "scale": 2, "rotation": [0, 90, 0], "Light": {} })", "Puff");
   const Ref<SceneObject> brief = Kit::SpawnFx(puff.get(), {1, 0, 0}, 3, 0.5f),
                          lasting = Kit::SpawnFx(puff.get(), {}, 0, 0);
   EXPECT_EQ(brief->LocalScale(), Vec3(6));
   EXPECT_LT(Distance(brief->Forward(), Right), 1e-4f);
   EXPECT_NEAR(lasting->LocalScale().x, 0.02f, 1e-5f);
+  EXPECT_EQ(lasting->Get<Light>()->intensity, 0);  // too small to shine
   Pass(0.6f);
   EXPECT_FALSE(brief);
   EXPECT_TRUE(lasting);
