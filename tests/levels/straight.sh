@@ -28,11 +28,11 @@ draw sky 0.58 0.25 0.05 0.45
 play() {
   local throws touches=$scratch/middle
   case $1 in
-    *GymBarbells | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean) touches=$scratch/everywhere ;;  # one stands at the edge
+    *Wedding | *GymBarbells | *NightMuseum | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean) touches=$scratch/everywhere ;;  # one stands at the edge
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
     *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4) touches=$scratch/everywhere ;;  # likewise
     *AlarmNight | *MovingStreet | *SkippingTown | *WaxMuseum) touches=$scratch/everywhere ;;
-    *StillWarm) touches=$scratch/sky ;;                         # one comes by wire
+    *StillWarm | *PlazaStatue) touches=$scratch/sky ;;          # one comes by wire, or has a plinth of his own
     *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
   esac
   throws=$("$program" --offscreen --size 270x480 --level "$1" --script "$touches" --seed "$2" --until-clear --seconds 47 --events 2>&1 |
@@ -42,7 +42,7 @@ play() {
 export -f play
 
 for level in Level_*.txt; do
-  case $level in *RooftopPigeons* | *ConstructionBeam* | *LightBulb*) continue ;; esac  # somebody hangs higher
+  case $level in *RooftopPigeons* | *StreetParty* | *ConstructionBeam* | *LightBulb*) continue ;; esac  # somebody is higher up
   echo "${level%.txt}" 1; echo "${level%.txt}" 2
 done | grep -vE "$raised" | xargs -P "$(nproc)" -L 1 bash -c 'play "$@"' play | sort | awk '
   { if ($1 < "Level_006") first[$2] += $3 }
