@@ -10,10 +10,17 @@ void SuitVisualRetarget::Apply() {
     const SceneObject* from = physBones[i].get();
     SceneObject* to = suitBones[i].get();
     if (!from || !to || i >= rotOffsets.size()) return;
-    const Quat rotation = from->Rotation() * rotOffsets[i];
+    Quat rotation = from->Rotation() * rotOffsets[i];
+    if (leaningNeck_ && (from == leaningNeck_.get() || from->Parent() == leaningNeck_.get()))
+      rotation = neckLean_ * rotation;
     if (i == 0) to->SetPose(from->Position() + from->Rotation() * pelvisPosOffset, rotation);
     else to->SetRotation(rotation);
   }
+}
+
+void SuitVisualRetarget::LeanNeck(SceneObject* physNeck, Quat turn) {
+  leaningNeck_ = physNeck;
+  neckLean_ = turn;
 }
 
 SceneObject* SuitVisualRetarget::FindSuitBoneFor(const SceneObject* physBone) const {

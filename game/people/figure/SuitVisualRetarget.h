@@ -21,11 +21,18 @@ class SuitVisualRetarget : public Component {
   Vec3 pelvisPosOffset{};                   // m, of the suit's pelvis, in the hips' space
   FIELDS(physBones, suitBones, rotOffsets, pelvisPosOffset)
 
+  void LeanNeck(SceneObject* physNeck, Quat turn);  // from now on, in the world, with the head that it carries
+  Quat NeckLean() const { return neckLean_; }
+
   void Apply();  // may be called at any time, to read the suit's bones as they are now
   SceneObject* FindSuitBoneFor(const SceneObject* physBone) const;  // null when none is paired with it
   static SuitVisualRetarget* FindBodyRetarget(const Component* enemyRoot);  // the one on its own object
 
   void OnLateFrame() override { Apply(); }
+
+ private:
+  Ref<SceneObject> leaningNeck_;
+  Quat neckLean_;
 };
 
 }  // namespace Doduva::ActiveRagdoll

@@ -5,9 +5,10 @@
 
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/levels/LevelFx.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
-#include "game/levels/LevelFx.h"
+#include "game/throw/bundle/HeadsApart.h"
 
 namespace Doduva::Bola {
 
@@ -24,6 +25,7 @@ BindCluster& BindCluster::Create(const Plan& plan) {
   LevelFx::Adopt(object);
   auto& cluster = object->Add<BindCluster>();
   cluster.Take(plan);
+  object->Add<HeadsApart>();
   return cluster;
 }
 
