@@ -16,6 +16,8 @@ void ClearSurprise::OnEnable() {
         if (object) object->SetActive(true);
       for (const auto& object : vanish)
         if (object) object->SetActive(false);
+      for (const auto& animator : start)
+        if (animator) animator->SetEnabled(true);
       for (const auto& one : ignite)
         if (one && one->CanIgnite()) one->TryIgniteExternally(nullptr);
       if (se) SeManager::Instance().Play(se);

@@ -1,7 +1,8 @@
 // What happens when all is over, for those who still watch: some things appear, others are gone or go off. What appears
-// may be animated, and begins from its start.
+// may be animated, and begins from its start; what stands there already starts to move.
 #pragma once
 
+#include "engine/animation/Animator.h"
 #include "engine/core/Component.h"
 #include "game/elements/fire/IExternallyIgnitable.h"
 #include "game/levels/Level.h"
@@ -15,10 +16,11 @@ namespace Doduva {
 class ClearSurprise : public Component {
  public:
   std::vector<Ref<SceneObject>> appear, vanish;
+  std::vector<Ref<Animator>> start;  // those that aren't enabled
   std::vector<Ref<Bola::IExternallyIgnitable>> ignite;
   float delaySeconds = 0.6f;  // after the last bind
   std::shared_ptr<AudioClip> se;
-  FIELDS(appear, vanish, ignite, delaySeconds, se)
+  FIELDS(appear, vanish, start, ignite, delaySeconds, se)
 
   void OnEnable() override;
   void OnDisable() override;

@@ -31,13 +31,16 @@ TEST_F(ClearFlightTest, ASurpriseWaitsForTheLastBind) {
   SceneObject &scenery = *new SceneObject("Level"), &lamp = *new SceneObject("Lamp", &scenery);
   auto& level = scenery.Add<Level>();
   lamp.SetActive(false);
+  auto& boat = scenery.Add<Animator>();
+  boat.SetEnabled(false);
   auto& surprise = scenery.Add<ClearSurprise>();
   surprise.appear = {&lamp};
+  surprise.start = {&boat};
   (*Level::Won)(level);
   World::Frame(0.1f);
-  EXPECT_FALSE(lamp.IsActive());
+  EXPECT_FALSE(lamp.IsActive() || boat.IsEnabled());
   for (int i = 0; i < 8; ++i) World::Frame(0.1f);
-  EXPECT_TRUE(lamp.IsActive());
+  EXPECT_TRUE(lamp.IsActive() && boat.IsEnabled());
 }
 
 }  // namespace
