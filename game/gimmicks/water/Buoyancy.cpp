@@ -23,20 +23,25 @@ void Buoyancy::OnPhysicsStep() {
     FindSwimmers();
     FindIce();
   }
-  const float surfaceY = Owner().Get<WaterBody>()->SurfaceY();
+  constexpr float standingDepth = 1;  // m: where it is shallower, people lie on the water
+  const float surfaceY = Owner().Get<WaterBody>()->SurfaceY(),
+              bottomY = Owner().Get<WaterBody>()->WorldBounds().Min().y;
   for (const auto& ice : ice_)
     if (ice && !ice->IsKinematic()) Float(*ice, surfaceY);
   for (const auto& person : swimmers_) {
     if (!person || !person->controller) continue;
+    const bool onBack = surfaceY - bottomY < standingDepth;
     for (const RagdollPart& part : person->controller->Parts())
-      if (part.body) Lift(part, surfaceY);
+      if (part.body) Lift(part, surfaceY, onBack);
+    if (onBack) TurnFaceUp(*person);
     if (shiverHz > 0 && !person->ZapConvulsionActive())
       person->TriggerZapConvulsion(shiverSeconds, shiverHz, shiverStrength);
   }
 }
 
 void Buoyancy::FindSwimmers() {
-  const Bounds box = Owner().Get<WaterBody>()->WorldBounds();
+  Bounds box = Owner().Get<WaterBody>()->WorldBounds();
+  box.Include(box.Max() + Vec3(0, 0.3f, 0));  // who lies on the water is still in it
   swimmers_ = InLevel::People(*this, Search::Active);
   std::erase_if(swimmers_, [&](const auto& person) {
     const Rigidbody* hips = GimmickRagdoll::HipsOf(person.get());
@@ -63,14 +68,35 @@ void Buoyancy::Float(Rigidbody& ice, float surfaceY) {
 }
 
 // The deeper it is, up to its own thickness, the more the water carries it and slows it down.
-void Buoyancy::Lift(const RagdollPart& part, float surfaceY) {
+void Buoyancy::Lift(const RagdollPart& part, float surfaceY, bool onBack) {
   constexpr float thickness = 0.25f;              // m
   constexpr float upperLift = 2.1f, lift = 0.9f;  // shares of gravity: people float upright
+  constexpr float backLift = 3.2f;
   constexpr float drag = 3;                       // 1/s
   const float wet = Clamp01(0.5f + (surfaceY - part.body->WorldCenterOfMass().y) / thickness);
   const bool isUpper = part.id == RagdollPartId::Head || part.id == RagdollPartId::Torso;
-  const Vec3 push = (isUpper ? upperLift : lift) * -Physics::Gravity() - drag * part.body->Velocity();
+  const Vec3 push = (onBack    ? backLift
+                     : isUpper ? upperLift
+                               : lift) *
+                        -Physics::Gravity() -
+                    drag * part.body->Velocity();
   part.body->AddForce(wet * push, Push::Acceleration);
+}
+
+// Nobody lies with his face in the water.
+void Buoyancy::TurnFaceUp(const Bola::RagdollBindable& person) {
+  constexpr float stiffness = 40, damping = 4;  // 1/s², 1/s
+  const auto part = [&](RagdollPartId id) {
+    const RagdollPart* found = person.controller->Part(id);
+    return found ? found->body.get() : nullptr;
+  };
+  Rigidbody *torso = part(RagdollPartId::Torso), *head = part(RagdollPartId::Head),
+            *left = part(RagdollPartId::LeftUpperArm), *right = part(RagdollPartId::RightUpperArm);
+  if (!torso || !head || !left || !right) return;
+  const Vec3 axis = Normalize(head->Position() - torso->Position()),
+             front = Normalize(Cross(right->Position() - left->Position(), axis));
+  const float turn = Dot(Cross(front, Vec3(0, 1, 0)), axis);
+  torso->AddTorque(axis * (turn * stiffness) - torso->AngularVelocity() * damping, Push::Acceleration);
 }
 
 }  // namespace Doduva

@@ -30,7 +30,8 @@ class Buoyancy : public Component {
  private:
   void FindSwimmers();
   void FindIce();
-  static void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY);
+  static void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY, bool onBack);
+  static void TurnFaceUp(const Bola::RagdollBindable& person);
   static void Float(Rigidbody& ice, float surfaceY);
 
   std::vector<Ref<Bola::RagdollBindable>> swimmers_;
