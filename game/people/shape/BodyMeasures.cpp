@@ -8,8 +8,6 @@ namespace {
 
 constexpr float LooseCoils = 0.05f;  // m, for people of any size
 
-bool IsShape(const Curve& curve) { return curve.keys.size() >= 2; }
-
 // One value in the middle of each default zone.
 constexpr std::array ZoneCenters{0.15f, 0.375f, 0.635f, 0.91f};
 
@@ -49,6 +47,13 @@ float BodyMeasures::LoopDrop() const {
 }
 
 float BodyMeasures::CoilRoom() const { return UseFittedProfile() ? LooseCoils : 0; }
+
+const Curve& BodyMeasures::SideCurve(bool withArms) const {
+  return SelectRadiusCurve(sideRadiusCurve, fittedSideRadiusCurve, armSideRadiusCurve, UseFittedProfile(), withArms);
+}
+const Curve& BodyMeasures::FrontCurve(bool withArms) const {
+  return SelectRadiusCurve(frontRadiusCurve, fittedFrontRadiusCurve, armFrontRadiusCurve, UseFittedProfile(), withArms);
+}
 
 const Curve& BodyMeasures::SelectRadiusCurve(const Curve& raw, const Curve& fitted, const Curve& arm, bool useFitted,
                                              bool useArm) {

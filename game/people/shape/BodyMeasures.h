@@ -92,6 +92,9 @@ class BodyMeasures {
     return i < fittedClothes.size() ? fittedClothes[i] : 0;
   }
   float CoilRoom() const;  // m round the body: coils are wound loosely, then tighten by as much
+  const Curve& SideCurve(bool withArms) const;
+  const Curve& FrontCurve(bool withArms) const;
+  static bool IsShape(const Curve& radii) { return radii.keys.size() >= 2; }
   static const Curve& SelectRadiusCurve(const Curve& raw, const Curve& fitted, const Curve& arm, bool useFitted,
                                         bool useArm);
 

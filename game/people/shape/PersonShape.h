@@ -56,10 +56,7 @@ class PersonShape : public PersonBones {
  private:
   // ---- Thickness
   bool UseArmProfile() const { return wrapSurfaceBuildDepth_ > 0 && measures_.ArmProfileAllowed(); }
-  const Curve& SideCurveEff() const;
-  const Curve& FrontCurveEff() const;
   static void SortByZ(std::span<float> z, std::span<float> r);  // ascending; each keeps its r
-  bool HasCurves() const { return SideCurveEff().keys.size() >= 2; }
   float ArmsAtBody(Vec3 axis) const;  // 0..1: as many as hang along it
   struct BodyFrame {
     Vec3 basePoint{};

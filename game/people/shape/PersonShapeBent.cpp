@@ -86,16 +86,13 @@ std::optional<PersonShape::Circle> PersonShape::TryGetSphereHeadRowCircle(Vec3 h
 float PersonShape::SampleClusterRadiusProfile(float frac) {
   std::vector<float>& profile = clusterRadiusProfile_;
   if (profile.empty()) {
-    const bool useFitted = measures_.UseFittedProfile(), useArms = measures_.ArmProfileAllowed();
-    const Curve& side = BodyMeasures::SelectRadiusCurve(measures_.sideRadiusCurve, measures_.fittedSideRadiusCurve,
-                                                        measures_.armSideRadiusCurve, useFitted, useArms);
-    const Curve& front = BodyMeasures::SelectRadiusCurve(measures_.frontRadiusCurve, measures_.fittedFrontRadiusCurve,
-                                                         measures_.armFrontRadiusCurve, useFitted, useArms);
+    const bool withArms = measures_.ArmProfileAllowed();
+    const Curve &side = measures_.SideCurve(withArms), &front = measures_.FrontCurve(withArms);
     profile.resize(static_cast<std::size_t>(Clamp(measures_.profileSamples, 4, 32)));
     for (std::size_t i = 0; i < profile.size(); ++i) {
       const float t = static_cast<float>(i) / static_cast<float>(profile.size() - 1);
-      const float across = side.keys.size() >= 2 ? side.At(t) : measures_.WrapRadiusEff();
-      profile[i] = std::max({across, front.keys.size() >= 2 ? front.At(t) : 0, 0.01f});
+      const float across = BodyMeasures::IsShape(side) ? side.At(t) : measures_.WrapRadiusEff();
+      profile[i] = std::max({across, BodyMeasures::IsShape(front) ? front.At(t) : 0, 0.01f});
     }
   }
   const float place = Clamp01(frac) * static_cast<float>(profile.size() - 1);

@@ -8,23 +8,14 @@ namespace {
 
 constexpr float MinRadius = 0.01f;  // m, for people of any size
 
-bool IsShape(const Curve& curve) { return curve.keys.size() >= 2; }
-
 }  // namespace
 
-const Curve& PersonShape::SideCurveEff() const {
-  return BodyMeasures::SelectRadiusCurve(measures_.sideRadiusCurve, measures_.fittedSideRadiusCurve,
-                                         measures_.armSideRadiusCurve, measures_.UseFittedProfile(), UseArmProfile());
-}
-const Curve& PersonShape::FrontCurveEff() const {
-  return BodyMeasures::SelectRadiusCurve(measures_.frontRadiusCurve, measures_.fittedFrontRadiusCurve,
-                                         measures_.armFrontRadiusCurve, measures_.UseFittedProfile(), UseArmProfile());
-}
 // ---- The surface -------------------------------------------------------------------------------
 
 Sim::CylinderSurface PersonShape::BuildSurface(const BodyFrame& frame, float scale) {
   const float radius = measures_.WrapRadiusEff() * scale;
-  return HasCurves() ? BuildCurvedSurface(frame, radius, scale) : BuildZoneSurface(frame, radius, scale);
+  const bool hasCurves = BodyMeasures::IsShape(measures_.SideCurve(UseArmProfile()));
+  return hasCurves ? BuildCurvedSurface(frame, radius, scale) : BuildZoneSurface(frame, radius, scale);
 }
 
 Sim::CylinderSurface PersonShape::BuildZoneSurface(const BodyFrame& frame, float radius, float scale) {
@@ -59,14 +50,14 @@ float PersonShape::ArmsAtBody(Vec3 axis) const {
 
 // Rows evenly over the body, and more of them over a ball for a head, which would be a barrel otherwise.
 Sim::CylinderSurface PersonShape::BuildCurvedSurface(const BodyFrame& frame, float radius, float scale) {
-  const Curve &side = SideCurveEff(), &front = FrontCurveEff();
+  const Curve &side = measures_.SideCurve(UseArmProfile()), &front = measures_.FrontCurve(UseArmProfile());
   const float arms = UseArmProfile() && HasParts() ? ArmsAtBody(frame.axis) : 1;
   const bool hasBall = measures_.SphereHeadActive() && !std::isnan(frame.sphereCenterZ);
   const int bodyRows = Clamp(measures_.profileSamples, 4, 32),
             ballRows = hasBall ? Clamp(measures_.sphereHeadSamples, 3, 17) : 0;
   const auto rowCount = static_cast<std::size_t>(bodyRows + ballRows);
   const auto breaks = rows_.Take(rowCount), sides = rows_.Take(rowCount);
-  const auto fronts = IsShape(front) ? rows_.Take(rowCount) : nullptr;
+  const auto fronts = BodyMeasures::IsShape(front) ? rows_.Take(rowCount) : nullptr;
   const float room = wrapSurfaceBuildDepth_ > 0 ? measures_.CoilRoom() : 0;
 
   int bodyRow = 0, ballRow = 0;

@@ -107,8 +107,12 @@ Vec3 BindCluster::WorldJointPoint(Vec3 position) const {
 
 void BindCluster::StepBoundConverge() {
   const float share = BoundConvergeProgress(Time::Now() - jointsCreatedTime_, config_->clusterBoundConvergeDuration);
-  for (const Tie& tie : ties_)
-    if (tie.joint) tie.joint->SetConnectedAnchor(Lerp(tie.convergeFrom, tie.convergeTo, share));
+  for (std::size_t i = 0; i < ties_.size(); ++i) {
+    const Tie& tie = ties_[i];
+    const Rigidbody* body = TryGetAnchor(members_[i]);
+    if (tie.joint && body && !body->IsKinematic())  // who can't be moved would draw the others away
+      tie.joint->SetConnectedAnchor(Lerp(tie.convergeFrom, tie.convergeTo, share));
+  }
   boundConverging_ = share < 1;
 }
 

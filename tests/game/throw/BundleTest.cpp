@@ -128,6 +128,24 @@ TEST_F(BundleTest, RopesAreLaidAnewAtRest) {
   EXPECT_TRUE(told.ends_with("members=3 coils=1/1")) << told;
 }
 
+TEST_F(BundleTest, OnlyWhoCanMoveGathersAfterTheBind) {
+  level.levelFeatureKeys = {std::string(LevelFeatureKeys::ClusterBoundAtWrapEnd)};
+  const auto people = AddThree();
+  PassUntilBound(Throw());
+  people[0]->ClusterAnchorBody()->SetKinematic(true);  // frozen, say
+  const auto jointPoint = [&](int i) {
+    return people[static_cast<std::size_t>(i)]
+        ->ClusterAnchorBody()
+        ->Owner()
+        .Get<ConfigurableJoint>()
+        ->ConnectedAnchor();
+  };
+  const Vec3 frozen = jointPoint(0), free = jointPoint(2);
+  Pass(0.6f);
+  EXPECT_EQ(jointPoint(0), frozen);
+  EXPECT_GT(Distance(jointPoint(2), free), 0.02f);
+}
+
 TEST_F(BundleTest, ALaterThrowTakesThemOver) {
   launcher.config->clusterMembersOnlyRollEnabled = false;  // they stay upright
   RagdollBindable &left = AddPerson({-0.9f, 0, 0}), &middle = AddPerson({-0.3f, 0, 0});
