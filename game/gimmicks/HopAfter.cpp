@@ -8,6 +8,13 @@ namespace Doduva {
 
 COMPONENT(HopAfter);
 
+void HopAfter::OnEnable() { Level::StateChanged->Add(this, &HopAfter::HandleLevelState); }
+void HopAfter::OnDisable() { Level::StateChanged->Remove(this); }
+
+void HopAfter::HandleLevelState(Level& level, Level::State state) {
+  if (state == Level::State::Completed && clearGoal && Owner().InParents<Level>() == &level) goal = clearGoal;
+}
+
 void HopAfter::OnStart() {
   upright_ = Owner().Rotation();
   from_ = to_ = goal ? goal->Position() : Owner().Position();

@@ -1,4 +1,5 @@
-// Goes in little hops to wherever its goal has jumped: a bus stop that won't be caught.
+// Goes in little hops to wherever its goal has jumped: a bus stop that won't be caught. Once the level is cleared it
+// may have somewhere else to go.
 #pragma once
 
 #include <memory>
@@ -6,7 +7,7 @@
 
 #include "engine/base/Maths.h"
 #include "engine/core/Component.h"
-#include "game/Names.h"
+#include "game/levels/Level.h"
 
 namespace Engine {
 class AudioClip;
@@ -16,18 +17,22 @@ namespace Doduva {
 
 class HopAfter : public Component {
  public:
-  Ref<SceneObject> goal;
+  Ref<SceneObject> goal, clearGoal;
   float hopSeconds = 0.22f;
   float hopLength = 0.9f;   // m
   float hopHeight = 0.35f;  // m
   float rockDeg = 9;        // to one side and the other
   std::vector<std::shared_ptr<AudioClip>> landingSe;
-  FIELDS(goal, hopSeconds, hopLength, hopHeight, rockDeg, landingSe)
+  FIELDS(goal, clearGoal, hopSeconds, hopLength, hopHeight, rockDeg, landingSe)
 
+  void OnEnable() override;
+  void OnDisable() override;
   void OnStart() override;
   void OnFrame() override;
 
  private:
+  void HandleLevelState(Level& level, Level::State state);
+
   Vec3 from_{}, to_{};
   Quat upright_;
   float hops_ = 0;  // done of this way
