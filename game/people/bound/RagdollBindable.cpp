@@ -11,6 +11,7 @@
 #include "game/people/bound/RollsOver.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/people/shape/BodyProfileFit.h"
+#include "game/people/shape/SeenBody.h"
 #include "game/throw/BolaLauncher.h"
 
 namespace Doduva::Bola {

@@ -253,6 +253,7 @@ class RagdollBindable : public Component,
   }
   bool IsVerticalLoopCaught(int part) const override { return motion.IsCaught(part); }
   void AddBodyShapes(std::vector<BodyShape>& into) const override;
+  SeenBody* Seen() override;
   void SuppressStartScream() override;
 
   // ---- Rules by themselves
@@ -325,6 +326,7 @@ class RagdollBindable : public Component,
   void DoLaunch(Vec3 velocity);
 
   std::shared_ptr<ICoilFollowSource> CostumeCurveSource();  // (RagdollBindableCoil.cpp)
+  std::unique_ptr<SeenBody> seen_;                          // from its first rope on
 
   // ---- In a bundle (RagdollBindableMember.cpp)
   template <class Each>

@@ -5,6 +5,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/figure/SuitVisualRetarget.h"
 #include "game/people/shape/PelvisLockedCurveSource.h"
+#include "game/people/shape/SeenBody.h"
 #include "game/people/shape/VisualBodyCurveSource.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/TautCoil.h"
@@ -51,6 +52,11 @@ void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
                     {part.body->Position(), part.body->Rotation()},
                     std::max(ClothesOn(static_cast<PartId>(id)) * BindScale() + rope, tight)});
   }
+}
+
+SeenBody* RagdollBindable::Seen() {
+  if (!seen_) seen_ = std::make_unique<SeenBody>(*this);
+  return seen_.get();
 }
 
 // Coils that take in the arms were measured on what is seen. Null without a costume.

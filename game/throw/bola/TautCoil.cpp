@@ -2,6 +2,9 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/people/shape/SeenBody.h"
+#include "game/throw/bundle/IClusterBindMember.h"
 
 namespace Doduva::Bola {
 
@@ -45,6 +48,53 @@ void TautCoil::Draw(std::span<Vec3> coil, float share, Vec3 axis) {
   for (std::size_t i = 0; i <= last; ++i)
     coil[i] += Lerp(shifts_[i / Stride], shifts_[std::min(i / Stride + 1, shifts_.size() - 1)],
                     static_cast<float>(i % Stride) / Stride);
+}
+
+void TautCoil::AddThing(IClusterBindMember* thing) {
+  constexpr float Near = 0.05f;  // m
+  const Rigidbody* its = thing ? thing->ClusterAnchorBody() : nullptr;
+  if (!its) return;
+  const SceneObject& object = its->Owner();
+  for (const Collider* collider : object.AllInChildren<Collider>())
+    if (collider->Body() == its && !collider->IsTrigger())
+      body.push_back({*collider, {object.Position(), object.Rotation()}, {its->Position(), its->Rotation()}, Near});
+}
+
+void TautCoil::LayOnClothes(std::span<Vec3> coil, float share) {
+  if (coil.size() < 2 || seen_.empty()) return;
+  constexpr std::size_t Stride = 2;
+  constexpr float Farthest = 0.15f;  // m
+  constexpr float Even = 30;         // 1/s: a rope has no kinks
+  for (SeenBody* person : seen_) person->Follow();
+  const std::size_t last = coil.size() - 1;
+  moves_.resize((last + Stride - 1) / Stride + 1);
+  laid_.resize(moves_.size());
+  for (std::size_t i = 0; i < moves_.size(); ++i) laid_[i] = coil[std::min(i * Stride, last)] + moves_[i];
+  for (std::size_t i = 0; i < moves_.size(); ++i)
+    moves_[i] = ClampLength(moves_[i] + WayOntoClothes(i) * share, Farthest);
+  const float even = 1 - std::exp(-Even * Time::Delta());
+  for (std::size_t i = 1; i + 1 < moves_.size(); ++i)
+    moves_[i] = Lerp(moves_[i], (moves_[i - 1] + moves_[i + 1]) * 0.5f, even);
+  for (std::size_t i = 0; i <= last; ++i)
+    coil[i] += Lerp(moves_[i / Stride], moves_[std::min(i / Stride + 1, moves_.size() - 1)],
+                    static_cast<float>(i % Stride) / Stride);
+}
+
+// In this frame: out of the clothes, or down to them where the rope is bent in the air. Straight between two limbs it
+// is taut, and what lies deep passes below on purpose: between legs, under a hem.
+Vec3 TautCoil::WayOntoClothes(std::size_t i) const {
+  constexpr float Rope = 0.022f, Shallow = 0.08f, Deep = 0.13f;  // m
+  constexpr float Out = 20, In = 8;                              // 1/s
+  ClothesMap::Place nearest;
+  for (const SeenBody* person : seen_) nearest = person->Nearest(laid_[i], nearest);
+  const float depth = Rope - nearest.above;
+  if (depth > 0)
+    return nearest.out *
+           (depth * (1 - SmoothStep01(InverseLerp(Shallow, Deep, depth))) * (1 - std::exp(-Out * Time::Delta())));
+  constexpr std::size_t Beside = 4;
+  const Vec3 before = laid_[i - std::min(i, Beside)], after = laid_[std::min(i + Beside, laid_.size() - 1)];
+  const float bend = Dot(laid_[i] - (before + after) * 0.5f, nearest.out);
+  return nearest.out * -std::min(std::max(bend, 0.0f) * 2, -depth) * (1 - std::exp(-In * Time::Delta()));
 }
 
 }  // namespace Doduva::Bola

@@ -1,5 +1,5 @@
 // Draws in what stands off a bound body. Ropes are laid on a person as it was at the bind and follow its trunk; but
-// knees stretch, legs kick, and what lay round them would hang in the air.
+// knees stretch, legs kick, and what lay round them would hang in the air. What has sunk into clothes comes out again.
 #pragma once
 
 #include <span>
@@ -14,6 +14,9 @@ class Collider;
 }
 
 namespace Doduva::Bola {
+
+class IClusterBindMember;
+class SeenBody;
 
 struct BodyShape {  // a part of a body
   BodyShape(const Collider& collider, const Pose& drawn, const Pose& simulated, float clothes = 0);
@@ -34,17 +37,22 @@ class TautCoil {
   // along it, so that turns which lie side by side don't cross.
   void Draw(std::span<Vec3> coil, float share, Vec3 axis = Vec3(0));
 
-  // The same onto these targets. A prop's rope stays where it is.
+  // The same onto these targets. The rope of a prop alone stays where it is.
   template <class Members>
   void DrawOnto(const Members& members, std::span<Vec3> coil, float share, Vec3 axis = Vec3(0)) {
     body.clear();
+    seen_.clear();
     for (const auto& member : members) {
-      if (!member) continue;
-      const auto* person = dynamic_cast<const IRopedPerson*>(member.get());
-      if (!person) return;
-      person->AddBodyShapes(body);
+      auto* person = dynamic_cast<IRopedPerson*>(member.get());
+      if (person) person->AddBodyShapes(body);
+      if (SeenBody* seen = person ? person->Seen() : nullptr) seen_.push_back(seen);
     }
+    if (seen_.empty()) return;
+    for (const auto& member : members)
+      if (member && !dynamic_cast<IRopedPerson*>(member.get()))
+        AddThing(dynamic_cast<IClusterBindMember*>(member.get()));
     Draw(coil, share, axis);
+    LayOnClothes(coil, share);
   }
 
  private:
@@ -53,7 +61,13 @@ class TautCoil {
     float clothes = 0;  // m at its end
   };
   Way WayToBody(Vec3 point) const;
+  void AddThing(IClusterBindMember* thing);
+  void LayOnClothes(std::span<Vec3> coil, float share);
+  Vec3 WayOntoClothes(std::size_t i) const;
+
   std::vector<Vec3> shifts_;
+  std::vector<Vec3> moves_, laid_;  // of every second point, onto the clothes; where it then lies
+  std::vector<SeenBody*> seen_;     // in this frame
 };
 
 }  // namespace Doduva::Bola

@@ -196,6 +196,7 @@ class BindCluster : public Component {
 
   // ---- BindClusterMotion.cpp
   void ApplyRollLaunch();
+  bool IsPropped() const;
   Vec3 LevelLean() const;  // m/s
   float ResolveRollUpSpeedOverride() const;
   void PlayPunchImpact();

@@ -40,7 +40,7 @@ void BindCluster::ApplyRollLaunch() {
                                                     (way / Pi - 1) * 0.5f * config_->clusterMembersOnlyRollSpreadDeg);
   if (launch.alignSpinToPush && push != Zero)
     spinAxis = ClusterPunchFeature::PushSpinAxis(push, (way / Pi - 1) * tuning->aSpinAxisJitterDeg);
-  const float spin = Random::Jittered(launch.spinDeg, jitter) * DegToRad;
+  const float spin = Random::Jittered(launch.spinDeg, jitter) * (IsPropped() ? 0 : DegToRad);
   const float up = Random::Jittered(launch.upSpeed, jitter);
   if (punchArms_.Any())
     Log::Info(
@@ -56,6 +56,19 @@ void BindCluster::ApplyRollLaunch() {
   if (!launch.retreatDamping) return;
   SetAnchorDamping(RollLaunchAnchorDrag, RollLaunchAnchorDrag);
   rollDampingRestoreAt_ = Time::Now() + ClusterPunchFeature::FlightSeconds(launch.upSpeed) + 0.2f;
+}
+
+// Whoever is tied to a crate or a barrel stays upright with it; toppled, it would hide their faces.
+bool BindCluster::IsPropped() const {
+  constexpr float Large = 0.35f;  // m
+  bool hasPerson = false, hasThing = false;
+  for (const Ref<IClusterBindMember>& member : members_) {
+    if (dynamic_cast<const IRopedPerson*>(member.get()))
+      hasPerson = true;
+    else if (member && member->ClusterBodyRadius() >= Large)
+      hasThing = true;
+  }
+  return hasPerson && hasThing;
 }
 
 // To where the level has room for a heap.
@@ -115,7 +128,9 @@ void BindCluster::SpawnPunchFx(const SceneObject* effect, Vec3 position, float s
 
 void BindCluster::BeginFreeMotion() {
   rolling_ = true;
-  const float floor = ResolveRollBalanceFloor(legCinch_, config_->clusterLegCinchRollBalanceFloor);
+  constexpr float Propped = 0.45f;  // 0..1 that people keep of their balance
+  const float floor =
+      IsPropped() ? Propped : ResolveRollBalanceFloor(legCinch_, config_->clusterLegCinchRollBalanceFloor);
   for (const Ref<IClusterBindMember>& member : members_) {
     if (!member) continue;
     member->SetClusterRollBalanceFloor(floor);

@@ -13,6 +13,7 @@ namespace Doduva::Bola {
 
 class ICoilFollowSource;
 struct BodyShape;
+class SeenBody;
 struct VerticalLoopCatchCapsule;
 struct VerticalLoopSkinBone;
 
@@ -40,6 +41,7 @@ class IRopedPerson {
   virtual void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) = 0;
   virtual bool IsVerticalLoopCaught(int part) const = 0;
   virtual void AddBodyShapes(std::vector<BodyShape>& into) const = 0;  // all of the body, as it is in this frame
+  virtual SeenBody* Seen() { return nullptr; }                         // what the player sees of it
 
   // ---- In a bundle
   virtual void HoldSupportForClusterLaunch(float seconds) = 0;  // can't stand while the bundle hops

@@ -7,14 +7,15 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/throw/bundle/BindCluster.h"
-#include "game/throw/bundle/BindClusterRegistry.h"
-#include "game/rope/BolaSimulation.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/things/BindableProp.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 #include "tests/game/throw/Anchors.h"
 
 namespace Doduva::Bola {
@@ -95,6 +96,20 @@ TEST_F(BundleTest, ThreePeopleHopAndToppleAsOne) {
   EXPECT_GT(highest, ground + 0.15f);
   for (const RagdollBindable* person : people) EXPECT_GT(Angle(TrunkOf(*person), Up), 50);
   EXPECT_TRUE(bola.ClusterFollowActive());
+}
+
+TEST_F(BundleTest, WhoIsTiedToACrateStaysUprightWithIt) {
+  const std::array people{&AddPerson({-0.6f, 0, 0}), &AddPerson({0.6f, 0, 0})};
+  SceneObject& crate = Instantiate(*Assets::Template("Props/Crate"), {0, 0, 0.1f}, {}, &root);
+  crate.SetLocalScale(0.7f);
+  auto& thing = *crate.Get<BindableProp>();
+  thing.radius = 0.43f;
+  thing.height = 0.7f;
+  targets.push_back(&thing);
+  PassUntilBound(Throw({340, 850}, {740, 850}));
+  ASSERT_TRUE(BindClusterRegistry::TryGetBoundCluster(&thing));
+  Pass(3);
+  for (const RagdollBindable* person : people) EXPECT_GT(TrunkOf(*person).y, 0.7f);
 }
 
 TEST_F(BundleTest, PeopleHangCloseBelowWhatCarriesThem) {

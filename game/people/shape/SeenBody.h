@@ -1,0 +1,36 @@
+// What is seen of a person, part by part: skin, clothes, hair and hat.
+#pragma once
+
+#include <vector>
+
+#include "engine/core/Object.h"
+#include "game/Names.h"
+#include "game/people/shape/ClothesMap.h"
+
+namespace Engine {
+class SceneObject;
+}
+
+namespace Doduva::Bola {
+
+class RagdollBindable;
+
+class SeenBody {
+ public:
+  explicit SeenBody(const RagdollBindable& person);  // as it is dressed now
+
+  void Follow();  // once a frame, before the rest
+  // Of all parts' clothes those in which it lies deepest, world; as it was given unless they are nearer.
+  ClothesMap::Place Nearest(Vec3 point, ClothesMap::Place nearest) const;
+
+ private:
+  struct Part {
+    Ref<SceneObject> bone;
+    ClothesMap clothes;
+    Pose pose;
+    Vec3 center{};
+  };
+  std::vector<Part> parts_;
+};
+
+}  // namespace Doduva::Bola
