@@ -14,6 +14,7 @@
 #include "game/elements/fire/IgniteOnElement.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/sound/SeManager.h"
+#include "game/things/explosive/BindExplosionUtil.h"
 
 namespace Doduva::Bola {
 
@@ -44,16 +45,9 @@ Vec3 InflatablePop::PieceScale(int index, float scale, float squash) {
   return {size, size * squash, size};
 }
 
+void InflatablePop::OnCreate() { body_ = Owner().Get<Rigidbody>(); }
 void InflatablePop::OnEnable() { ElementFieldHub::Register(this); }
 void InflatablePop::OnDisable() { ElementFieldHub::Unregister(this); }
-
-void InflatablePop::CollectParts() {
-  if (!renderers_.empty()) return;
-  body_ = Owner().Get<Rigidbody>();
-  for (Renderer* renderer : Owner().AllInChildren<Renderer>(Search::IncludeInactive)) renderers_.emplace_back(renderer);
-  colliders_.clear();
-  for (Collider* collider : Owner().AllInChildren<Collider>(Search::IncludeInactive)) colliders_.emplace_back(collider);
-}
 
 // ---- What reaches it -------------------------------------------------------------------------------
 
@@ -77,7 +71,6 @@ bool InflatablePop::TryIgniteExternally(const Element& element) {
 }
 
 void InflatablePop::Bounce(Vec3 direction) {
-  CollectParts();
   if (isPopped_ || !body_ || body_->IsKinematic() || Time::Now() - lastHitTime_ < hitCooldown) return;
   lastHitTime_ = Time::Now();
   ++bounceCount_;
@@ -92,11 +85,10 @@ void InflatablePop::Bounce(Vec3 direction) {
 
 void InflatablePop::Pop(const std::string& reason) {
   if (std::exchange(isPopped_, true)) return;
-  CollectParts();
   popReason_ = reason;
   const Vec3 center = Center();
   const Vec3 velocity = body_ && !body_->IsKinematic() ? body_->Velocity() : Zero;
-  Vanish();
+  BindExplosionUtil::Vanish(Owner());
   GimmickVehicleKit::SpawnFx(popFx.get(), center, popFxScale, popFxLifetime);
   SeManager::Instance().PlayVaried(popSe, popSeVolume, 0.95f, 1.1f);
   LeavePieces(center, velocity);
@@ -104,20 +96,6 @@ void InflatablePop::Pop(const std::string& reason) {
                         center.y, center.z),
             this);
   Popped(*this);
-}
-
-void InflatablePop::Vanish() {
-  for (const auto& renderer : renderers_)
-    if (renderer) renderer->SetEnabled(false);
-  for (const auto& collider : colliders_)
-    if (collider) collider->SetEnabled(false);
-  if (!body_) return;
-  if (!body_->IsKinematic()) {
-    body_->SetVelocity(Zero);
-    body_->SetAngularVelocity(Zero);
-  }
-  body_->SetKinematic(true);
-  body_->SetDetectCollisions(false);
 }
 
 void InflatablePop::LeavePieces(Vec3 center, Vec3 velocity) {

@@ -15,8 +15,6 @@
 
 namespace Engine {
 class AudioClip;
-class Collider;
-class Renderer;
 class Rigidbody;
 }  // namespace Engine
 
@@ -82,21 +80,17 @@ class InflatablePop : public Component,
   Vec3 IgnitePoint() const override { return Center(); }
   bool TryIgniteExternally(const Element& element) override;
 
-  void OnCreate() override { CollectParts(); }
+  void OnCreate() override;
   void OnEnable() override;
   void OnDisable() override;
 
  private:
-  void CollectParts();
   void Bounce(Vec3 direction);
   void Pop(const std::string& reason);
-  void Vanish();
   void LeavePieces(Vec3 center, Vec3 velocity);
   Routine FadePieces(std::vector<Ref<SceneObject>> pieces);
 
   Ref<Rigidbody> body_;
-  std::vector<Ref<Renderer>> renderers_;
-  std::vector<Ref<Collider>> colliders_;
   float lastHitTime_ = -INFINITY;  // s
   int bounceCount_ = 0;
   bool isPopped_ = false;

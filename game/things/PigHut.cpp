@@ -8,6 +8,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/fire/GrassBurnable.h"
+#include "game/gimmicks/metal/ConductiveSurface.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
@@ -67,9 +68,7 @@ bool PigHut::Reaches(Vec3 point, BolaElementKind element) const {
   if (element == BolaElementKind::Magnet) return true;
   const bool isWind = element == BolaElementKind::Wind;
   const float beside = isWind ? windReach : strikeMargin, above = strikeUp + (isWind ? 1.5f : 0);
-  const Bounds box = BoxBounds();
-  return Bounds::FromMinMax(box.Min() - Vec3(beside, 0, beside), box.Max() + Vec3(beside, above, beside))
-      .Contains(point);
+  return ConductiveSurface::Expand(BoxBounds(), beside, above, 0).Contains(point);
 }
 
 void PigHut::React(Vec3 point, const Element& element) {

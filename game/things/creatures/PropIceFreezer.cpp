@@ -11,6 +11,7 @@
 #include "game/elements/ice/IPropFreezeReceiver.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/gimmicks/metal/ConductiveSurface.h"
 #include "game/sound/SeManager.h"
 #include "game/things/creatures/BindableCurveRegion.h"
 
@@ -29,9 +30,7 @@ bool PropIceFreezer::ShouldFreeze(const BolaElementDefinition* element, bool alr
 }
 
 Bounds PropIceFreezer::TriggerBounds(const Bounds& body, float horizontal, float up, float down) {
-  const float aside = std::max(horizontal, 0.0f);
-  return Bounds::FromMinMax(body.Min() - Vec3(aside, std::max(down, 0.0f), aside),
-                            body.Max() + Vec3(aside, std::max(up, 0.0f), aside));
+  return ConductiveSurface::Expand(body, horizontal, up, down);
 }
 
 std::optional<Bounds> PropIceFreezer::TryGetBodyBounds(std::span<Renderer* const> renderers) {

@@ -6,7 +6,7 @@
 namespace Doduva::Bola {
 
 namespace {
-constexpr std::string_view Emission = "_EmissionColor";
+constexpr std::string_view Emission = "_EmissionColor", EmissionMap = "_EmissionMap";
 }
 
 float FuseBlink::Pulse(float phase, float sharpness) {
@@ -20,8 +20,10 @@ bool FuseBlink::Begin(const SceneObject& thing) {
     const std::shared_ptr<Material> shared = renderer->FirstMaterial();
     if (!shared || !shared->Has(Emission)) continue;
     const std::shared_ptr<Material> own = renderer->OwnMaterial();
-    glows_.push_back({own, own->GetColor(Emission)});
+    glows_.push_back({own, own->GetColor(Emission), own->GetTexture(EmissionMap)});
     own->SetColor(Emission, Color::Black);
+    if (own->Has(EmissionMap))
+      own->SetTexture(EmissionMap, Texture::White());  // all of it flashes, not its lamps alone
   }
   return IsOn();
 }
@@ -34,7 +36,10 @@ void FuseBlink::Advance(const Look& look, float progress01, float seconds) {
 }
 
 void FuseBlink::End() {
-  for (const Glow& glow : glows_) glow.material->SetColor(Emission, glow.rest);
+  for (const Glow& glow : glows_) {
+    glow.material->SetColor(Emission, glow.rest);
+    if (glow.restMap) glow.material->SetTexture(EmissionMap, glow.restMap);
+  }
   glows_.clear();
 }
 

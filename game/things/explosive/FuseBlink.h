@@ -10,6 +10,7 @@
 namespace Engine {
 class Material;
 class SceneObject;
+class Texture;
 }  // namespace Engine
 
 namespace Doduva::Bola {
@@ -33,6 +34,7 @@ class FuseBlink {
   struct Glow {
     std::shared_ptr<Material> material;
     Color rest;
+    std::shared_ptr<Texture> restMap;
   };
   std::vector<Glow> glows_;
   float phase_ = 0;  // radians

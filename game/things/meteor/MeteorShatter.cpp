@@ -102,7 +102,7 @@ LineRenderer& MeteorShatter::BuildLine(const char* name, const std::vector<Vec3>
   auto& line = (new SceneObject(name, meteor.get()))->Add<LineRenderer>();
   line.worldSpace = false;
   line.width = width;
-  line.widthCurve = Curve{{0, 1}, {1, 0.35f}};
+  line.widthCurve = Curve::Linear(0, 1, 1, 0.35f);
   line.cornerVertices = line.capVertices = 2;
   line.castShadows = line.receiveShadows = false;
   line.SetMaterial(material);

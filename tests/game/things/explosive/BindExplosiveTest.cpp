@@ -67,9 +67,13 @@ TEST_F(BindExplosiveTest, ABindLightsItsFuseAndItBlinksUntilItBlowsUp) {
   BindExplosive& barrel = AddBarrel();
   Rigidbody& ball = AddBall({1.5f, 0.5f, 0});
   Pass(0.1f);
+  const auto look = [&] { return barrel.Owner().Get<MeshRenderer>()->FirstMaterial(); };
+  const auto lamps = std::make_shared<Texture>(1, 1);
+  barrel.Owner().Get<MeshRenderer>()->OwnMaterial()->SetTexture("_EmissionMap", lamps);
   Bind(barrel);
   EXPECT_FALSE(barrel.TryIgniteExternally()) << "it burns already";
-  const auto glow = [&] { return barrel.Owner().Get<MeshRenderer>()->FirstMaterial()->GetColor("_EmissionColor").r; };
+  EXPECT_EQ(look()->GetTexture("_EmissionMap"), Texture::White()) << "all of it blinks, not its lamps alone";
+  const auto glow = [&] { return look()->GetColor("_EmissionColor").r; };
   int flashes = 0;
   float brightest = 0;
   for (float before = 0; !barrel.HasExploded() && flashes < 100;) {
@@ -81,6 +85,7 @@ TEST_F(BindExplosiveTest, ABindLightsItsFuseAndItBlinksUntilItBlowsUp) {
   EXPECT_NEAR(static_cast<float>(flashes), 12, 3) << "from 4 to 18 a second";
   EXPECT_GT(brightest, 3);
   EXPECT_EQ(glow(), 0);
+  EXPECT_EQ(look()->GetTexture("_EmissionMap"), lamps);
   EXPECT_FALSE(barrel.Owner().Get<MeshRenderer>()->IsEnabled());
   EXPECT_FALSE(PropOf(barrel).AcceptsWrap());
   EXPECT_LT(Length(ball.Velocity()), 0.1f) << "lit by a bind, it blows up only those bound with it";
