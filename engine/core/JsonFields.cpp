@@ -15,7 +15,9 @@ bool Limits::IsPassedBy(const JsonValue& value) {
   if (value.is_array()) return std::any_of(value.begin(), value.end(), IsPassedBy);
   return value.is_number() && std::abs(value.get<double>()) > Number;
 }
-std::string Limits::WhyTooLarge() { return fmt::format("the number is too large: {} is the most", int(Number)); }
+std::string Limits::WhyTooLarge(double most) {
+  return fmt::format("the number is too large: {} is the most", static_cast<int>(most));
+}
 
 JsonValue ParseJson(std::string_view text, const std::function<void(const std::string&)>& warn) {
   std::vector<std::vector<std::string>> open;  // keys of the objects round the present place
@@ -53,6 +55,11 @@ double Number(const JsonValue& value) {
   if (value == "-inf") return -Infinity;
   if (value == "nan") return NaN;
   throw Misfit("a number is expected");
+}
+
+bool HoldsEndless(const JsonValue& value) {
+  if (value.is_array()) return std::any_of(value.begin(), value.end(), HoldsEndless);
+  return value == "inf" || value == "-inf" || value == "nan";
 }
 
 float Single(const JsonValue& value) {
@@ -186,8 +193,9 @@ std::int64_t WholeOf(const JsonValue& value, std::int64_t low, std::int64_t high
 // ---- Reading ---------------------------------------------------------------------------------------
 
 // Takes what the expression gives, or tells why it can't be had.
-#define READ(value, ...)                                                               \
-  if (hasLimits_ && Limits::IsPassedBy(Here())) return Problem(Limits::WhyTooLarge()); \
+#define READ(value, ...)                                                                          \
+  if (hasLimits_ && Limits::IsPassedBy(Here())) return Problem(Limits::WhyTooLarge());            \
+  if (!takesEndless_ && HoldsEndless(Here())) return Problem("a number with an end is expected"); \
   READ_ANY(value, __VA_ARGS__)
 #define READ_ANY(value, ...)       \
   try {                            \
@@ -292,6 +300,10 @@ void JsonReader::Value(bool& value) {
 }
 void JsonReader::Value(std::int64_t& value) { READ(value, WholeOf(Here(), INT64_MIN, INT64_MAX)) }
 void JsonReader::Whole(std::int64_t& value, std::int64_t low, std::int64_t high) {
+  const std::string_view name = levels_.back().name;
+  const bool counts = name.ends_with("count") || name.ends_with("Count");
+  if (hasLimits_ && counts && Here().is_number() && Here().get<double>() > largestCount_)
+    return Problem(Limits::WhyTooLarge(largestCount_));
   READ(value, WholeOf(Here(), low, high))
 }
 void JsonReader::Value(double& value) { READ(value, Number(Here())) }

@@ -9,12 +9,22 @@
 
 namespace Engine {
 
+// Nothing in a picture is endless.
+class ValueReader final : public JsonReader {
+ public:
+  explicit ValueReader(const JsonValue& record)
+      : JsonReader(record, [](const std::string& field, const std::string& problem) {
+          throw std::runtime_error(field + ": " + problem);
+        }) {
+    takesEndless_ = false;
+    largestCount_ = Limits::Copies;
+  }
+};
+
 // What stands under the key, or the fallback; throws std::runtime_error when it is of another kind.
 template <class T>
 T FieldOf(const JsonValue& record, std::string_view key, T fallback = {}) {
-  JsonReader reader(record, [](const std::string& field, const std::string& problem) {
-    throw std::runtime_error(field + ": " + problem);
-  });
+  ValueReader reader(record);
   reader.Field(key, fallback);
   return fallback;
 }

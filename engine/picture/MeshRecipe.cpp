@@ -13,6 +13,7 @@ namespace Engine {
 namespace {
 
 float Noise3(Vec3 p) {  // −1..1
+  if (!(LengthSquared(p) < 1e18f)) return 0;  // no cell has such a number
   const glm::ivec3 cell(glm::floor(p));
   const Vec3 f = p - Vec3(cell), fade = f * f * (3.0f - 2.0f * f);
   const auto corner = [&](int x, int y, int z) {
@@ -68,6 +69,12 @@ struct Clay {
   }
 };
 
+void CheckPoints(const Mesh& mesh) {
+  const auto& points = mesh.positions;
+  if (!std::all_of(points.begin(), points.end(), [](const Vec3& point) { return IsFinite(point); }))
+    throw std::runtime_error("its numbers make points that lie nowhere");
+}
+
 void MakeFacets(Mesh& mesh) {
   Mesh flat;
   for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
@@ -98,6 +105,7 @@ class Recipe {
     if (!(detail_ >= 0.01f && detail_ <= 10)) throw std::runtime_error("detail: from 0.01 to 10 is expected");
     const JsonValue shapes = text_.contains("shapes") ? text_["shapes"] : JsonValue::array({text_});
     AddAll(shapes, Mat4(1.0f), {});
+    CheckPoints(mesh_);
     for (std::size_t i = 0; i < slots_.size(); ++i) {
       const int first = static_cast<int>(mesh_.triangles.size());
       mesh_.triangles.insert(mesh_.triangles.end(), slots_[i].triangles.begin(), slots_[i].triangles.end());
@@ -301,7 +309,9 @@ class Recipe {
     if (shape.contains("mesh")) return AddMesh(Get<std::string>(shape, "mesh"), pose, given);
     Mesh made = Make(shape, given);
     if (made.positions.empty()) return;
+    CheckPoints(made);
     Form(made, shape, copy);
+    CheckPoints(made);
     Paint(made, given);
     if (made.boneWeights.empty()) Hang(made, given.bone);
     Place(made, made.triangles, pose, given.slot);
@@ -457,6 +467,7 @@ class Recipe {
     const Vec2 lumps = Get(shape, "lumps", Vec2(0, 1));
     clay.lumpHeight = lumps.x;
     clay.lumpSize = lumps.y;
+    if (lumps.x != 0 && !(lumps.y > 0)) throw std::runtime_error("lumps: a size above 0 is expected");
     clay.seed = Vec3(Get<float>(shape, "seed", 0) + static_cast<float>(copy)) * Vec3(17.3f, 5.7f, 29.1f);
     clay.low = made.bounds.Min().y;
     clay.height = std::max(made.bounds.Size().y, 1e-4f);
@@ -548,6 +559,7 @@ void MakeOtherwise(Mesh& into, const std::string& maker, std::string_view text) 
   if (!read) throw std::runtime_error("there is no mesh maker '" + maker + "'");
   Assets::Beside([&into, make = read(text)] {
     Mesh made = make();
+    CheckPoints(made);
     static_cast<Asset&>(made) = into;  // its name and path stay its own
     into = std::move(made);
     into.RecomputeBounds();

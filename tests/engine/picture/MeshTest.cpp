@@ -110,6 +110,9 @@ TEST(MeshRecipe, MistakesAreNamed) {
       {R"({"sphere": 1, "sides": 100000})", "sides: from 3 to 500 is expected"},
       {R"({"sphere": 1, "repeat": {"count": 1000000000}})", "count: the number is too large"},
       {R"({"sphere": 1, "sides": 200, "repeat": {"count": 9999}})", "makes more than 2000000 points"},
+      {R"({"sphere": 1, "lumps": [0.1, 0]})", "lumps: a size above 0 is expected"},
+      {R"({"cylinder": 1, "height": "inf"})", "height: a number with an end is expected"},
+      {R"({"sphere": 1, "repeat": {"count": 99, "size": 1000}})", "points that lie nowhere"},
       {R"({"sphere": 1, "mirror": "xxxxxxxxxxxxxxxxxxxxxxxxxxxxxx"})", "'mirror' is made of"},
       {R"({"blob": [{"sphere": 100}], "cell": 0.001})", "cell: too small"},
   };
