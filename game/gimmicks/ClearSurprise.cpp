@@ -14,6 +14,11 @@ void ClearSurprise::OnEnable() {
     After(delaySeconds, [this] {
       for (const auto& object : appear)
         if (object) object->SetActive(true);
+      const auto distance = [&](const auto& object) { return Distance(object->Position(), place->Position()); };
+      if (place && !appearNearest.empty())
+        (*std::min_element(appearNearest.begin(), appearNearest.end(), [&](const auto& a, const auto& b) {
+          return distance(a) < distance(b);
+        }))->SetActive(true);
       for (const auto& object : vanish)
         if (object) object->SetActive(false);
       for (const auto& animator : start)

@@ -16,11 +16,13 @@ namespace Doduva {
 class ClearSurprise : public Component {
  public:
   std::vector<Ref<SceneObject>> appear, vanish;
+  std::vector<Ref<SceneObject>> appearNearest;  // on a ride that turns: of these only the one nearest to "place"
+  Ref<SceneObject> place;
   std::vector<Ref<Animator>> start;  // those that aren't enabled
   std::vector<Ref<Bola::IExternallyIgnitable>> ignite;
   float delaySeconds = 0.6f;  // after the last bind
   std::shared_ptr<AudioClip> se;
-  FIELDS(appear, vanish, start, ignite, delaySeconds, se)
+  FIELDS(appear, vanish, appearNearest, place, start, ignite, delaySeconds, se)
 
   void OnEnable() override;
   void OnDisable() override;

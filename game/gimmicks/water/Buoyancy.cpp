@@ -26,14 +26,14 @@ void Buoyancy::OnPhysicsStep() {
   constexpr float standingDepth = 1;  // m: where it is shallower, people lie on the water
   const float surfaceY = Owner().Get<WaterBody>()->SurfaceY(),
               bottomY = Owner().Get<WaterBody>()->WorldBounds().Min().y;
+  const Posture posture = headFirst ? HeadFirst : surfaceY - bottomY < standingDepth ? OnBack : Upright;
   for (const auto& ice : ice_)
     if (ice && !ice->IsKinematic()) Float(*ice, surfaceY);
   for (const auto& person : swimmers_) {
     if (!person || !person->controller) continue;
-    const bool onBack = surfaceY - bottomY < standingDepth;
     for (const RagdollPart& part : person->controller->Parts())
-      if (part.body) Lift(part, surfaceY, onBack);
-    if (onBack) TurnFaceUp(*person);
+      if (part.body) Lift(part, surfaceY, posture);
+    if (posture == OnBack) TurnFaceUp(*person);
     if (shiverHz > 0 && !person->ZapConvulsionActive())
       person->TriggerZapConvulsion(shiverSeconds, shiverHz, shiverStrength);
   }
@@ -68,19 +68,22 @@ void Buoyancy::Float(Rigidbody& ice, float surfaceY) {
 }
 
 // The deeper it is, up to its own thickness, the more the water carries it and slows it down.
-void Buoyancy::Lift(const RagdollPart& part, float surfaceY, bool onBack) {
-  constexpr float thickness = 0.25f;              // m
-  constexpr float upperLift = 2.1f, lift = 0.9f;  // shares of gravity: people float upright
-  constexpr float backLift = 3.2f;
-  constexpr float drag = 3;                       // 1/s
-  const float wet = Clamp01(0.5f + (surfaceY - part.body->WorldCenterOfMass().y) / thickness);
+void Buoyancy::Lift(const RagdollPart& part, float surfaceY, Posture posture) {
+  constexpr float thickness = 0.25f;    // m
+  constexpr float shinsAboveIt = 0.3f;  // m, of who stands on his head
+  constexpr float drag = 3;             // 1/s
   const bool isUpper = part.id == RagdollPartId::Head || part.id == RagdollPartId::Torso;
-  const Vec3 push = (onBack    ? backLift
-                     : isUpper ? upperLift
-                               : lift) *
-                        -Physics::Gravity() -
-                    drag * part.body->Velocity();
-  part.body->AddForce(wet * push, Push::Acceleration);
+  const bool isShin = part.id == RagdollPartId::LeftLowerLeg || part.id == RagdollPartId::RightLowerLeg;
+  float lift = 0.9f;  // shares of gravity
+  if (posture == OnBack) lift = 3.2f;
+  if (posture == Upright && isUpper) lift = 2.1f;
+  if (posture == HeadFirst && isUpper) lift = 0.3f;
+  if (posture == HeadFirst && isShin) {
+    lift = 5;
+    surfaceY += shinsAboveIt;
+  }
+  const float wet = Clamp01(0.5f + (surfaceY - part.body->WorldCenterOfMass().y) / thickness);
+  part.body->AddForce(wet * (-lift * Physics::Gravity() - drag * part.body->Velocity()), Push::Acceleration);
 }
 
 // Nobody lies with his face in the water.

@@ -22,15 +22,17 @@ class Buoyancy : public Component {
   using Companions = With<WaterBody>;
   static constexpr bool Single = true;
 
-  float shiverHz = 0;  // 0: the water is warm
-  FIELDS(shiverHz)
+  float shiverHz = 0;      // 0: the water is warm
+  bool headFirst = false;  // they stay as they dived in: only their feet look out
+  FIELDS(shiverHz, headFirst)
 
   void OnPhysicsStep() override;
 
  private:
   void FindSwimmers();
   void FindIce();
-  static void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY, bool onBack);
+  enum Posture { Upright, OnBack, HeadFirst };
+  static void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY, Posture posture);
   static void TurnFaceUp(const Bola::RagdollBindable& person);
   static void Float(Rigidbody& ice, float surfaceY);
 

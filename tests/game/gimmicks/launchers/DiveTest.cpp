@@ -49,6 +49,24 @@ TEST_F(DiveTest, WhomElectricityBindsDivesToo) {
   EXPECT_LT(person.ClusterCenterOfMass().z, -3) << "instead of hanging in the air";
 }
 
+TEST_F(DiveTest, InWaterThatKeepsThemHeadFirstOnlyTheirFeetLookOut) {
+  RagdollBindable& person = AddBystander({0, 0, -4});
+  Pass(0.1f);
+  auto& water = AddObject("Water", {0, 0, -4});
+  water.Add<Buoyancy>().headFirst = true;
+  water.Get<WaterBody>()->boxCenter = {0, 1.5f, 0};
+  water.Get<WaterBody>()->boxSize = {6, 3, 6};
+  water.Get<WaterBody>()->waterSurfaceY = 3;
+  Bind(person, 0.7f, 1.1f);
+  GimmickRagdoll::Drop(&person);
+  Pass(6);
+  const auto heightOf = [&](ActiveRagdoll::RagdollPartId id) {
+    return person.controller->Part(id)->body->Position().y;
+  };
+  EXPECT_GT(heightOf(ActiveRagdoll::RagdollPartId::LeftFoot), 3);
+  EXPECT_LT(heightOf(ActiveRagdoll::RagdollPartId::Head), 2.4f);
+}
+
 TEST_F(DiveTest, IceFloatsWithWhoeverIsInIt) {
   RagdollBindable& person = AddBystander({0, 0, -4});
   Pass(0.1f);
