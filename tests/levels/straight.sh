@@ -31,7 +31,7 @@ play() {
     *Wedding | *GymBarbells | *NightMuseum | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean) touches=$scratch/everywhere ;;  # one stands at the edge
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
     *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4) touches=$scratch/everywhere ;;  # likewise
-    *AlarmNight | *MovingStreet | *SkippingTown | *WaxMuseum) touches=$scratch/everywhere ;;
+    *AlarmNight | *BronzeHorse | *MovingStreet | *SkippingTown | *WaxMuseum) touches=$scratch/everywhere ;;
     *ReplacementService | *NoAccidents | *LastBargain | *HeadBalls | *LightBreeze | *Limbo) touches=$scratch/everywhere ;;  # something stands in the middle
     *StillWarm | *PlazaStatue) touches=$scratch/sky ;;          # one comes by wire, or has a plinth of his own
     *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
