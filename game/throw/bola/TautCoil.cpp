@@ -70,8 +70,9 @@ void TautCoil::LayOnClothes(std::span<Vec3> coil, float share) {
   moves_.resize((last + Stride - 1) / Stride + 1);
   laid_.resize(moves_.size());
   for (std::size_t i = 0; i < moves_.size(); ++i) laid_[i] = coil[std::min(i * Stride, last)] + moves_[i];
-  for (std::size_t i = 0; i < moves_.size(); ++i)
-    moves_[i] = ClampLength(moves_[i] + WayOntoClothes(i) * share, Farthest);
+  isOddFrame_ = !isOddFrame_;  // each has its turn in every second frame
+  for (std::size_t i = isOddFrame_; i < moves_.size(); i += 2)
+    moves_[i] = ClampLength(moves_[i] + WayOntoClothes(i, 2 * Time::Delta()) * share, Farthest);
   const float even = 1 - std::exp(-Even * Time::Delta());
   for (std::size_t i = 1; i + 1 < moves_.size(); ++i)
     moves_[i] = Lerp(moves_[i], (moves_[i - 1] + moves_[i + 1]) * 0.5f, even);
@@ -80,9 +81,9 @@ void TautCoil::LayOnClothes(std::span<Vec3> coil, float share) {
                     static_cast<float>(i % Stride) / Stride);
 }
 
-// In this frame: out of the clothes, or down to them where the rope is bent in the air. Straight between two limbs it
-// is taut, and what lies deep passes below on purpose: between legs, under a hem.
-Vec3 TautCoil::WayOntoClothes(std::size_t i) const {
+// In so many seconds: out of the clothes, or down to them where the rope is bent in the air. Straight between two limbs
+// it is taut, and what lies deep passes below on purpose: between legs, under a hem.
+Vec3 TautCoil::WayOntoClothes(std::size_t i, float seconds) const {
   constexpr float Rope = 0.022f, Shallow = 0.08f, Deep = 0.13f;  // m
   constexpr float Out = 20, In = 8;                              // 1/s
   ClothesMap::Place nearest;
@@ -90,11 +91,11 @@ Vec3 TautCoil::WayOntoClothes(std::size_t i) const {
   const float depth = Rope - nearest.above;
   if (depth > 0)
     return nearest.out *
-           (depth * (1 - SmoothStep01(InverseLerp(Shallow, Deep, depth))) * (1 - std::exp(-Out * Time::Delta())));
+           (depth * (1 - SmoothStep01(InverseLerp(Shallow, Deep, depth))) * (1 - std::exp(-Out * seconds)));
   constexpr std::size_t Beside = 4;
   const Vec3 before = laid_[i - std::min(i, Beside)], after = laid_[std::min(i + Beside, laid_.size() - 1)];
   const float bend = Dot(laid_[i] - (before + after) * 0.5f, nearest.out);
-  return nearest.out * -std::min(std::max(bend, 0.0f) * 2, -depth) * (1 - std::exp(-In * Time::Delta()));
+  return nearest.out * -std::min(std::max(bend, 0.0f) * 2, -depth) * (1 - std::exp(-In * seconds));
 }
 
 }  // namespace Doduva::Bola

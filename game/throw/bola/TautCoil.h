@@ -63,11 +63,12 @@ class TautCoil {
   Way WayToBody(Vec3 point) const;
   void AddThing(IClusterBindMember* thing);
   void LayOnClothes(std::span<Vec3> coil, float share);
-  Vec3 WayOntoClothes(std::size_t i) const;
+  Vec3 WayOntoClothes(std::size_t i, float seconds) const;
 
   std::vector<Vec3> shifts_;
   std::vector<Vec3> moves_, laid_;  // of every second point, onto the clothes; where it then lies
   std::vector<SeenBody*> seen_;     // in this frame
+  bool isOddFrame_ = false;
 };
 
 }  // namespace Doduva::Bola

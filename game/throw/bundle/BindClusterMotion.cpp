@@ -58,17 +58,20 @@ void BindCluster::ApplyRollLaunch() {
   rollDampingRestoreAt_ = Time::Now() + ClusterPunchFeature::FlightSeconds(launch.upSpeed) + 0.2f;
 }
 
-// Whoever is tied to a crate or a barrel stays upright with it; toppled, it would hide their faces.
+// Whoever is tied to a crate or a barrel that stands stays upright with it; toppled, it would hide their faces.
 bool BindCluster::IsPropped() const {
-  constexpr float Large = 0.35f;  // m
-  bool hasPerson = false, hasThing = false;
+  constexpr float Large = 0.35f, Upright = 0.94f;  // m; cosine
+  bool hasPerson = false, hasProp = false;
   for (const Ref<IClusterBindMember>& member : members_) {
-    if (dynamic_cast<const IRopedPerson*>(member.get()))
+    if (!member) continue;
+    if (dynamic_cast<const IRopedPerson*>(member.get())) {
       hasPerson = true;
-    else if (member && member->ClusterBodyRadius() >= Large)
-      hasThing = true;
+    } else if (const auto body = member->TryGetClusterBodyAxis(); body && body->axis.y > Upright) {
+      const float lean = Length(Flat(body->axis)) * body->length;  // makes it seem wider
+      hasProp = hasProp || member->ClusterBodyRadius() - lean / 2 >= Large;
+    }
   }
-  return hasPerson && hasThing;
+  return hasPerson && hasProp;
 }
 
 // To where the level has room for a heap.
