@@ -51,7 +51,8 @@ Pose MetalConduction::Frame() const { return {Owner().Position() + boxCenter, An
 
 void MetalConduction::OnCreate() {
   if (settings) return;
-  Log::Warning(fmt::format("[MetalConduction] {}: settings が無い＝既定値で動く（調整盤から触れない）", Owner().Name()));
+  Log::Warning(fmt::format("[MetalConduction] {}: settings が無い＝既定値で動く（調整盤から触れない）", Owner().Name()),
+               this);
   settings = std::make_shared<MetalConductionSettings>();
 }
 

@@ -93,11 +93,9 @@ void BindExplosive::TellFused() {
 
 void BindExplosive::SpawnFuseEffect() {
   if (!fuseEffectPrefab) return;
-  SceneObject& sparks = Instantiate(*fuseEffectPrefab, Zero, Quat(), &Owner());
-  sparks.SetLocalPosition(fuseEffectLocalOffset);
-  sparks.SetLocalRotation(Euler(fuseEffectRotationOffset));
-  sparks.SetLocalScale(sparks.LocalScale() * fuseEffectScale);
-  fuseEffect_ = &sparks;
+  fuseEffect_ = &Instantiate(*fuseEffectPrefab, Owner().PointToWorld(fuseEffectLocalOffset),
+                             Owner().Rotation() * Euler(fuseEffectRotationOffset), &Owner());
+  fuseEffect_->SetLocalScale(fuseEffect_->LocalScale() * fuseEffectScale);
 }
 
 void BindExplosive::OnPhysicsStep() {

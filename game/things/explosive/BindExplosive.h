@@ -112,7 +112,6 @@ class BindExplosive : public Component,
 
   // ---- The explosion (BindExplosiveBlast.cpp)
   void Explode();  // once
-  void ShowExplosion(Vec3 center) const;
   void ReactBundle(Vec3 center);
   void LaunchBundle(Vec3 center);
   void ThrowAround(Vec3 center) const;

@@ -1,6 +1,7 @@
 // The explosion: the bundle flies, what stands round it is thrown, and nothing is left of the thing itself.
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/BindExplosionUtil.h"
@@ -15,7 +16,8 @@ void BindExplosive::Explode() {
   if (std::exchange(hasExploded_, true)) return;
   armed_ = false;
   const Vec3 center = IgnitePoint();
-  ShowExplosion(center);
+  GimmickVehicleKit::SpawnFx(explosionEffectPrefab.get(), center, explosionEffectScale, explosionEffectLifetime);
+  if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);
   if (fuseEffect_) LevelFx::LetDieDown(fuseEffect_.get(), fuseEffectLingerSeconds);
   fuseEffect_ = nullptr;
   blink_.End();
@@ -28,14 +30,6 @@ void BindExplosive::Explode() {
   if (hidesModel) BindExplosionUtil::Vanish(Owner());
   ConsumedPropUntargetFeature::ExcludeIfOn(*this, prop_.get());
   exploded_(center);
-}
-
-void BindExplosive::ShowExplosion(Vec3 center) const {
-  if (SceneObject* effect = LevelFx::Spawn(explosionEffectPrefab.get(), center)) {
-    LevelFx::Resize(*effect, explosionEffectScale);
-    if (explosionEffectLifetime > 0) Destroy(effect, explosionEffectLifetime);
-  }
-  if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);
 }
 
 // ---- Those bound with it ---------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/fire/FireDetonateFeature.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/sound/SeManager.h"
@@ -105,11 +106,9 @@ void FireworkRocket::Ignite() {
 
 void FireworkRocket::SpawnJet() {
   if (!jetEffectPrefab) return;
-  SceneObject& jet = Instantiate(*jetEffectPrefab, Zero, Quat(), &Owner());
-  jet.SetLocalPosition(localNozzleOffset);
-  jet.SetLocalRotation(Euler(jetEffectRotationOffset));
-  jet.SetLocalScale(jet.LocalScale() * jetEffectScale);
-  jetEffect_ = &jet;
+  jetEffect_ = &Instantiate(*jetEffectPrefab, Owner().PointToWorld(localNozzleOffset),
+                            Owner().Rotation() * Euler(jetEffectRotationOffset), &Owner());
+  jetEffect_->SetLocalScale(jetEffect_->LocalScale() * jetEffectScale);
 }
 
 void FireworkRocket::OnPhysicsStep() {
@@ -162,7 +161,8 @@ void FireworkRocket::Explode() {
   if (std::exchange(exploded_, true)) return;
   armed_ = burning_ = false;
   const Vec3 center = ImpactPointWorld();
-  ShowExplosion(center);
+  GimmickVehicleKit::SpawnFx(explosionEffectPrefab.get(), center, explosionEffectScale, explosionEffectLifetime);
+  if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);
   StopJet();
   if (explodeReleaseBind) {
     if (cluster_)
@@ -174,14 +174,6 @@ void FireworkRocket::Explode() {
   if (explodeHidesModel) BindExplosionUtil::Vanish(Owner());
   ConsumedPropUntargetFeature::ExcludeIfOn(*this, prop_.get());
   explodedEvent_(center);
-}
-
-void FireworkRocket::ShowExplosion(Vec3 center) const {
-  if (SceneObject* effect = LevelFx::Spawn(explosionEffectPrefab.get(), center)) {
-    effect->SetLocalScale(effect->LocalScale() * explosionEffectScale);
-    if (explosionEffectLifetime > 0) Destroy(effect, explosionEffectLifetime);
-  }
-  if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);
 }
 
 }  // namespace Doduva::Bola

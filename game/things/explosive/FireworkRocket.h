@@ -124,7 +124,6 @@ class FireworkRocket : public Component,
   void StopJet();
   void StopJetSound();
   void Explode();  // once
-  void ShowExplosion(Vec3 center) const;
 
   // ---- The flight (FireworkRocketFlight.cpp)
   void DrawFlight();
