@@ -23,14 +23,15 @@ void Buoyancy::OnPhysicsStep() {
     FindSwimmers();
     FindIce();
   }
-  constexpr float standingDepth = 1;  // m: where it is shallower, people lie on the water
+  constexpr float standingDepth = 1;  // m: where it is shallower, people lie on the water, and bundles do anywhere
   const float surfaceY = Owner().Get<WaterBody>()->SurfaceY(),
               bottomY = Owner().Get<WaterBody>()->WorldBounds().Min().y;
-  const Posture posture = headFirst ? HeadFirst : surfaceY - bottomY < standingDepth ? OnBack : Upright;
+  const bool isShallow = surfaceY - bottomY < standingDepth;
   for (const auto& ice : ice_)
     if (ice && !ice->IsKinematic()) Float(*ice, surfaceY);
   for (const auto& person : swimmers_) {
     if (!person || !person->controller) continue;
+    const Posture posture = headFirst ? HeadFirst : isShallow || person->InCluster() ? OnBack : Upright;
     for (const RagdollPart& part : person->controller->Parts())
       if (part.body) Lift(part, surfaceY, posture);
     if (posture == OnBack) TurnFaceUp(*person);
