@@ -64,7 +64,8 @@ void TautCoil::LayOnClothes(std::span<Vec3> coil, float share) {
   if (coil.size() < 2 || seen_.empty()) return;
   constexpr std::size_t Stride = 2;
   constexpr float Farthest = 0.15f;  // m
-  constexpr float Even = 30;         // 1/s: a rope has no kinks
+  constexpr float Even = 30;         // 1/s: a rope has no kinks,
+  constexpr float Calm = 15;         // 1/s: and doesn't tremble
   for (SeenBody* person : seen_) person->Follow();
   const std::size_t last = coil.size() - 1;
   moves_.resize((last + Stride - 1) / Stride + 1);
@@ -76,8 +77,11 @@ void TautCoil::LayOnClothes(std::span<Vec3> coil, float share) {
   const float even = 1 - std::exp(-Even * Time::Delta());
   for (std::size_t i = 1; i + 1 < moves_.size(); ++i)
     moves_[i] = Lerp(moves_[i], (moves_[i - 1] + moves_[i + 1]) * 0.5f, even);
+  drawnMoves_.resize(moves_.size());
+  const float calm = 1 - std::exp(-Calm * Time::Delta());
+  for (std::size_t i = 0; i < moves_.size(); ++i) drawnMoves_[i] = Lerp(drawnMoves_[i], moves_[i], calm);
   for (std::size_t i = 0; i <= last; ++i)
-    coil[i] += Lerp(moves_[i / Stride], moves_[std::min(i / Stride + 1, moves_.size() - 1)],
+    coil[i] += Lerp(drawnMoves_[i / Stride], drawnMoves_[std::min(i / Stride + 1, drawnMoves_.size() - 1)],
                     static_cast<float>(i % Stride) / Stride);
 }
 

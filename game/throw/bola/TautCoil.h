@@ -67,6 +67,7 @@ class TautCoil {
 
   std::vector<Vec3> shifts_;
   std::vector<Vec3> moves_, laid_;  // of every second point, onto the clothes; where it then lies
+  std::vector<Vec3> drawnMoves_;    // go after them calmly
   std::vector<SeenBody*> seen_;     // in this frame
   bool isOddFrame_ = false;
 };
