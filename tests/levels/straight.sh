@@ -8,7 +8,7 @@ cd "$(dirname "$0")" || exit 1
 scratch=$(mktemp -d)
 trap 'rm -r "$scratch"' EXIT
 export scratch
-raised='Ankles|BeachBalls|EatYourGreens|Dentist|Gulls|HideAndSeek|HeIsStuffed|Demolition'  # where somebody stands on something
+raised='MovingStreet|Ankles|BeachBalls|EatYourGreens|Dentist|Gulls|HideAndSeek|HeIsStuffed|Demolition'  # where somebody stands on something
 
 draw() {  # FILE HIGHEST LEFT…: where the strokes begin, in turn
   awk -v highest="$2" -v lefts="${*:3}" 'BEGIN {
@@ -31,7 +31,7 @@ play() {
     *Wedding | *GymBarbells | *NightMuseum | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean) touches=$scratch/everywhere ;;  # one stands at the edge
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
     *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4) touches=$scratch/everywhere ;;  # likewise
-    *AlarmNight | *BronzeHorse | *MovingStreet | *SkippingTown | *WaxMuseum) touches=$scratch/everywhere ;;
+    *AlarmNight | *BronzeHorse | *SkippingTown | *WaxMuseum) touches=$scratch/everywhere ;;
     *ReplacementService | *NoAccidents | *LastBargain | *HeadBalls | *LightBreeze | *Limbo) touches=$scratch/everywhere ;;  # something stands in the middle
     *StillWarm | *PlazaStatue) touches=$scratch/sky ;;          # one comes by wire, or has a plinth of his own
     *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
