@@ -24,7 +24,7 @@ class MagnetPullSession {
   using People = std::vector<Ref<RagdollBindable>>;
 
   struct Pull {
-    std::function<Vec3()> center;  // it may move
+    std::function<Vec3()> center = [] { return Vec3{}; };  // it may move
     Element element;               // how strongly
     float seconds = 3;
     float radius = 3.5f;           // m, in all directions

@@ -28,8 +28,7 @@ class BindableCurveRegion : public Component,
   enum class HeightMode : int { Explicit = 0, FromAxisBones = 1 };
 
   BindRegionKind regionKind = BindRegionKind::Generic;
-  Ref<SceneObject>
-      anchorBone;  // carries the rope, and the next directions and offsets are its own; the animal unless set
+  Ref<SceneObject> anchorBone;  // carries the rope; directions and offsets are in its space. The animal unless set
 
   // ---- Its axis
   AxisMode axisMode = AxisMode::TwoBones;

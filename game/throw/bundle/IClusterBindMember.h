@@ -56,10 +56,9 @@ class IClusterBindMember {
 
   // ---- People
   virtual float ClusterRollUpSpeedOverride() const { return 0; }  // m/s that the bundle hops at the bind; 0: as tuned
-  virtual void SetClusterPullBalance(float /*target*/, float /*gain*/) {
-  }  // 0..1: how well it stands while it is pulled
-  virtual void SetClusterRollBalanceFloor(float /*floor*/) {
-  }  // at least so well while the bundle rolls; negative or NaN: as it does
+  // 0..1: how well it stands while it is pulled, and at least while the bundle rolls; negative or NaN: as it does.
+  virtual void SetClusterPullBalance(float /*target*/, float /*gain*/) {}
+  virtual void SetClusterRollBalanceFloor(float /*floor*/) {}
   virtual void RealignAnimToBody() {}
   virtual std::optional<Legs> TryGetClusterLegBodies() const { return std::nullopt; }
   virtual void AddClusterLegAcceleration(bool /*left*/, Vec3 /*acceleration*/) {}
