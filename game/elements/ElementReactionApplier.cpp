@@ -44,14 +44,12 @@ Reaction* React(Reaction& reaction, const ElementReactionApplier::Element& eleme
   return &reaction;
 }
 
-}  // namespace
-
-namespace {
 // Whom a rope has hit is that rope's; what else strikes him passes by.
 bool IsCaught(const Component* target) {
   const auto* person = target ? target->Owner().Get<RagdollBindable>() : nullptr;
   return person && person->IsCaught();
 }
+
 }  // namespace
 
 int ElementReactionApplier::ClaimFieldEventId() { return (*nextFieldEventId)--; }
@@ -117,7 +115,7 @@ RagdollBurnReaction* ElementReactionApplier::EnsureBurn(Component* target, const
 
 RagdollWindReaction* ElementReactionApplier::EnsureWind(Component* target, const Element& element, Vec3 point,
                                                         bool single, int eventId) {
-  if (!element) return nullptr;
+  if (!element || element->kind != BolaElementKind::Wind || IsCaught(target)) return nullptr;
   auto* wind = AttachWind(target, single, eventId);
   if (wind) wind->OnElementBindReaction(element, point);
   return wind;

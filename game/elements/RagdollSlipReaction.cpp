@@ -93,7 +93,7 @@ void RagdollSlipReaction::HoldWalker(int slipPoseIndex) {
                this);
 }
 
-// They shoot forward, so one falls on one's back.
+// They shoot forward, so one falls on one's back. Without the shins they are too light for that: one only sits down.
 void RagdollSlipReaction::KickFeet(float speed) const {
   const SceneObject* animated = controller_->TargetRoot();
   const Vec3 forward = Flat((animated ? *animated : Owner()).Forward());

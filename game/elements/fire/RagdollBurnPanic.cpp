@@ -4,6 +4,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/electric/RagdollZapHandsUp.h"
 #include "game/elements/electric/RagdollZapVibration.h"
+#include "game/elements/electric/ZapVibrationRandomMath.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -35,10 +36,10 @@ bool RagdollBurnPanic::Play(const std::shared_ptr<BolaElementDefinition>& elemen
     walker_->SetStunPoseAnimatorSpeed(element->burnPanicPoseSpeed);
     face_.Show(Owner(), element->burnPanicFaceExpression, seconds, true);
   }
-  constexpr float armRoll = 15, hipsJitter = 0.015f;  // degrees, m
   if (element->burnPanicVibrationDeg > 0)
-    Owner().GetOrAdd<RagdollZapVibration>().Play(requested, element->burnPanicVibrationHz,
-                                                 element->burnPanicVibrationDeg, armRoll, hipsJitter);
+    Owner().GetOrAdd<RagdollZapVibration>().Play(
+        requested, element->burnPanicVibrationHz, element->burnPanicVibrationDeg,
+        ZapVibrationRandomMath::DefaultArmRollDeg, ZapVibrationRandomMath::DefaultHipsJitterM);
   Owner().GetOrAdd<RagdollZapHandsUp>().Play(seconds, eventId);
   scream_.Begin(element, BolaElementDefinition::ResolveBurnPanicScream, seconds, element->burnPanicScreamVolume,
                 element->burnPanicScreamInterval, element->burnPanicScreamIntervalJitter,

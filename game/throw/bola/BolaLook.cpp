@@ -3,6 +3,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/BolaElementFx.h"
 #include "game/elements/BolaTrailedLookProfile.h"
 #include "game/elements/ElementFxLighting.h"
 #include "game/levels/LevelFx.h"
@@ -71,16 +72,13 @@ void BolaLook::AddWeightEffects(BolaView& bola) {
     SceneObject* weight = bola.Weights()[i].object.get();
     if (!weight) continue;
     if (effect.prefab) weightEffects_[i] = &SpawnWeightEffect(*weight, effect);
-    if (element_->weightLightIntensity > 0) weightLights_[i] = &CreateWeightLight(*weight);
+    if (WeightLightIntensity() > 0) weightLights_[i] = &CreateWeightLight(*weight);
   }
 }
 
 SceneObject& BolaLook::SpawnWeightEffect(SceneObject& weight, const Effect& effect) const {
-  const float scale = std::max(effect.scale, 0.01f);
   SceneObject& spawned = *LevelFx::Spawn(effect.prefab, weight.Position());
-  spawned.SetLocalScale(spawned.LocalScale() * scale);
-  LevelFx::ScaleLights(&spawned, scale);
-  ElementFxLighting::Apply(&spawned);
+  BolaElementFx::Fit(spawned, effect.scale);
   spawned.SetParent(&weight);
   return spawned;
 }

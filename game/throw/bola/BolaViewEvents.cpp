@@ -12,6 +12,7 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/IElementBindReceiver.h"
 #include "game/elements/LevelElementInsulation.h"
+#include "game/elements/electric/RagdollZapLaunchSequence.h"
 #include "game/flow/telemetry/PlayTelemetry.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorFxRotation.h"
@@ -177,17 +178,17 @@ void BolaView::DispatchElementBindReaction(Members members) {
                                           .shotId = ShotId(),
                                           .coilCenter = coilCenter,
                                           .cluster = shotContext_ ? shotContext_->PendingCluster() : nullptr};
-  bool bringsOwnEffect = false;  // whoever is launched alone
+  const bool launches = bind.single && element_->convulsionEnabled && element_->launchSequenceEnabled;
+  bool bringsOwnEffect = false;  // who is launched does, but not everybody can be
   const bool isInsulated = LevelElementInsulation::IsInsulated(this, element_->kind);
   for (const Ref<IBindable>& member : isInsulated ? Members() : members) {
     Component* target = member ? ComponentOf(*member) : nullptr;
     if (!target) continue;
-    if (PersonOf(*member)) {
-      ElementReactionApplier::AttachAll(*target, *element_, bind);
-      if (bind.single && element_->convulsionEnabled && element_->launchSequenceEnabled) bringsOwnEffect = true;
-    }
+    if (PersonOf(*member)) ElementReactionApplier::AttachAll(*target, *element_, bind);
     for (IElementBindReceiver* receiver : target->Owner().GetAll<IElementBindReceiver>())
       receiver->OnElementBindReaction(element_, point);
+    const auto* launch = launches ? target->Owner().Get<RagdollZapLaunchSequence>() : nullptr;
+    bringsOwnEffect = launch && !launch->IsGateOpen();
   }
 
   if (!bringsOwnEffect) SpawnElementBindFx(coilCenter.value_or(point));

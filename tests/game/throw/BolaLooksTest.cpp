@@ -9,6 +9,7 @@
 #include "game/elements/IElementBindReceiver.h"
 #include "game/elements/IElementFieldListener.h"
 #include "game/elements/LevelElementInsulation.h"
+#include "game/elements/electric/RagdollZapLaunchSequence.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/throw/targets/IRopedPerson.h"
@@ -136,24 +137,30 @@ TEST_F(BolaLooksTest, ElementsReactOnceToEveryoneTheyHaveWrapped) {
   };
   auto& effect = *new SceneObject("Flash");
   auto& insulation = level->Owner().Add<LevelElementInsulation>();
-  for (const Case& one :
-       {Case{"electric", BolaElementKind::Electric, true, false, false, {"RagdollZapReaction"}, true},
-        Case{"electric with a launch", BolaElementKind::Electric, true, true, false, {"RagdollZapReaction"}, false},
-        Case{"fire",
-             BolaElementKind::Fire,
-             false,
-             false,
-             false,
-             {"RagdollBurnReaction", "RagdollWaterJetReaction", "RagdollBurnScorch"},
-             true},
-        Case{"magnet", BolaElementKind::Magnet, false, false, false, {}, true},
-        Case{"insulated", BolaElementKind::Ice, false, false, true, {}, true}}) {
+  for (const Case& one : {Case{"electric", BolaElementKind::Electric, true, false, false, {"RagdollZapReaction"}, true},
+                          Case{"electric with a launch",
+                               BolaElementKind::Electric,
+                               true,
+                               true,
+                               false,
+                               {"RagdollZapLaunchSequence", "RagdollZapReaction"},
+                               false},
+                          Case{"fire",
+                               BolaElementKind::Fire,
+                               false,
+                               false,
+                               false,
+                               {"RagdollBurnReaction", "RagdollWaterJetReaction", "RagdollBurnScorch"},
+                               true},
+                          Case{"magnet", BolaElementKind::Magnet, false, false, false, {}, true},
+                          Case{"insulated", BolaElementKind::Ice, false, false, true, {}, true}}) {
     auto element = std::make_shared<BolaElementDefinition>();
     element->kind = one.kind;
     element->convulsionEnabled = one.convulses;
     element->convulsionScreamReplacesBindScream = true;
     element->convulsionScreamSe = MakeClip("Scream");
-    element->launchSequenceEnabled = one.launches;
+    element->launchSequenceEnabled = true;  // not everybody can be launched
+    if (one.launches) somebody->Owner().Add<RagdollZapLaunchSequence>();
     element->bindFxPrefab = &effect;
     element->bindSe = MakeClip("Bind");
 
