@@ -70,6 +70,11 @@ void AmbientBed::Begin() {
                         source_->Position()));
 }
 
+// Its source fell silent with the level's object.
+void AmbientBed::OnEnable() {
+  if (phase_ != Phase::Idle && phase_ != Phase::Stopped) Begin();
+}
+
 void AmbientBed::OnFrame() {
   if (!source_ || phase_ == Phase::Idle) return;
   const bool isPlayed = !level_ || level_->IsPlaying();

@@ -28,6 +28,7 @@ class AmbientBed : public Component {
   static int RandomStartSample(int samples, float random01);
 
   void OnStart() override { Begin(); }
+  void OnEnable() override;
   void OnFrame() override;
 
  private:

@@ -56,18 +56,22 @@ void IceDragPreview::Show(Vec3 start, Vec3 end, float /*lineWidth*/) {
 void IceDragPreview::AddGlow(const Stroke& stroke) {
   const Color glow = look_->dragGlowColor, ends = look_->dragEndGlowColor;
   if (const float reach = look_->dragGlowWidth / 2; reach > 0 && stroke.frozen > 0) {  // fades out all round
-    std::uint32_t before = 0;
+    struct Row {
+      float across, alpha;  // shares
+    };
+    constexpr std::array<Row, 5> rows{{{-1, 0}, {-0.45f, 0.35f}, {0, 1}, {0.45f, 0.35f}, {1, 0}}};
+    std::uint32_t first = 0;
     for (const float distance : {-reach, 0.0f, stroke.frozen, stroke.frozen + reach}) {
-      const bool isInside = distance >= 0 && distance <= stroke.frozen;
-      const Vec3 middle = stroke.At(distance), out = stroke.side * reach;
-      const std::uint32_t first = mesh_.Add(middle - out, glow.WithAlpha(0));
-      mesh_.Add(middle, isInside ? glow : glow.WithAlpha(0));
-      mesh_.Add(middle + out, glow.WithAlpha(0));
-      if (distance >= 0) {
-        mesh_.AddQuad(before, before + 1, first + 1, first);
-        mesh_.AddQuad(before + 1, before + 2, first + 2, first + 1);
+      const float alpha = distance >= 0 && distance <= stroke.frozen ? glow.a : 0;
+      const std::uint32_t before = first;
+      for (std::uint32_t i = 0; i < rows.size(); ++i) {
+        const std::uint32_t at = mesh_.Add(stroke.At(distance) + stroke.side * (reach * rows[i].across),
+                                           glow.WithAlpha(alpha * rows[i].alpha));
+        if (i == 0)
+          first = at;
+        else if (distance >= 0)
+          mesh_.AddQuad(before + i - 1, before + i, at, at - 1);
       }
-      before = first;
     }
   }
   if (look_->dragEndGlowRadius <= 0) return;
@@ -85,9 +89,13 @@ void IceDragPreview::AddStrip(const Stroke& stroke, float width, Color color) {
 
 // ---- Shards
 
+float IceDragPreview::EndClear() const {
+  return look_->dragEndBalls ? std::max(look_->dragEndBallScale, 0.001f) / 2 : 0;
+}
+
 void IceDragPreview::AddShards(const Stroke& stroke) {
   const BolaIceLookProfile& look = *look_;
-  const float clear = look.dragEndBalls ? std::max(look.dragEndBallScale, 0.001f) / 2 : 0;
+  const float clear = EndClear();
   const int count = Math::ShardCount(look, stroke.length, clear, clear, static_cast<int>(MaxShards));
   const float sparkle = Math::SparkleCenter(look, stroke.length, clock_);
   for (int i = 0; i < static_cast<int>(MaxShards); ++i) {
@@ -185,9 +193,10 @@ void IceDragPreview::AddTwinkles(const Stroke& stroke) {
   const BolaIceLookProfile& look = *look_;
   if (look.dragTwinklePerMeter <= 0) return;
   const Vec3 a = Normalize(stroke.along + stroke.side), b = Normalize(stroke.along - stroke.side);
+  const float last = std::min(stroke.frozen, stroke.length - EndClear());
   for (int i = 0; i < static_cast<int>(MaxTwinkles); ++i) {
     const float distance = (static_cast<float>(i) + Math::Hash01(i, 1)) / look.dragTwinklePerMeter;
-    if (distance > stroke.frozen) break;
+    if (distance > last) break;
     const float brightness = Math::TwinkleAlpha(clock_, look.dragTwinklePeriod, Math::Hash01(i, 3));
     if (brightness <= 0.01f) continue;
     const Vec3 center = stroke.At(distance) + stroke.side * ((2 * Math::Hash01(i, 2) - 1) * look.dragTwinkleSpread);

@@ -31,7 +31,7 @@ class IceDragPreview : public IStrokePreview {
     Vec3 At(float distance) const { return start + along * distance; }
   };
 
-  void Freeze(float length, float seconds);
+  float EndClear() const;  // m that shards and stars leave free at both ends, for the gems
   void AddGlow(const Stroke& stroke);
   void AddStrip(const Stroke& stroke, float width, Color color);
   void AddShards(const Stroke& stroke);

@@ -35,27 +35,37 @@ void MagnetDragFieldView::Show(Vec3 start, Vec3 end, float /*lineWidth*/) {
     const Vec3 side = Normalize(across) * (half * Clamp(look.dragFieldSquash, 0.1f, 1.0f));
     const float cut = MagnetFieldLineMath::ResolveCutRadius(half, look.dragFieldReachRatio, look.dragFieldReachMin,
                                                             look.dragFieldReachMax, Farthest);
-    for (const MagnetFieldLineMath::HalfLine& line : lines_)
-      for (const Vec3 out : {side, -side})
-        for (const bool isNorth : {true, false})
-          AddHalfLine(line, (start + end) * 0.5f, isNorth ? axis : -axis, out, cut, isNorth);
+    for (std::size_t i = 0; i < lines_.size(); ++i) {
+      const bool isAxial = look.dragFieldAxialLine && i + 1 == lines_.size();  // has no side
+      for (const bool isNorth : {true, false}) {
+        AddHalfLine(lines_[i], (start + end) * 0.5f, isNorth ? axis : -axis, side, cut * half, isNorth);
+        if (!isAxial) AddHalfLine(lines_[i], (start + end) * 0.5f, isNorth ? axis : -axis, -side, cut * half, isNorth);
+      }
+    }
   }
   mesh_.End();
 }
 
 // A line that reaches farther than is shown fades out and narrows there.
 void MagnetDragFieldView::AddHalfLine(const MagnetFieldLineMath::HalfLine& line, Vec3 middle, Vec3 axis, Vec3 side,
-                                      float cut, bool isNorth) {
+                                      float reach, bool isNorth) {
   const BolaMagnetLookProfile& look = *look_;
   std::vector<Vec3> points;
   std::vector<float> arcs;
+  bool isWhole = line.closed;
   for (const Vec2 point : line.points) {
-    if (Length(Vec2(point.x, point.y * look.dragFieldSquash)) > cut) break;
-    points.push_back(middle + axis * point.x + side * point.y);
-    arcs.push_back(points.size() > 1 ? arcs.back() + Distance(points.back(), points[points.size() - 2]) : 0);
+    Vec3 at = middle + axis * point.x + side * point.y;
+    const float away = Distance(at, middle);
+    if (away > reach) {
+      isWhole = false;
+      if (points.empty()) return;
+      at = Lerp(points.back(), at, InverseLerp(Distance(points.back(), middle), away, reach));
+    }
+    arcs.push_back(points.empty() ? 0 : arcs.back() + Distance(at, points.back()));
+    points.push_back(at);
+    if (away > reach) break;
   }
   if (points.size() < 2 || arcs.back() <= 1e-6f) return;
-  const bool isWhole = line.closed && points.size() == line.points.size();
   const float length = arcs.back(), loop = isWhole ? 2 * length : 0;
   const Color pole = isNorth ? look.dragFieldColorNorth : look.dragFieldColorSouth;
   const Color light = (pole * std::max(look.dragFieldIntensity, 0.0f)).WithAlpha(pole.a);

@@ -16,7 +16,8 @@ class MagnetDragFieldView : public IStrokePreview {
   Quat BallRotation(Vec3 self, Vec3 other, bool isStart) override;  // their caps look at each other
 
  private:
-  void AddHalfLine(const MagnetFieldLineMath::HalfLine& line, Vec3 middle, Vec3 axis, Vec3 side, float cut,
+  // As far as it stays within so many metres of the middle.
+  void AddHalfLine(const MagnetFieldLineMath::HalfLine& line, Vec3 middle, Vec3 axis, Vec3 side, float reach,
                    bool isNorth);
 
   std::shared_ptr<const BolaMagnetLookProfile> look_;

@@ -86,7 +86,7 @@ float TimeFxController::ResolveTargetScale(bool adPause, const Requests& request
 }
 
 float TimeFxController::ResolveRamp(bool slowingDown, const Requests& requests) {
-  if (!requests.Any()) return std::max(requests.drawRamp, requests.timedRampOut);
+  if (!requests.Any()) return slowingDown ? requests.drawRamp : std::max(requests.drawRamp, requests.timedRampOut);
   if (slowingDown && requests.timedActive) return requests.timedRampIn;
   if (requests.drawActive) return requests.drawRamp;
   if (requests.uiActive) return requests.uiRamp;

@@ -46,6 +46,10 @@ TEST_F(AmbienceTest, TheLoopOfAPlaceFollowsItsLevel) {
   EXPECT_NEAR(source.volume, 0.15f, 0.02f);
   Pass(0.4f);
   EXPECT_FLOAT_EQ(source.volume, 0.3f);
+  level.Owner().SetActive(false);
+  level.Owner().SetActive(true);
+  Pass(0.7f);
+  EXPECT_TRUE(source.IsPlaying() && source.volume > 0.29f) << "also once it was switched off and on";
 
   Time::SetScale(0);  // fades don't wait for the game's time
   level.ForceComplete();
