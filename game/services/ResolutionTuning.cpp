@@ -46,7 +46,8 @@ float ResolutionTuning::ApplyResolution(float dpi, int msaa, bool shadowCascadeE
   const float width = Graphics::ScreenSize().x, height = Graphics::ScreenSize().y;
   const float least = static_cast<float>(settings_.minVmin) / std::min(width, height);
   const float scale = std::min(std::max(dpi / physicalDpi_, least), 1.0f);
-  const int shadowSize = ShadowSizeFor(scale * std::max(width, height));
+  const int shadowMap = ShadowMapFor(scale * std::max(width, height));
+  const int shadowSize = settings_.urpAssets[static_cast<std::size_t>(shadowMap)];
   if (msaa != 2 && msaa != MostSamples) msaa = 1;
 
   Change([&](GraphicsQuality& quality) {
@@ -57,20 +58,22 @@ float ResolutionTuning::ApplyResolution(float dpi, int msaa, bool shadowCascadeE
     quality.shadowDistance = ShadowDistance(shadowCascadeEnabled);
   });
 
-  Log::Info(fmt::format("SetReso: {}x{} physicalDpi={} settingDpi={} {}x{} scale={} shadow={} msaa={} cascadeS={}",
-                        RoundUp4(scale * width), RoundUp4(scale * height), physicalDpi_, dpi, width, height, scale,
-                        shadowSize, msaa, ToText(shadowCascadeEnabled)));
+  Log::Info(
+      fmt::format("SetReso: {}x{} physicalDpi={} settingDpi={} {}x{} scale={} shadow={} msaa={} index={} "
+                  "cascadeS={}",
+                  RoundUp4(scale * width), RoundUp4(scale * height), physicalDpi_, dpi, width, height, scale,
+                  shadowSize, msaa, shadowMap, ToText(shadowCascadeEnabled)));
   return physicalDpi_ * scale;
 }
 
 // The smallest shadow map that has more pixels than the picture is long, else the largest.
-int ResolutionTuning::ShadowSizeFor(float longSide) const {
+int ResolutionTuning::ShadowMapFor(float longSide) const {
   const std::vector<int>& sizes = settings_.urpAssets;
   if (sizes.empty()) throw std::runtime_error(fmt::format("解像度がありえない: {}", longSide));
-  int best = *std::max_element(sizes.begin(), sizes.end());
-  for (const int size : sizes)
-    if (static_cast<float>(size) > longSide) best = std::min(best, size);
-  return best;
+  auto best = std::max_element(sizes.begin(), sizes.end());
+  for (auto size = sizes.begin(); size != sizes.end(); ++size)
+    if (static_cast<float>(*size) > longSide && *size < *best) best = size;
+  return static_cast<int>(best - sizes.begin());
 }
 
 void ResolutionTuning::SetShadowDistanceOverride(float value) {

@@ -35,7 +35,7 @@ class ResolutionTuning {
  private:
   bool TryApplyResolution(SystemService::SaveData& record, const Setting& chosen, float fps);
   float ShadowDistance(bool cascaded) const;  // m
-  int ShadowSizeFor(float longSide) const;
+  int ShadowMapFor(float longSide) const;     // its place among those to choose from
 
   const SystemService::ResolutionSettings& settings_;
   float physicalDpi_;

@@ -22,6 +22,7 @@
 #include "game/services/AbTestValueList.h"
 #include "game/services/IVibrator.h"
 #include "game/services/Names.h"
+#include "game/services/controls/Store.h"
 
 namespace Engine {
 class Button;
@@ -157,8 +158,7 @@ class SystemService : public Component, public IVibrator {
   void OnLevelFail(bool sendEvent);
   void OnPastLevelEnd(bool sendEvent);   // for games that report a level late
   void OnPastLevelFail(bool sendEvent);
-  void OnPurchase(const std::string& id, double localizedPrice, const std::string& currencyCode,
-                  const std::string& transactionId);
+  void OnPurchase(const Store::Item& item);
   float LevelTime() const { return levelTime_; }  // s, without adverts
   double AvgFrameTime() const;   // s; 0 without frames
   float CalcFrameSpike() const;  // s by which frames were too long, long ones above all; −1 when the app was paused

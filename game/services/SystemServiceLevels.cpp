@@ -86,9 +86,8 @@ float SystemService::CalcFrameSpike() const {
   return std::pow(levelSpikePowKSum_ / static_cast<float>(levelFrames_), 1 / spikePowK);
 }
 
-void SystemService::OnPurchase(const std::string& id, double localizedPrice, const std::string& currencyCode,
-                               const std::string& transactionId) {
-  if (analytics_) analytics_->AddPurchaseEvent(id, localizedPrice, currencyCode, transactionId);
+void SystemService::OnPurchase(const Store::Item& item) {
+  if (analytics_) analytics_->AddPurchaseEvent(item.id, item.localizedPrice, item.currencyCode, item.transactionId);
 }
 
 // ---- Errors --------------------------------------------------------------------------------------

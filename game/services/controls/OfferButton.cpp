@@ -4,42 +4,15 @@
 
 namespace Pelko::HyperCasual {
 
-namespace {
-
-// Listens to the drags that begin on a button, on their way to whatever is dragged there.
-class DragListener : public Component, public IDragBegin, public IDrag, public IDragEnd {
- public:
-  OfferButton::Dragged begun, ended;
-
-  void OnDragBegin(const PointerEvent& event) override {
-    if (begun) begun(event);
-    PassOn(&IDragBegin::OnDragBegin, event);
-  }
-  void OnDrag(const PointerEvent& event) override { PassOn(&IDrag::OnDrag, event); }
-  void OnDragEnd(const PointerEvent& event) override {
-    if (ended) ended(event);
-    PassOn(&IDragEnd::OnDragEnd, event);
-  }
-
- private:
-  template <class T>
-  void PassOn(void (T::*what)(const PointerEvent&), const PointerEvent& event) const {
-    const SceneObject* around = Owner().Parent();
-    if (T* dragged = around ? around->InParents<T>() : nullptr) (dragged->*what)(event);
-  }
-};
-
-}  // namespace
-
 void OfferButton::EnableClick(Dragged onBeginDrag, Dragged onEndDrag) {
   useClick = true;
-  auto& listener = Owner().GetOrAdd<DragListener>();
-  listener.begun = std::move(onBeginDrag);
-  listener.ended = std::move(onEndDrag);
+  onBeginDrag_ = std::move(onBeginDrag);
+  onEndDrag_ = std::move(onEndDrag);
 }
 
-void OfferButton::Begin(std::function<void()> onFire, SoundManager* soundManager) {
+void OfferButton::Begin(std::function<void(int number)> onFire, int number, SoundManager* soundManager) {
   onFire_ = std::move(onFire);
+  number_ = number;
   soundManager_ = soundManager;
   pressed = false;
   if (baseImage) baseColor_ = baseImage->color;
@@ -63,7 +36,7 @@ void OfferButton::ShowState(bool loading, float deltaTime) {
 void OfferButton::Fire() {
   if (pressed || loading_ || !Owner().IsActiveInScene()) return;
   if (!soundName.empty() && soundManager_) soundManager_->PlaySe(soundName);
-  if (onFire_) onFire_();
+  if (onFire_) onFire_(number_);
 }
 
 void OfferButton::OnPointerDown(const PointerEvent&) {
@@ -72,6 +45,16 @@ void OfferButton::OnPointerDown(const PointerEvent&) {
 
 void OfferButton::OnPointerClick(const PointerEvent&) {
   if (useClick) Fire();
+}
+
+void OfferButton::OnDragBegin(const PointerEvent& event) {
+  if (onBeginDrag_) onBeginDrag_(event);
+  PassOn(&IDragBegin::OnDragBegin, event);
+}
+
+void OfferButton::OnDragEnd(const PointerEvent& event) {
+  if (onEndDrag_) onEndDrag_(event);
+  PassOn(&IDragEnd::OnDragEnd, event);
 }
 
 }  // namespace Pelko::HyperCasual

@@ -8,7 +8,7 @@ COMPONENT(PurchaseButton);  // waits for a shop that takes money
 
 void PurchaseButton::ManualStart(std::function<void(int index)> onFire, Store* store, std::string id, int index,
                                  SoundManager* soundManager) {
-  Begin([onFire = std::move(onFire), index] { onFire(index); }, soundManager);
+  Begin(std::move(onFire), index, soundManager);
   store_ = store;
   id_ = std::move(id);
 }

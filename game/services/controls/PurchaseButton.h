@@ -16,6 +16,7 @@ class PurchaseButton : public OfferButton {
                    SoundManager* soundManager);
   void ManualUpdate(float deltaTime);
   const std::string& Id() const { return id_; }  // of the store's item
+  int Index() const { return number_; }
 
  private:
   Ref<Store> store_;

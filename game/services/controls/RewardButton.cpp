@@ -6,7 +6,7 @@ COMPONENT(RewardButton);  // waits for a shop with adverts
 
 void RewardButton::ManualStart(std::function<void(int id)> onFire, bool free, const std::string& textOverride, int id,
                                SoundManager* soundManager) {
-  Begin([onFire = std::move(onFire), id] { onFire(id); }, soundManager);
+  Begin(std::move(onFire), id, soundManager);
   if (free) ToFree();
   if (text && !textOverride.empty()) text->SetText(textOverride);
   if (movieIcon) movieColor_ = movieIcon->color;

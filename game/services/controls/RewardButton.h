@@ -16,6 +16,7 @@ class RewardButton : public OfferButton {
                    SoundManager* soundManager);
   void ManualUpdate(bool rewardedReady, float deltaTime);
   void ToFree();
+  int Id() const { return number_; }
   bool Free() const { return !movieIcon || !movieIcon->Owner().IsActive(); }
 
  private:

@@ -133,7 +133,7 @@ TEST_F(AnalyticsTest, EarningsGoToTheAttributionPlatformToo) {
   Start();
   hub->Analytics()->AddRevenueEvent("banner", 0.25, "net", "unit", "place");
   EXPECT_EQ(attribution->calls.back(), "mediation 0.25 USD net");
-  hub->Analytics()->AddPurchaseEvent("hat", 120, "JPY", "t1");
+  hub->OnPurchase({.id = "hat", .localizedPrice = 120, .currencyCode = "JPY", .transactionId = "t1"});
   EXPECT_EQ(attribution->calls.back(), "bought 120 JPY t1");
   EXPECT_EQ(analytics->Last(), (Texts{"id=hat", "price=120", "currency=JPY", "transaction_id=t1"}));
 }

@@ -131,6 +131,9 @@ TEST_F(ControlsTest, ARewardIsOnlyTakenWhenItCanBePaid) {
   button.Reset();
   button.ToFree();
   button.ManualUpdate(false, 0);
+  button.useClick = true;
+  Tap({0, 45});  // a drag, though nothing scrolls
+  EXPECT_EQ(fired.size(), 1u);
   std::string drags;
   button.EnableClick([&](const PointerEvent&) { drags += "begun "; }, [&](const PointerEvent&) { drags += "ended"; });
   const auto& list = canvas.Owner().Add<List>();
