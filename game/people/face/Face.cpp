@@ -38,7 +38,9 @@ void Face::OnCreate() {
 
 SceneObject* Face::Iris(int side) const {
   const SceneObject* ball = PartOf(Part::EyeBall, side);
-  return ball && !ball->Children().empty() ? ball->Children().front() : nullptr;
+  if (!ball || ball->Children().empty()) return nullptr;
+  SceneObject* named = ball->Child(side == 0 ? "LeftEye_Iris" : "RightEye_Iris");
+  return named ? named : ball->Children().front();
 }
 
 void Face::ConfigureBrowPresentation(float lengthScale, float thicknessScale, float spacingScale) {
@@ -166,8 +168,8 @@ void Face::SetExpression(ExpressionType type) {
   if (const FaceExpression* found = Find(type)) SetExpressionPose(*found);
 }
 
-void Face::SetExpressionBlended(ExpressionType type) {
-  if (const FaceExpression* found = Find(type)) SetExpressionPoseBlended(*found);
+void Face::SetExpressionBlended(ExpressionType type, float seconds) {
+  if (const FaceExpression* found = Find(type)) SetExpressionPoseBlended(*found, seconds);
 }
 
 void Face::SetExpressionPose(const FaceExpression& pose) {

@@ -30,7 +30,8 @@ class Face : public Component {
 
   // By type, one that it lacks changes nothing, with a warning.
   void SetExpression(ExpressionType type);
-  void SetExpressionBlended(ExpressionType type);
+  void SetExpressionBlended(ExpressionType type) { SetExpressionBlended(type, defaultBlendSeconds); }
+  void SetExpressionBlended(ExpressionType type, float seconds);
   void SetExpressionPose(const FaceExpression& pose);
   void SetExpressionPoseBlended(const FaceExpression& pose) { SetExpressionPoseBlended(pose, defaultBlendSeconds); }
   void SetExpressionPoseBlended(const FaceExpression& pose, float seconds);

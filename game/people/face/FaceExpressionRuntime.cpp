@@ -11,6 +11,13 @@ FaceExpressionRuntime::FaceExpressionRuntime(std::shared_ptr<const FaceExpressio
                                              std::shared_ptr<const FaceIdentityProfile> identity, std::uint32_t seed)
     : settings_(std::move(settings)), identity_(std::move(identity)), random_(seed) {}
 
+void FaceExpressionRuntime::Reset() {
+  lastByContext_.clear();
+  effects_.clear();
+  for (auto* layer : {&bound_, &binding_, &emotion_, &normal_}) layer->reset();
+  normalHoldUntil_ = Infinity;
+}
+
 // ---- What shows --------------------------------------------------------------------------------
 
 const FaceExpressionRuntime::Selection& FaceExpressionRuntime::Top() const {

@@ -42,6 +42,7 @@ class FaceExpressionRuntime {
                         std::shared_ptr<const FaceIdentityProfile> identity, std::uint32_t seed);
 
   void SetPersonality(std::optional<FacePersonality> personality) { personality_ = personality; }
+  void Reset();  // forgets all that it has shown, not who it is
 
   // ---- Each draws a face; some say whether another one shows now. Times are s of one clock, that of the caller.
   bool SelectNormal(ExpressionType type, float now);           // other than Normal it is this one

@@ -20,7 +20,7 @@ std::shared_ptr<FaceExpressionSettings> FaceExpressionVariantsFeature::LoadSetti
   const auto link = Assets::Load<FaceExpressionRuntimeLink>(RuntimeLinkResourcePath);
   if (link && link->settings) return link->settings;
   *isMissing = true;
-  Log::Warning(fmt::format("[FaceExpressionVariants] 実行時設定が見つからない: assets/{}.json（旧経路で続行）",
+  Log::Warning(fmt::format("[FaceExpressionVariants] 実行時設定が見つからない: Resources/{}（旧経路で続行）",
                            RuntimeLinkResourcePath));
   return nullptr;
 }

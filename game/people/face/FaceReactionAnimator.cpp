@@ -22,17 +22,20 @@ void FaceReactionAnimator::Play(Face& face, const FaceReactionAnimation& animati
 void FaceReactionAnimator::Tick() {
   if (!playing_ || !face_) return;
   elapsed_ += animation_.useUnscaledTime ? Time::RealDelta() : Time::Delta();
-  playing_ = elapsed_ < duration_;
+  if (elapsed_ >= duration_) return Stop();
   face_->ShowEyes();
-  for (const int side : {0, 1}) {
-    if (!playing_) {
-      if (SceneObject* iris = face_->Iris(side)) iris->SetLocalScale(irisScales_[static_cast<std::size_t>(side)]);
-    } else if (animation_.kind == FaceReactionKind::SpinEyes) {
+  for (const int side : {0, 1})
+    if (animation_.kind == FaceReactionKind::SpinEyes)
       Spin(side);
-    } else {
+    else
       BulgeAndBlink(side);
-    }
-  }
+}
+
+void FaceReactionAnimator::Stop() {
+  if (!std::exchange(playing_, false) || !face_) return;
+  face_->ShowEyes();
+  for (const int side : {0, 1})
+    if (SceneObject* iris = face_->Iris(side)) iris->SetLocalScale(irisScales_[static_cast<std::size_t>(side)]);
 }
 
 // The gaze runs round the rim of the eye.

@@ -14,7 +14,8 @@ class Face;
 class FaceReactionAnimator {
  public:
   void Play(Face& face, const FaceReactionAnimation& animation, float seconds);  // nothing of kind None
-  void Tick();  // every late frame; the last one leaves the eyes as the expression has them
+  void Tick();                                                                   // every late frame, until it is over
+  void Stop();  // leaves the eyes as the expression has them
   bool IsPlaying() const { return playing_; }
 
  private:

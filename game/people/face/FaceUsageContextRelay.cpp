@@ -1,6 +1,7 @@
 #include "game/people/face/FaceUsageContextRelay.h"
 
 #include "engine/core/Event.h"
+#include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/World.h"
@@ -10,6 +11,12 @@ namespace Doduva {
 
 namespace {
 PerRun<Event<const FaceUsageContextSignal&>> raised;
+}
+
+std::string FaceUsageContextSignal::Text() const {
+  return fmt::format("{0} {1} emotion={2} detail={3} dur={4} legacyVoice={5}", root ? root->Name() : "(null)",
+                     ToText(context), ToText(emotion), detail.empty() ? "-" : detail,
+                     std::round(durationHint * 100) / 100, ToText(hasLegacyVoice));
 }
 
 void FaceUsageContextRelay::Listen(Object* listener, std::function<void(const FaceUsageContextSignal&)> handler) {

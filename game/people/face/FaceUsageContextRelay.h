@@ -25,6 +25,8 @@ struct FaceUsageContextSignal {
   std::string detail;           // "bind.start", "bind.hit", "taunt", or the tag of a damage
   float durationHint = 0;       // s that it may last; 0: unknown
   bool hasLegacyVoice = false;  // a scream is heard already
+
+  std::string Text() const;  // for logs
 };
 
 class FaceUsageContextRelay {

@@ -35,7 +35,7 @@ class LipSyncCueSheet : public Asset {
   FIELDS(clip, endSeconds, attackSeconds, releaseSeconds, crossfadeSeconds, cues)
 
   float ResolveEndSeconds() const;
-  std::string Validate() const;  // the first thing that is wrong; empty when all is well
+  std::vector<std::string> Validate() const;  // all that is wrong
 };
 
 }  // namespace Doduva

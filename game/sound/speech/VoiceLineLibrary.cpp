@@ -23,8 +23,8 @@ std::string Problem(const VoiceLineLibrary::Entry& entry) {
   for (const std::string& tag : entry.tagIds)
     if (FaceTagRule::IsBlank(tag) || !tags.insert(tag).second)
       return fmt::format("セリフ '{0}' のタグ '{1}' が未登録または重複です", entry.id, tag);
-  const std::string mouth = entry.cues->Validate();
-  return mouth.empty() ? "" : fmt::format("セリフ '{0}': {1}", entry.id, mouth);
+  const std::vector<std::string> mouth = entry.cues->Validate();
+  return mouth.empty() ? "" : fmt::format("セリフ '{0}': {1}", entry.id, mouth.front());
 }
 }  // namespace
 

@@ -27,6 +27,12 @@ float SpecialBolaHudMath::BannerReserveCanvasPx(float screenWidthPx, float dpi) 
   return std::clamp(BannerDp * ReferenceWidth / widthDp, MinBannerReserveCanvasPx, MaxBannerReserveCanvasPx);
 }
 
+float SpecialBolaHudMath::BannerReserveCanvasPxFromScreenBanner(float screenWidthPx, float bannerScreenPx) {
+  if (!(screenWidthPx > 0 && bannerScreenPx > 0)) return DefaultBannerReserveCanvasPx;
+  return std::clamp(bannerScreenPx * ReferenceWidth / screenWidthPx, MinBannerReserveCanvasPx,
+                    MaxEditorBannerReserveCanvasPx);
+}
+
 // ---- Texts and badges ------------------------------------------------------------------------------------
 
 namespace {

@@ -63,12 +63,15 @@ class SpecialBolaHudMath {
   // ---- The whole
   static constexpr float ReferenceWidth = 1080;  // of the canvas
   static constexpr float DefaultBannerReserveCanvasPx = 138, MinBannerReserveCanvasPx = 100,
-                         MaxBannerReserveCanvasPx = 200;
-  static constexpr float BannerDp = 50;  // its height on the device
+                         MaxBannerReserveCanvasPx = 200, MaxEditorBannerReserveCanvasPx = 400;
+  static constexpr float BannerDp = 50;                   // its height on the device
+  static constexpr float EditorStubBannerScreenPx = 168;  // that of a stand-in on a desk
 
   static State ResolveHudState(bool gateEnabled, bool captureSuppressed, bool levelPlaying, bool rangeSession,
                                bool sheetOpen, bool armed, bool armedEmpty);
   static float BannerReserveCanvasPx(float screenWidthPx, float dpi);  // kept free at the lower edge for a banner
+  static float BannerReserveCanvasPxFromScreenBanner(float screenWidthPx,
+                                                     float bannerScreenPx = EditorStubBannerScreenPx);
 
   // ---- Where things stand
   static constexpr float RetryTopYDefault = -100, RetryTopYWithHud = -219;

@@ -130,7 +130,10 @@ void SpecialBolaShop::StepCarousel(int direction) {
 }
 
 void SpecialBolaShop::OnShopPrimaryClick() {
-  if (offered_) return SelectOffer(Action::Equip);
+  if (offered_) {
+    SelectOffer(Action::Equip);
+    return;
+  }
   const Element element = Selected();
   PlayData& progress = hud_.Progress();
   if (Ammo::IsUnlocked(progress, element->kind)) {
@@ -145,7 +148,10 @@ void SpecialBolaShop::OnShopPrimaryClick() {
 }
 
 void SpecialBolaShop::OnShopSecondaryClick() {
-  if (offered_) return SelectOffer(Action::Later);
+  if (offered_) {
+    SelectOffer(Action::Later);
+    return;
+  }
   const Element element = Selected();
   PlayData& progress = hud_.Progress();
   const int balance = Ammo::GetBalance(progress);
@@ -170,10 +176,18 @@ void SpecialBolaShop::BeginOfferSession(Element element) {
 
 void SpecialBolaShop::EndOfferSession() { BeginOfferSession(nullptr); }
 
-void SpecialBolaShop::SelectOffer(Action action) {
-  if (offerChoice_ != 0) return;
+bool SpecialBolaShop::SelectOffer(Action action) {
+  if (!offered_ || offerChoice_ != 0) return false;
   offerChoice_ = Rules::OfferChoiceOf(action);
   if (auto* range = hud_.FindRange()) range->RequestExit();
+  return true;
+}
+
+bool SpecialBolaShop::SwitchOfferElement(Element element) {
+  if (!element || !offered_ || !wasInRange_) return false;
+  offered_ = std::move(element);
+  ApplyRangeElement();
+  return true;
 }
 
 }  // namespace Doduva::UI

@@ -36,7 +36,8 @@ class SpecialBolaShop {
   void EndOfferSession();
   const Element& Offered() const { return offered_; }                  // null: none
   int ConsumeOfferChoice() { return std::exchange(offerChoice_, 0); }  // 1: equip, 2: later, 0: none yet
-  void SelectOffer(SpecialBolaShopAction action);                      // the first choice counts, and ends the visit
+  bool SelectOffer(SpecialBolaShopAction action);  // ends the visit; false: nothing is offered, or it was chosen before
+  bool SwitchOfferElement(Element element);        // another one in its place; false: nothing is offered
 
  private:
   void Enter();

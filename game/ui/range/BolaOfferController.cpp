@@ -58,8 +58,8 @@ BolaOfferController::Places BolaOfferController::FindPlaces() {
 }
 bool BolaOfferController::Places::AreThere() const { return hud && range && range->HasRangeLevel() && host; }
 std::string BolaOfferController::Places::Describe() const {
-  const auto text = [](bool value) { return value ? "True" : "False"; };
-  return fmt::format("hud={} range={} host={}", text(hud), text(range), text(host));
+  return fmt::format("hud={} range={} host={}", ToText(hud != nullptr), ToText(range != nullptr),
+                     ToText(host != nullptr));
 }
 
 // ---- At a level's start --------------------------------------------------------------------------------
@@ -151,11 +151,17 @@ Routine BolaOfferController::CoShow(Element element, Places places, int& choice)
 
 // ---- For developers ------------------------------------------------------------------------------------
 
-BolaOfferController::Element BolaOfferController::NextPreview() {
+std::vector<BolaOfferController::Kind> BolaOfferController::PreviewKinds() {
   std::vector<Kind> kinds;
+  if (!ResolveConfig()) return kinds;
   for (const auto& entry : ResolveOfferEntries(*config, Main::CurrentLevelTable())) kinds.push_back(entry.kind);
   if (kinds.empty())
     for (const Element& element : config->bolaElements) kinds.push_back(element ? element->kind : Kind::None);
+  return kinds;
+}
+
+BolaOfferController::Element BolaOfferController::NextPreview() {
+  const std::vector<Kind> kinds = PreviewKinds();
   for (std::size_t tries = 0; tries < kinds.size(); ++tries)
     if (const Element next = Ammo::FindDefinition(config->bolaElements,
                                                   kinds[static_cast<std::size_t>(previewCursor_++) % kinds.size()]))
@@ -191,6 +197,49 @@ Routine BolaOfferController::CoRunPreview(Element element, Places places) {
   co_await CoShow(element, places, choice);
   Ammo::ClearPreviewGrant();
   Ammo::SetArmedKind(armedBefore);
+}
+
+// ---- For tools -----------------------------------------------------------------------------------------
+
+int BolaOfferController::PreviewElementCount() { return static_cast<int>(PreviewKinds().size()); }
+
+bool BolaOfferController::SwitchPreviewElement(int index) {
+  const std::vector<Kind> kinds = PreviewKinds();
+  if (index < 0 || index >= static_cast<int>(kinds.size())) return false;
+  if (!SwitchPreviewElement(kinds[static_cast<std::size_t>(index)])) return false;
+  previewCursor_ = index + 1;
+  return true;
+}
+
+bool BolaOfferController::SwitchPreviewElement(Kind kind) {
+  return ResolveConfig() && SwitchPreviewElement(Ammo::FindDefinition(config->bolaElements, kind));
+}
+
+bool BolaOfferController::SwitchPreviewElement(const Element& element) {
+  auto* hud = FindFirst<SpecialBolaHud>();
+  const Element shown = hud ? hud->shop.Offered() : nullptr;
+  const bool isPreview = shown && Ammo::IsPreviewGranted(shown->kind);  // a present stays what it is
+  if (!isPreview || !hud->shop.SwitchOfferElement(element)) return false;
+  Ammo::SetPreviewGrant(element->kind);
+  Log::Info(fmt::format("[BolaOffer] 取得画面プレビュー: {} へ切り替え（セーブは触らない）", ToText(element->kind)));
+  return true;
+}
+
+bool BolaOfferController::ChooseForTest(bool equip) {
+  auto* hud = FindFirst<SpecialBolaHud>();
+  return isShowing_ && hud && hud->shop.SelectOffer(SpecialBolaHudMath::ResolveOfferAction(equip));
+}
+
+std::string BolaOfferController::DescribeState() {
+  const LevelTable* table = Main::CurrentLevelTable();
+  std::string state = fmt::format("showing={} gate={} schedule={}", ToText(isShowing_), ToText(IsGateOpen()),
+                                  ToText(config && config->bolaOfferSchedule));
+  if (const PlayData* progress = Main::PlayData())
+    state += fmt::format(" levelIndex={} nextOfferLevel={} cursor={} savedArmed={}", progress->levelIndex,
+                         progress->bolaOfferNextLevel, progress->bolaOfferCursor,
+                         ToText(static_cast<Kind>(progress->equipArmedElementKind)));
+  return state + fmt::format(" armed={} iceOffer={}", ToText(Ammo::ArmedKind()),
+                             ToText(table && table->HasFeatureKey(LevelFeatureKeys::IceBolaOffer)));
 }
 
 }  // namespace Doduva::UI

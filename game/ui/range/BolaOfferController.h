@@ -43,6 +43,14 @@ class BolaOfferController : public Component, public IElementOffer {
   // For developers: the screen of the schedule's next element, each time another one. It grants nothing.
   void StartPreview();
 
+  // For tools, while a preview is on the screen. False: there is none, or no such element.
+  int PreviewElementCount();  // of the schedule; without one, of the catalog
+  bool SwitchPreviewElement(int index);
+  bool SwitchPreviewElement(Kind kind);
+  bool NextPreviewElement() { return SwitchPreviewElement(NextPreview()); }
+  bool ChooseForTest(bool equip);
+  std::string DescribeState();
+
   static Bola::BolaOfferMath::Entries ResolveOfferEntries(const Bola::BolaConfig& config, const LevelTable* table);
 
  private:
@@ -56,7 +64,9 @@ class BolaOfferController : public Component, public IElementOffer {
   static Places FindPlaces();
   std::shared_ptr<Bola::BolaConfig> ResolveConfig();
   bool IsGateOpen();
+  std::vector<Kind> PreviewKinds();
   Element NextPreview();
+  bool SwitchPreviewElement(const Element& element);
   Routine CoShow(Element element, Places places, int& choice);
   Routine CoRunPreview(Element element, Places places);
 

@@ -176,7 +176,7 @@ void ShootingRangeStage::ApplyReload() {
   reloadPending_ = false;
   if (launcher) launcher->ClearRetiredBolas();
   for (Slot& slot : slots_)
-    if (slot.current) Empty(slot);
+    if (IsShown(slot.set)) Empty(slot);  // those of other elements still wait for their turn
   if (const auto old = elementSets_.find(activeSet_); old != elementSets_.end()) old->second.holder->SetActive(false);
   const auto next = elementSets_.find(*requested_);
   activeSet_ = next == elementSets_.end() ? Kind::None : next->first;

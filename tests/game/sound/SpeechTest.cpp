@@ -140,6 +140,11 @@ TEST_F(VoiceLineTest, RulesForOneCauseBeatGeneralOnes) {
   EXPECT_EQ(policy.Resolve(Context::Damage, "damage.fire")->id, "general");
 }
 
+TEST(FaceUsageContextSignalTest, TellsLogsWhatHappened) {
+  const FaceUsageContextSignal fall{.context = Context::Damage, .durationHint = 1.25f, .hasLegacyVoice = true};
+  EXPECT_EQ(fall.Text(), "(null) Damage emotion=Neutral detail=- dur=1.25 legacyVoice=True");
+}
+
 TEST(LipSyncTest, ShapesFlowIntoEachOther) {
   LipSyncCueSheet sheet;
   sheet.cues = {
@@ -161,7 +166,8 @@ TEST(LipSyncTest, MouthsCloseWhenTheGamesLinesEnd) {
   EXPECT_EQ(settings->library->Validate() + settings->policy->Validate(), "");
   LipSyncCueSheet sheet = *settings->library->entries.front().cues;
   sheet.cues.back().end = 99;
-  EXPECT_NE(sheet.Validate(), "");
+  sheet.attackSeconds = -1;
+  EXPECT_EQ(sheet.Validate().size(), 2u);
 }
 
 // ---- A whole level -------------------------------------------------------------------------------

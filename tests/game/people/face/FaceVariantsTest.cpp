@@ -67,6 +67,8 @@ TEST_F(FaceVariantsTest, TheUppermostLayerShowsAndGivesWayAgain) {
   EXPECT_TRUE(faces.EndEffect(shock));
   EXPECT_FALSE(faces.EndEffect(shock));
   EXPECT_EQ(Shown(), "bound");
+  faces.Reset();
+  EXPECT_EQ(Shown(), "KeepCurrent");
 }
 
 TEST_F(FaceVariantsTest, RestingFacesChangeButNotWhileItFeelsSomething) {

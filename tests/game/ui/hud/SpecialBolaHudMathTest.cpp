@@ -83,6 +83,8 @@ TEST(SpecialBolaHudMathTest, RoomForTheBanner) {
   EXPECT_FLOAT_EQ(Rules::BannerReserveCanvasPx(1080, 480), 150);
   EXPECT_FLOAT_EQ(Rules::BannerReserveCanvasPx(1080, 160), 100);
   EXPECT_FLOAT_EQ(Rules::BannerReserveCanvasPx(1080, 0), 138);
+  EXPECT_FLOAT_EQ(Rules::BannerReserveCanvasPxFromScreenBanner(720), 252);
+  EXPECT_FLOAT_EQ(Rules::BannerReserveCanvasPxFromScreenBanner(0), 138);
 }
 
 }  // namespace

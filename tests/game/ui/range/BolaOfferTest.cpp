@@ -137,6 +137,21 @@ TEST_F(BolaOfferTest, APreviewGrantsNothing) {
     Tap("ShopPrimary");
     Pass(0.1f);
   }
+  EXPECT_FALSE(offers().NextPreviewElement());
+  offers().StartPreview();
+  Pass(0.1f);
+  EXPECT_TRUE(offers().SwitchPreviewElement(Kind::Ice));
+  Pass(0.1f);
+  EXPECT_EQ(FindObject("OfferTitle")->InChildren<Text>()->text, "ICE");
+  EXPECT_EQ(Throw()->Element()->kind, Kind::Ice);
+  EXPECT_FALSE(offers().SwitchPreviewElement(Kind::Wind)) << "it isn't in the catalog";
+  EXPECT_TRUE(offers().ChooseForTest(true));
+  EXPECT_FALSE(offers().ChooseForTest(false)) << "the first choice counts";
+  Pass(0.1f);
+  EXPECT_EQ(offers().DescribeState(),
+            "showing=False gate=True schedule=True levelIndex=0 nextOfferLevel=0 cursor=0 savedArmed=None armed=None "
+            "iceOffer=False");
+
   EXPECT_EQ(Ammo::ArmedKind(), Kind::None);
   EXPECT_TRUE(progress().unlockedElementKinds.empty());
   EXPECT_EQ(level().CurrentState(), Level::State::Playing);

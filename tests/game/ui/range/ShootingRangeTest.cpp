@@ -139,5 +139,18 @@ TEST_F(ShootingRangeTest, TargetsComeBackAndFollowTheElement) {
   EXPECT_FALSE(common) << "everybody is new for another element";
 }
 
+TEST_F(ShootingRangeTest, TargetsWithoutASuccessorWaitForTheirElement) {
+  range().rangeLevelPrefab = Assets::TemplateFromText(R"({ "Level": { "consumesBolaAmmo": false }, "children": [
+      { "name": "Thrower", "LineDrawer": {}, "BolaLauncher": {}, "ShootingRangeStage": {} }, { "name": "Targets" },
+      { "name": "Targets_Ice", "children": [ { "name": "Only", "children": [ { "name": "Live", "Post": {} } ] } ] } ] })",
+                                                      "Range");
+  Visit();
+  for (const Kind kind : {Kind::Electric, Kind::Fire, Kind::Ice}) {
+    range().ShowElement(Bola::BolaAmmoRuntime::FindDefinition(hud().config->bolaElements, kind));
+    Pass(0.1f);
+    EXPECT_EQ(FindFirst<ShootingRangeStage>()->TargetCount(), kind == Kind::Ice ? 1 : 0);
+  }
+}
+
 }  // namespace
 }  // namespace Doduva
