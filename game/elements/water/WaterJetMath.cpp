@@ -9,6 +9,12 @@ Vec3 WaterJetMath::TiltDown(Vec3 dir, Vec3 up, float degrees) {
   return Normalize(AngleAxis(degrees, Cross(up, dir)) * dir);
 }
 
+float WaterJetMath::SweepCaptureRadius(float range, float coneHalfAngleDeg, float duration, float captureSeconds) {
+  if (coneHalfAngleDeg <= 0 || range <= 0 || duration <= 0) return 0;
+  const float secondsInCone = coneHalfAngleDeg / 180 * duration;
+  return range * Clamp01(1 - std::max(captureSeconds, 0.0f) / secondsInCone);
+}
+
 // ---- What it does to whoever spouts it -----------------------------------------------------------
 
 Vec3 WaterJetMath::RecoilDirection(Vec3 jetDir, Vec3 up, Vec3 fallback) {

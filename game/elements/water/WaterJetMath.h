@@ -25,6 +25,8 @@ class WaterJetMath {
   static bool ShouldCapture(float exposureSeconds, float thresholdSeconds) {
     return thresholdSeconds <= 0 || exposureSeconds >= thresholdSeconds;
   }
+  // m within which a jet that turns once in that time captures whoever stands still.
+  static float SweepCaptureRadius(float range, float coneHalfAngleDeg, float duration, float captureSeconds);
 
   // ---- What it does to whoever spouts it, m/s²
   static Vec3 RecoilDirection(Vec3 jetDir, Vec3 up, Vec3 fallback);  // unit, away from the jet

@@ -25,15 +25,22 @@ void MouthFit::Init(Face& face, FeatureArm arm, std::shared_ptr<const MouthFitTu
   if (arm == FeatureArm::A)
     FindSurface();
   else
-    DrawNearer();
+    CopyMaterials();
 }
 
-void MouthFit::DrawNearer() const {
+void MouthFit::CopyMaterials() {
   for (auto& material : face_->Mouth()->materials) {
     if (!material) continue;
     material = material->Copy();
-    material->depthOffset += tuning_->viewBias * std::abs(face_->Owner().Scale().y);
+    nearer_.emplace_back(material, material->depthOffset);
   }
+  DrawNearer();
+}
+
+// Heads swell when a rope startles them.
+void MouthFit::DrawNearer() const {
+  for (const auto& [material, usual] : nearer_)
+    material->depthOffset = usual + tuning_->viewBias * std::abs(face_->Owner().Scale().y);
 }
 
 // ---- What is round it ----------------------------------------------------------------------------
@@ -106,7 +113,9 @@ void MouthFit::TakeBack() {
 }
 
 void MouthFit::OnLateFrame() {
-  if (surface_.empty() || !face_ || !face_->Mouth()) return;
+  if (!face_ || !face_->Mouth()) return;
+  DrawNearer();
+  if (surface_.empty()) return;
   TakeBack();
   const auto& shown = *face_->Mouth();
   SceneObject& mouth = shown.Owner();

@@ -10,6 +10,7 @@
 #include "game/levels/LevelFeatureKeys.h"
 
 namespace Engine {
+class Material;
 class Mesh;
 }
 namespace Doduva::Bola {
@@ -52,6 +53,7 @@ class MouthFit : public Component, public ExclusiveKeys<LevelFeatureKeys::MouthF
   void OnDisable() override { TakeBack(); }
 
  private:
+  void CopyMaterials();
   void DrawNearer() const;
   void FindSurface();
   void AddSurface(const Mesh& mesh, const Mat4& toFace, Vec3 around);
@@ -60,6 +62,7 @@ class MouthFit : public Component, public ExclusiveKeys<LevelFeatureKeys::MouthF
 
   Ref<Face> face_;
   std::shared_ptr<const MouthFitTuning> tuning_;
+  std::vector<std::pair<std::shared_ptr<Material>, float>> nearer_;  // the mouth's own, and how near they were, m
   std::vector<Triangle> surface_;  // skin and head round the mouth, in the face's space: they move as one
   std::vector<float> shapes_;      // of the mouth, as it was measured
   Vec3 place_{NaN};                // and where it sat

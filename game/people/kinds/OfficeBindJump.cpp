@@ -25,10 +25,13 @@ void OfficeBindJump::Init(RagdollBindable& owner, FeatureArm arm, std::shared_pt
   person_ = &owner;
   arm_ = arm;
   tuning_ = std::move(config);
-  const auto& pop = arm == FeatureArm::A ? tuning_->a : tuning_->b;
-  owner.OverrideBindPop(pop.upSpeed, pop.horizSpeed, pop.tumbleDeg, pop.supportHoldSeconds);
-  const bool leans = tuning_->leanBackSpinDeg > 0 || tuning_->leanBackSpeed > 0;
-  owner.OverrideBindPopLean(leans ? &EnsureLeanTarget() : nullptr, tuning_->leanBackSpeed, tuning_->leanBackSpinDeg);
+  const auto& t = *tuning_;
+  if (arm == FeatureArm::A)
+    owner.OverrideBindPop(t.aUpSpeed, t.aHorizSpeed, t.aTumbleDeg, t.aSupportHoldSeconds);
+  else
+    owner.OverrideBindPop(t.bUpSpeed, t.bHorizSpeed, t.bTumbleDeg, t.bSupportHoldSeconds);
+  const bool leans = t.leanBackSpinDeg > 0 || t.leanBackSpeed > 0;
+  owner.OverrideBindPopLean(leans ? &EnsureLeanTarget() : nullptr, t.leanBackSpeed, t.leanBackSpinDeg);
   owner.BoundEvent().Add(this, [this](IBindable&) { HandleBound(); });
 }
 

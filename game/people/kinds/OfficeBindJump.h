@@ -15,14 +15,10 @@ namespace Doduva::Bola {
 class OfficeBindJumpTuning : public Asset {
  public:
   // Speeds are m/s, turns degrees/s.
-  struct Pop {
-    float upSpeed = 0, horizSpeed = 0.3f;
-    float tumbleDeg = 0;
-    float supportHoldSeconds = 0.3f;  // in which he can't stand; at least the whole flight
-    FIELDS(upSpeed, horizSpeed, tumbleDeg, supportHoldSeconds)
-  };
-  Pop a{.upSpeed = 6, .tumbleDeg = 120};
-  Pop b{.upSpeed = 3.5f, .tumbleDeg = 90};  // with paper
+  float aUpSpeed = 6, aHorizSpeed = 0.3f, aTumbleDeg = 120;
+  float aSupportHoldSeconds = 0.3f;                            // in which he can't stand; at least the whole flight
+  float bUpSpeed = 3.5f, bHorizSpeed = 0.3f, bTumbleDeg = 90;  // with paper
+  float bSupportHoldSeconds = 0.3f;
   float leanBackSpinDeg = 80;               // away from the camera, or he would land on his head
   float leanBackSpeed = 0.4f;
   float maxTravel = 1;        // m from where he was bound; 0: any
@@ -37,7 +33,8 @@ class OfficeBindJumpTuning : public Asset {
   float propRadius = 1.5f;                       // m round them, along the ground
   float propUpSpeed = 3, propOutSpeed = 1;
   float propMaxMass = 5;  // kg: monitors and mugs fly, desks and chairs stay
-  FIELDS(a, b, leanBackSpinDeg, leanBackSpeed, maxTravel, travelStopRate, paperCount, paperUpSpeed, paperSpreadSpeed,
+  FIELDS(aUpSpeed, aHorizSpeed, aTumbleDeg, aSupportHoldSeconds, bUpSpeed, bHorizSpeed, bTumbleDeg, bSupportHoldSeconds,
+         leanBackSpinDeg, leanBackSpeed, maxTravel, travelStopRate, paperCount, paperUpSpeed, paperSpreadSpeed,
          paperSpinDeg, paperDrag, paperAngularDrag, paperSpawnUp, propRadius, propUpSpeed, propOutSpeed, propMaxMass)
 };
 

@@ -38,6 +38,15 @@ TEST(WaterJetMath, DrivesTowardASpeedAndNeverBrakesOrPullsDown) {
   EXPECT_EQ(Math::RecoilDirection(-Up, Up, Right), Right);
 }
 
+TEST(WaterJetMath, ATurningJetCatchesWhoStandsNear) {
+  EXPECT_EQ(Math::SweepCaptureRadius(4, 22, 1.5f, 0.3f), 0) << "it is past him too soon";
+  EXPECT_EQ(Math::SweepCaptureRadius(4, 22, 1.5f, 0), 4);
+  const auto water = Assets::Load<BolaElementDefinition>("Elements/Water");
+  EXPECT_GT(Math::SweepCaptureRadius(water->waterJetRange, water->waterJetConeHalfAngleDeg,
+                                     360 / water->waterJetRecoilSpinDps, water->waterSweepCaptureSeconds),
+            2);
+}
+
 TEST(WaterJetMath, ThinStreamsFallAndHitWhatTheyMeetFirst) {
   std::array<Vec3, 24> points;
   std::array<float, 24> lengths;

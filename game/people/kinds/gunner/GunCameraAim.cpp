@@ -18,6 +18,7 @@ void GunCameraAim::Begin(GunFireController& gun, ActiveRagdoll::RagdollWalker* w
   if (gun_ || !gun.profile) return;
   gun_ = &gun;
   walker_ = walker;
+  kickDeg_ = {};
   const GunProfile& p = Profile();
   seed_ = Random::Range(0.0f, 100.0f);
   const float delay = Random::Range(p.preBindStartDelaySeconds.x, p.preBindStartDelaySeconds.y);

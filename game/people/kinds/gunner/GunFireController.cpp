@@ -100,6 +100,8 @@ void GunFireController::MakeBullets() {
   for (int i = 0; i < std::max(profile->bulletPoolSize, 1); ++i) {
     SceneObject& bullet = Instantiate(*profile->bulletPrefab, &PoolRoot());
     bullet.SetName(fmt::format("Bullet_{}", i));
+    for (Collider* collider : bullet.AllInChildren<Collider>(Search::IncludeInactive)) Destroy(collider);
+    for (Rigidbody* body : bullet.AllInChildren<Rigidbody>(Search::IncludeInactive)) Destroy(body);
     auto& flight = bullet.GetOrAdd<GunBullet>();
     if (profile->bulletTrail) flight.EnsureTrail(*profile);
     flight.Retire();

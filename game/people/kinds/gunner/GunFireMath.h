@@ -1,6 +1,7 @@
 // The formulas of guns: when they fire, where their shots go, and how they push whoever holds them.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -32,14 +33,16 @@ class GunFireMath {
 class BurstCadence {
  public:
   struct Settings {
-    std::vector<int> shots;  // of a burst, from so many to so many; none: it never pauses
+    std::vector<int> shots;  // of a burst, from so many to so many; none, or 0 to 0: it never pauses
     Vec2 pause{};            // s, likewise
   };
   // Chances are 0..1.
   void Start(const Settings& settings, float startDelay, float chance);
   bool Tick(float seconds, float chance);  // whether it fires
   void OnShot(float chance);
-  bool IsContinuous() const { return settings_.shots.empty(); }
+  bool IsContinuous() const {
+    return std::ranges::all_of(settings_.shots, [](int shots) { return shots < 1; });
+  }
   int ShotsLeft() const { return shotsLeft_; }
 
  private:

@@ -120,7 +120,7 @@ int RifleGunner::GunnersInBundle() const {
     for (const auto& member : bundle->Members()) {
       const auto* someone = dynamic_cast<const Component*>(member.get());
       const auto* gunner = someone ? someone->Owner().Get<RifleGunner>() : nullptr;
-      count += gunner && gunner->phase_ == Phase::Flies ? 1 : 0;
+      count += gunner && gunner->phase_ >= Phase::Flies ? 1 : 0;
     }
   return std::max(count, 1);
 }

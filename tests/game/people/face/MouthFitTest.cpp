@@ -32,7 +32,12 @@ TEST_F(MouthFitTest, OrItIsDrawnNearer) {
   rules.levelFeatureKeys = {"MouthFitB"};
   SceneObject& person = AddHead("apple");
   Pass(0.1f);
-  EXPECT_NEAR(person.InChildren<Face>()->Mouth()->materials[0]->depthOffset, 0.04f, 0.01f);
+  Face& face = *person.InChildren<Face>();
+  const float nearer = face.Mouth()->materials[0]->depthOffset;
+  EXPECT_NEAR(nearer, 0.04f, 0.01f);
+  face.Owner().SetLocalScale(face.Owner().LocalScale() * 2.0f);
+  Pass(0.1f);
+  EXPECT_NEAR(face.Mouth()->materials[0]->depthOffset, 2 * nearer, 1e-4f) << "on a swollen head";
 }
 
 TEST_F(MouthFitTest, OnlyWhatLiesBeforeAPointWithinReachHidesIt) {

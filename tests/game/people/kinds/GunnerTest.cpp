@@ -79,6 +79,8 @@ TEST_F(GunnerTest, BurstsPauseAndGoOn) {
   EXPECT_FALSE(cadence.Tick(0.9f, 0));
   EXPECT_TRUE(cadence.Tick(0.2f, 1));
   EXPECT_EQ(cadence.ShotsLeft(), 5);
+  cadence.Start({{0, 0}, {1, 1}}, 0.5f, 1);
+  EXPECT_TRUE(cadence.Tick(0, 0)) << "without pauses";
 }
 
 }  // namespace
