@@ -8,7 +8,7 @@ cd "$(dirname "$0")" || exit 1
 scratch=$(mktemp -d)
 trap 'rm -r "$scratch"' EXIT
 export scratch
-raised='MovingStreet|Ankles|BeachBalls|EatYourGreens|Dentist|Gulls|HideAndSeek|HeIsStuffed|Demolition'  # where somebody stands on something
+raised='MovingStreet|Ankles|BeachBalls|EatYourGreens|Dentist|Gulls|HideAndSeek|HeIsStuffed|Demolition|NewSigning'  # where somebody stands on something
 
 draw() {  # FILE HIGHEST LEFT…: where the strokes begin, in turn
   awk -v highest="$2" -v lefts="${*:3}" 'BEGIN {
