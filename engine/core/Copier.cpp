@@ -185,6 +185,7 @@ SceneObject& Copier::CopyObject(const SceneObject& original, SceneObject* parent
 }
 
 SceneObject& Copier::Copy(const SceneObject& original) {
+  Scheduler::CheckRoom(original.name_);
   Work work;
   SceneObject& copy = CopyObject(original, nullptr, work);
   work.counterparts.Sort();

@@ -15,9 +15,7 @@ bool Limits::IsPassedBy(const JsonValue& value) {
   if (value.is_array()) return std::any_of(value.begin(), value.end(), IsPassedBy);
   return value.is_number() && std::abs(value.get<double>()) > Number;
 }
-std::string Limits::WhyTooLarge(double most) {
-  return fmt::format("the number is too large: {} is the most", static_cast<int>(most));
-}
+std::string Limits::WhyTooLarge() { return fmt::format("the number is too large: {} is the most", int(Number)); }
 
 JsonValue ParseJson(std::string_view text, const std::function<void(const std::string&)>& warn) {
   std::vector<std::vector<std::string>> open;  // keys of the objects round the present place
@@ -300,10 +298,6 @@ void JsonReader::Value(bool& value) {
 }
 void JsonReader::Value(std::int64_t& value) { READ(value, WholeOf(Here(), INT64_MIN, INT64_MAX)) }
 void JsonReader::Whole(std::int64_t& value, std::int64_t low, std::int64_t high) {
-  const std::string_view name = levels_.back().name;
-  const bool counts = name.ends_with("count") || name.ends_with("Count");
-  if (hasLimits_ && counts && Here().is_number() && Here().get<double>() > largestCount_)
-    return Problem(Limits::WhyTooLarge(largestCount_));
   READ(value, WholeOf(Here(), low, high))
 }
 void JsonReader::Value(double& value) { READ(value, Number(Here())) }

@@ -18,13 +18,12 @@ using JsonValue = nlohmann::ordered_json;
 namespace Limits {
 inline constexpr double Number = 1'000'000;  // either way; "inf" stands for what has no end
 inline constexpr int Depth = 100;            // lists and records within each other
-inline constexpr int Things = 1'000;         // that one field asks for: its name ends with "count"
 inline constexpr int Copies = 10'000;        // of a mesh's shape
 inline constexpr int Vertices = 2'000'000;   // of one mesh
 inline constexpr int Pixels = 8192;          // along each side of a picture
 
 bool IsPassedBy(const JsonValue& value);  // it is a number, or a list that holds one, too large
-std::string WhyTooLarge(double most = Number);
+std::string WhyTooLarge();
 }  // namespace Limits
 
 // Throws std::runtime_error with the place; comments are welcome. A key that stands twice in one object is told.
@@ -82,7 +81,6 @@ class JsonReader : public FieldVisitor {
   const JsonValue& Here() const { return *levels_.back().value; }
   bool hasLimits_ = true;     // of numbers
   bool takesEndless_ = true;  // "inf", "-inf" and "nan"
-  int largestCount_ = Limits::Things;
 
  private:
   struct Level {

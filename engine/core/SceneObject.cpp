@@ -15,13 +15,17 @@ SceneObject::SceneObject(std::string name, SceneObject* parent) : SceneObject(st
 
 SceneObject::SceneObject(std::string name, SceneObject* parent, Made made) : parent_(parent), name_(std::move(name)) {
   template_ = parent ? parent->template_ : made == Made::Stored;
+  if (made == Made::ByCode && !template_) Scheduler::CheckRoom(name_);
+  if (!template_) ++Scheduler::Living();
   if (parent) parent->children_.push_back(this);
   if (made != Made::ByCode) return;
   if (!parent) Scheduler::Roots().push_back(this);
   Scheduler::FollowParents(*this);
 }
 
-SceneObject::~SceneObject() = default;
+SceneObject::~SceneObject() {
+  if (!template_) --Scheduler::Living();
+}
 
 void SceneObject::SetLayer(int layer) {
   layer = Clamp(layer, 0, 31);

@@ -101,6 +101,16 @@ Clock& TheClock() {
 
 std::vector<SceneObject*>& Scheduler::Roots() { return Its().roots; }
 
+int& Scheduler::Living() {
+  static int living = 0;
+  return living;
+}
+
+void Scheduler::CheckRoom(const std::string& name) {
+  constexpr int most = 20'000;  // large levels hold some thousands
+  if (Living() >= most) throw std::runtime_error(fmt::format("no room for {}: the scene holds {} objects", name, most));
+}
+
 void Scheduler::Detach(SceneObject& object) {
   auto& siblings = object.parent_ ? object.parent_->children_ : Its().roots;
   const auto place = std::find(siblings.begin(), siblings.end(), &object);

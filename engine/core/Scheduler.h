@@ -30,6 +30,8 @@ class Scheduler {
  public:
   // The scene's tree.
   static std::vector<SceneObject*>& Roots();
+  static int& Living();                            // objects in the scene, also those that end with this frame
+  static void CheckRoom(const std::string& name);  // for one more; throws when something makes them without end
   static void Detach(SceneObject& object);
   static void FollowParents(SceneObject& top);     // activates or deactivates what is to be so, with callbacks
   static void FollowSwitch(Component& component);  // after it was enabled or disabled

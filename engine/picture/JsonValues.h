@@ -17,7 +17,6 @@ class ValueReader final : public JsonReader {
           throw std::runtime_error(field + ": " + problem);
         }) {
     takesEndless_ = false;
-    largestCount_ = Limits::Copies;
   }
 };
 

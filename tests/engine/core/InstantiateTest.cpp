@@ -129,4 +129,20 @@ TEST_F(InstantiateTest, TheWholeTreeStandsBeforeTheFirstCallback) {
   EXPECT_EQ(Told().size(), 5u);
 }
 
+TEST_F(InstantiateTest, WhoeverMakesObjectsWithoutEndIsTold) {
+  auto& crumb = Make("Crumb");
+  for (const bool copies : {false, true}) {
+    auto& maker = Make("Maker");
+    maker.Add<Plain>().then["start"] = [&] {
+      while (true) copies ? Instantiate(crumb, &maker) : Make("Crumb", &maker);
+    };
+    World::Frame(0.02f);
+    const Texts lines = Logged();
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_NE(lines[0].find("no room for Crumb"), std::string::npos) << lines[0];
+    DestroyNow(&maker);
+    World::Frame(0.02f);  // and there is room again
+  }
+}
+
 }  // namespace

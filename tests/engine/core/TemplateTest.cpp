@@ -98,7 +98,7 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
     const char *fields, *problem;
   } cases[] = {
       {R"("count": "many")", "Gadget.count: a whole number from -2147483648 to 2147483647 is expected"},
-      {R"("count": 3000000000)", "Gadget.count: the number is too large: 1000 is the most"},
+      {R"("count": 3000000000)", "Gadget.count: the number is too large: 1000000 is the most"},
       {R"("count": 1.5)", "Gadget.count: a whole number from -2147483648 to 2147483647 is expected"},
       {R"("small": 256)", "Gadget.small: a whole number from 0 to 255 is expected"},
       {R"("size": -1e9)", "Gadget.size: the number is too large: 1000000 is the most"},
