@@ -5,7 +5,6 @@
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/power/GeneratorDevice.h"
-#include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
@@ -26,7 +25,7 @@ void TreadmillOverloadDirector::OnStart() {
 void TreadmillOverloadDirector::OnPower(int stage) {
   if (stage <= stage_) return;
   stage_ = stage;
-  if (stage >= explodeStage && !std::exchange(exploded_, true)) {
+  if (IsLast(stage) && !std::exchange(exploded_, true)) {
     const Vec3 at = (explosionAt ? explosionAt.get() : &Owner())->Position();
     GimmickVehicleKit::SpawnFx(explosionFxPrefab.get(), at, explosionFxScale, 0);
     SeManager::Instance().Play(explosionSe, explosionSeVolume);
@@ -41,21 +40,16 @@ void TreadmillOverloadDirector::Arrive(int stage) {
   if (stage <= arrived_) return;
   arrived_ = stage;
   shakeStart_ = Time::Now();
-  const float speed = GeneratorDevice::ValueForStage(stageSpeedScale, stage, 1);
-  for (const auto& belt : InLevel::All<TreadmillBelt>(*this)) belt->SetPowerScale(speed);
-  if (stage >= explodeStage && !launched_) Start(ThrowEverybodyOff());
+  if (powerLoad) powerLoad->OnPower(stage);
+  if (IsLast(stage) && !std::exchange(launched_, true)) Start(ThrowEverybodyOff());
 }
 
-// Who has been bound has flown already.
 Routine TreadmillOverloadDirector::ThrowEverybodyOff() {
   co_await Seconds(launchDelay);
-  launched_ = true;
-  std::vector<Ref<TreadmillRunner>> thrown;
-  for (const auto& runner : InLevel::All<TreadmillRunner>(*this, Search::Active))
-    if (runner->LaunchNow()) thrown.push_back(runner);
+  if (powerLoad) powerLoad->LaunchAllRunners();
   co_await Seconds(forfeitDelay);
-  for (const auto& runner : thrown)
-    if (runner)
+  for (const auto& runner : powerLoad ? powerLoad->Runners() : std::vector<Ref<TreadmillRunner>>())
+    if (runner && runner->HasLaunched())
       Bola::ForfeitFaint::DropOut(*runner->Owner().Get<Bola::RagdollBindable>(), Bola::ForfeitReasons::Treadmill);
   if (forceCompleteAfter <= 0) co_return;
   co_await Seconds(forceCompleteAfter);
@@ -73,6 +67,10 @@ void TreadmillOverloadDirector::OnFrame() {
   if (shakeStart_ < 0) return;
   const float strength = ShakeEnvelope(Time::Now() - shakeStart_, shakeSeconds);
   if (strength <= 0) shakeStart_ = -1;
+  Shake(strength);
+}
+
+void TreadmillOverloadDirector::Shake(float strength) {
   const float degrees = strength * GeneratorDevice::ValueForStage(shakeDeg, arrived_, 0);
   const float jitter = strength * GeneratorDevice::ValueForStage(shakeJitterM, arrived_, 0);
   for (std::size_t i = 0; i < rest_.size(); ++i) {

@@ -1,13 +1,12 @@
-// A generator that feeds treadmills. With each of its stages, once the current is there, they shake, and belts and
-// runners are faster. At the last one its exhaust blows up, and everybody is thrown off and out of play.
+// Between a generator and treadmills: passes on each of its stages once the current is there, and shakes them. At the
+// last one the exhaust blows up, and everybody is thrown off and out of play.
 #pragma once
 
 #include <memory>
 #include <vector>
 
-#include "game/gimmicks/gym/TreadmillRunner.h"
+#include "game/gimmicks/gym/TreadmillPowerLoad.h"
 #include "game/gimmicks/power/CableSurge.h"
-#include "game/gimmicks/power/IPowerLoad.h"
 
 namespace Engine {
 class AudioClip;
@@ -19,13 +18,13 @@ class TreadmillOverloadDirector : public Component, public IPowerLoad {
  public:
   static constexpr bool Single = true;
 
-  std::vector<float> stageSpeedScale{1.25f, 1.5f, 1.75f};  // of all belts of the level, from the first stage on
-  Ref<CableSurge> surge;                                   // runs along all of its cables
-  std::vector<Ref<SceneObject>> shakeTargets;              // what is seen of the treadmills; not what one stands on
+  Ref<TreadmillPowerLoad> powerLoad;           // with a launchAllStage of 0
+  Ref<CableSurge> surge;                       // runs along all of its cables
+  std::vector<Ref<SceneObject>> shakeTargets;  // what is seen of the treadmills; not what one stands on
   float shakeSeconds = 0.5f, shakeHz = 24;
   std::vector<float> shakeDeg{0.6f, 0.9f, 1.3f};
   std::vector<float> shakeJitterM{0.004f, 0.006f, 0.01f};
-  int explodeStage = 3;
+  int explodeStage = 3;  // and the last; 0: none is
   Ref<SceneObject> explosionFxPrefab;
   float explosionFxScale = 0.5f;
   Ref<SceneObject> explosionAt;  // the exhaust
@@ -34,22 +33,23 @@ class TreadmillOverloadDirector : public Component, public IPowerLoad {
   float launchDelay = 0.35f;  // s at full speed before they fly
   float forfeitDelay = 1;     // s that they are seen to fly before they are out
   float forceCompleteAfter = 6;  // s later the level is over, whoever is left; 0: never
-  FIELDS(stageSpeedScale, surge, shakeTargets, shakeSeconds, shakeHz, shakeDeg, shakeJitterM, explodeStage,
-         explosionFxPrefab, explosionFxScale, explosionAt, explosionSe, explosionSeVolume, launchDelay, forfeitDelay,
-         forceCompleteAfter)
+  FIELDS(powerLoad, surge, shakeTargets, shakeSeconds, shakeHz, shakeDeg, shakeJitterM, explodeStage, explosionFxPrefab,
+         explosionFxScale, explosionAt, explosionSe, explosionSeVolume, launchDelay, forfeitDelay, forceCompleteAfter)
 
   int Stage() const override { return stage_; }
   void OnPower(int stage) override;
   bool AllowsTwoHits() const override { return true; }
-  bool Launched() const { return launched_; }  // everybody
 
   static float ShakeEnvelope(float elapsed, float duration);  // 1..0
 
   void OnStart() override;
   void OnFrame() override;
+  void OnDisable() override { Shake(0); }
 
  private:
+  bool IsLast(int stage) const { return explodeStage > 0 && stage >= explodeStage; }
   void Arrive(int stage);
+  void Shake(float strength);  // 0..1
   Routine ThrowEverybodyOff();
 
   int stage_ = 0, arrived_ = 0;

@@ -10,6 +10,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva {
@@ -52,7 +53,7 @@ float TreadmillRunner::ResolveLaunchSpeed(float beltSpeed, float factor, float l
 }
 
 Vec3 TreadmillRunner::LaunchVelocity() const {
-  const Camera* camera = Camera::Main();
+  const Camera* camera = launchAim == TreadmillLaunchAim::TowardCamera ? Camera::Main() : nullptr;
   const Vec3 way = LaunchDirection(-Owner().Forward(), Owner().Position(), camera ? &camera->Owner() : nullptr);
   return way * ResolveLaunchSpeed(belt->CurrentSpeed(), launchSpeedFactor, minLaunchSpeed, maxLaunchSpeed,
                                   belt->PowerScale()) +
@@ -77,16 +78,21 @@ void TreadmillRunner::Launch() {
   if (launched_) return;
   auto* person = Owner().Get<RagdollBindable>();
   Vec3 velocity = LaunchVelocity();
-  if (Bola::BindClusterRegistry::TryGetBoundCluster(person))
-    velocity = Flat(velocity) * clusterLaunchScale + Up * velocity.y;
+  bundle_ = Bola::BindClusterRegistry::TryGetBoundCluster(person);
+  if (bundle_) velocity = Flat(velocity) * clusterLaunchScale + Up * velocity.y;
   const GimmickRagdoll::Outcome outcome = GimmickRagdoll::Launch(person, velocity, 0, {.bound = false});
   if (!outcome) return;  // a rope still winds round him
   launched_ = true;
   phase_ = Phase::Flying;
   belt->SetRider(nullptr);
+  const Vec3 spin =
+      GimmickVehicleKit::RunOverSpinAxis(velocity) * (-launchTumbleDegPerSec * belt->PowerScale() * DegToRad);
   if (outcome == GimmickRagdoll::Alone || outcome == GimmickRagdoll::InRope)
-    GimmickVehicleKit::SpinAsOneBody(person, GimmickVehicleKit::RunOverSpinAxis(velocity) *
-                                                 (-launchTumbleDegPerSec * belt->PowerScale() * DegToRad));
+    GimmickVehicleKit::SpinAsOneBody(person, spin);
+  if (outcome == GimmickRagdoll::InBundle && bundle_) {
+    bundle_->SetAnchorDamping(clusterAnchorDragDuringFlight, clusterAnchorAngularDragDuringFlight);
+    bundle_->ApplyBundleRigidStep(Zero, spin * clusterTumbleScale);
+  }
   Launched();
 }
 
@@ -98,7 +104,10 @@ void TreadmillRunner::OnPhysicsStep() {
   const float speed = Length(along), dt = Time::Delta();
   flownSeconds_ += dt;
   restSeconds_ = speed < restSpeed ? restSeconds_ + dt : 0;
-  if (restSeconds_ >= restHold || flownSeconds_ >= maxSettleSeconds) phase_ = Phase::Done;
+  if (restSeconds_ >= restHold || flownSeconds_ >= maxSettleSeconds) {
+    phase_ = Phase::Done;
+    if (bundle_) bundle_->RestoreAnchorDamping();
+  }
   if (speed < 0.001f) return;
   const Vec3 slower = along * (-std::min(settleDecel * dt, speed) / speed);
   for (const auto& part : person->controller->Parts())

@@ -6,7 +6,16 @@
 #include "game/gimmicks/gym/TreadmillBelt.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 
+namespace Doduva::Bola {
+class BindCluster;
+}
+
 namespace Doduva {
+
+enum class TreadmillLaunchAim : int {
+  RunnerBack,   // where his back is
+  TowardCamera  // if it is behind him
+};
 
 class TreadmillRunner : public Component, public Bola::ILevelCompleteGate {
  public:
@@ -18,17 +27,21 @@ class TreadmillRunner : public Component, public Bola::ILevelCompleteGate {
   float minLaunchSpeed = 11, maxLaunchSpeed = 16;  // m/s, within these; more when the belt has more power
   float launchUpSpeed = 4.5f;
   float launchTumbleDegPerSec = 450;
+  TreadmillLaunchAim launchAim = TreadmillLaunchAim::RunnerBack;
   float settleDecel = 1.5f;      // m/s² along the ground, from the launch on: a bound body slides like a stick
   bool launchInCluster = true;   // off: who is bound with others stays with them
   float clusterLaunchScale = 1;  // of the speed along the ground, in a bundle
+  float clusterTumbleScale = 0.5f;
+  float clusterAnchorDragDuringFlight = 0.05f, clusterAnchorAngularDragDuringFlight = 0.05f;  // 1/s
   bool blockLevelCompleteUntilSettled = false;
   float restSpeed = 0.6f;         // m/s; slower for
   float restHold = 0.25f;         // s, and he has settled,
   float maxSettleSeconds = 1.6f;  // or after so long
   float gateTimeoutSeconds = 5;   // that the level waits for him at most
   FIELDS(belt, launchDelay, launchSpeedFactor, minLaunchSpeed, maxLaunchSpeed, launchUpSpeed, launchTumbleDegPerSec,
-         settleDecel, launchInCluster, clusterLaunchScale, blockLevelCompleteUntilSettled, restSpeed, restHold,
-         maxSettleSeconds, gateTimeoutSeconds)
+         launchAim, settleDecel, launchInCluster, clusterLaunchScale, clusterTumbleScale, clusterAnchorDragDuringFlight,
+         clusterAnchorAngularDragDuringFlight, blockLevelCompleteUntilSettled, restSpeed, restHold, maxSettleSeconds,
+         gateTimeoutSeconds)
 
   Event<> Launched;  // once
 
@@ -56,6 +69,7 @@ class TreadmillRunner : public Component, public Bola::ILevelCompleteGate {
   Phase phase_ = Phase::Running;
   bool launched_ = false;
   float flownSeconds_ = 0, restSeconds_ = 0;
+  Ref<Bola::BindCluster> bundle_;  // in which he flies
 };
 
 }  // namespace Doduva

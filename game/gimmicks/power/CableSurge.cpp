@@ -23,7 +23,7 @@ Polyline CableSurge::Joined(int first, int last) const {
 }
 
 float CableSurge::SpeedFor(int stage) const {
-  return std::max(speed + speedPerStage * static_cast<float>(std::max(stage - 1, 0)), 0.01f);
+  return std::max(speed + std::max(speedPerStage, 0.0f) * static_cast<float>(std::max(stage - 1, 0)), 0.01f);
 }
 
 float CableSurge::TravelSeconds(int through, int stage) const {
@@ -39,7 +39,7 @@ void CableSurge::Run(int through, int stage) {
   const bool branched = IsBranched(through);
   const Polyline trunk = Joined(0, branched ? branchStartIndex - 1 : through);
   const float pace = SpeedFor(stage);
-  const int count = std::max(pulseCount + pulseCountPerStage * std::max(stage - 1, 0), 1);
+  const int count = std::max(pulseCount + std::max(pulseCountPerStage, 0) * std::max(stage - 1, 0), 1);
   for (int pulse = 0; pulse < count; ++pulse) {
     const float start = Time::Now() + std::max(pulseInterval, 0.0f) * static_cast<float>(pulse);
     Send(trunk, start, pace, pulse, false);
@@ -53,8 +53,8 @@ void CableSurge::Send(const Polyline& way, float start, float pace, int pulse, b
   if (!way.IsWay()) return;
   pulses_.push_back({way, start, pace});
   const float spacing = pulse > 0 && trainSparkSpacing > 0 ? trainSparkSpacing : sparkSpacing;
-  if (!sparkFxPrefab || spacing <= 0) return;
-  const int count = std::max(static_cast<int>(way.Length() / spacing) + 1, 2);
+  if (!sparkFxPrefab) return;
+  const int count = spacing > 0 ? std::max(static_cast<int>(way.Length() / spacing) + 1, 2) : 2;
   const std::vector<Vec3> places = way.Even(count);
   for (int i = skipsFirstSpark ? 1 : 0; i < count; ++i) {
     const float passed = way.Length() * static_cast<float>(i) / static_cast<float>(count - 1);

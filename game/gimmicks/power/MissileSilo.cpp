@@ -60,10 +60,11 @@ int MissileSilo::LaunchedCount() const {
 // ---- Power -------------------------------------------------------------------------------------------
 
 void MissileSilo::OnPower(int stage) {
+  if (stage < 1) return;
   const bool isUp = stage_ > 0;
   stage_ = std::max(stage_, stage);
   if (isUp) {
-    Start(LaunchNext());
+    if (stage > 1) Start(LaunchNext());
     return;
   }
   const int last = static_cast<int>(missiles.size()) - 1;

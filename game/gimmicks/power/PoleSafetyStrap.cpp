@@ -1,6 +1,7 @@
 #include "game/gimmicks/power/PoleSafetyStrap.h"
 
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
@@ -10,7 +11,9 @@ namespace Doduva {
 
 COMPONENT(PoleSafetyStrap);
 
-void PoleSafetyStrap::OnStart() {
+void PoleSafetyStrap::OnEnable() { searchUntil_ = Time::Now() + searchSeconds; }
+
+void PoleSafetyStrap::FindWorker() {
   constexpr float nearHeight = 1;  // m above or below the strap
   const Vec3 axis = Owner().Position();
   float nearest = searchRadius;
@@ -29,11 +32,12 @@ bool PoleSafetyStrap::ShouldBreak(Vec3 axis, Vec3 hip, float breakDistance, floa
 
 void PoleSafetyStrap::OnLateFrame() {
   if (broken_) return;
+  if (!worker_) FindWorker();
   const Vec3 hips = GimmickRagdoll::BodyPoint(worker_.get());
-  broken_ = !worker_ || ShouldBreak(Owner().Position(), hips, breakDistance, breakDrop);
+  broken_ = worker_ ? ShouldBreak(Owner().Position(), hips, breakDistance, breakDrop) : Time::Now() > searchUntil_;
   auto& line = *Owner().Get<LineRenderer>();
   line.worldSpace = line.closed = true;
-  line.points = broken_ ? std::vector<Vec3>() : Loop(hips);
+  line.points = worker_ && !broken_ ? Loop(hips) : std::vector<Vec3>();
 }
 
 std::vector<Vec3> PoleSafetyStrap::Loop(Vec3 hip) const {

@@ -85,6 +85,7 @@ void RideElectricBoost::StrewSparks(const Element& element, Vec3 point) const {
 
 bool RideElectricBoost::BeginRunaway() {
   if (RunawayBegun() || finaleDone_) return false;
+  SetEnabled(true);
   runawayAt_ = Time::Now() + SendCurrent(maxStage);
   return true;
 }
@@ -102,7 +103,7 @@ float RideElectricBoost::RunawayMultiplierNow() const {
 void RideElectricBoost::OnFrame() {
   if (!RunawayBegun() || finaleDone_ || Time::Now() < runawayAt_) return;
   for (const auto& spinner : spinners)
-    if (spinner) spinner->SetSpeedMultiplierImmediate(std::max(RunawayMultiplierNow(), 1.0f));
+    if (spinner) spinner->SetSpeedMultiplierImmediate(RunawayMultiplierNow());
   for (const auto& turntable : turntables)
     if (turntable) turntable->SetSpeedMultiplier(RunawayMultiplierNow());
   if (Time::Now() - runawayAt_ >= runawaySeconds + runawayHoldSeconds) RunFinale();
@@ -124,6 +125,8 @@ void RideElectricBoost::RunFinale() {
     if (!part || part->Launched()) continue;
     TakeOff(*part);
     part->Launch(Owner().Position());
+    if (part->body && !part->InheritsSpin())
+      part->body->SetAngularVelocity(part->body->AngularVelocity() + Owner().Up() * (MainSpeed() * DegToRad));
   }
 }
 

@@ -42,7 +42,7 @@ class RideElectricBoost : public ElementDevice, public Bola::IElementFlightListe
   Finale finale = Finale::FlingRiders;
   float finaleDelay = 0.8f;  // s from the last stage
   Ref<RideRiders> riders;
-  std::vector<Ref<BlastLiftOff>> liftOffOnFinale;  // the roof; what spins with the ride says so itself
+  std::vector<Ref<BlastLiftOff>> liftOffOnFinale;  // the roof; it spins on as the ride does
   std::vector<Ref<Rigidbody>> cups;                // kinematic, their colliders off; who sits below one flies with it
   Ref<SceneObject> explosionFxPrefab;              // for each cup
   float explosionFxScale = 1;

@@ -2,8 +2,9 @@
 
 #include "game/elements/BolaElementDefinition.h"
 #include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/Polyline.h"
-#include "game/gimmicks/traffic/StreetCar.h"
+#include "game/gimmicks/traffic/TrafficCar.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
@@ -21,11 +22,13 @@ void SignalBreakerFeature::OnCreate() {
     if (other) other->SetActive(false);
   if (breakerRoot) breakerRoot->SetActive(true);
   if (breaker) breaker->Tripped.Add(this, [this] { SendPower(); });
+  TrafficCar::Began->Add(this, [this](TrafficCar& car) { LetPass(car); });
   StreetCar::Toppled->Add(this, [this](StreetCar&, Person& person) { LaunchPolice(person); });
 }
 
 void SignalBreakerFeature::OnDestroy() {
   if (breaker) breaker->Tripped.Remove(this);
+  TrafficCar::Began->Remove(this);
   StreetCar::Toppled->Remove(this);
 }
 
@@ -44,6 +47,14 @@ void SignalBreakerFeature::SendPower() {
   After(sparks_.Send(Polyline::Of(wire.get()), sparkSpacing, wireSpeed, electricDef), [this] {
     if (signal && signal->CanTurnGreen()) signal->Energize(electricDef);
   });
+}
+
+// No car gets caught on the fuse box, but a piece of road beside it carries them.
+void SignalBreakerFeature::LetPass(const TrafficCar& car) const {
+  if (!breakerRoot) return;
+  GimmickVehicleKit::PassThrough(car.Owner(), *breakerRoot);
+  if (const SceneObject* road = breakerRoot->Descendant("RoadFlat"))
+    GimmickVehicleKit::PassThrough(car.Owner(), *road, false);
 }
 
 void SignalBreakerFeature::LaunchPolice(Person& person) {

@@ -14,6 +14,8 @@
 
 namespace Doduva {
 
+class TrafficCar;
+
 class SignalBreakerFeature : public Component {
  public:
   using Person = Bola::RagdollBindable;
@@ -51,6 +53,7 @@ class SignalBreakerFeature : public Component {
 
  private:
   void SendPower();
+  void LetPass(const TrafficCar& car) const;
   void LaunchPolice(Person& person);
 
   bool active_ = false, policeLaunched_ = false;

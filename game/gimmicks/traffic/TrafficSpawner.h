@@ -27,6 +27,7 @@ class TrafficSpawner : public Component, public ITrafficSignalListener {
   void OnSignalPhase(bool green) override;
   void OnCreate() override { traffic_.resize(lanes.size()); }
   void OnPhysicsStep() override;
+  void OnDisable() override { isGreen_ = false; }
 
  private:
   struct Traffic {

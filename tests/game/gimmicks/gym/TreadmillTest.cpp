@@ -68,6 +68,8 @@ TEST_F(Treadmills, TooMuchPowerThrowsEverybodyOffAndOut) {
   TreadmillRunner &first = AddRunner("People/Man", 0), &second = AddRunner("People/Man", 2);
   second.blockLevelCompleteUntilSettled = true;
   auto& director = AddObject("Overload").Add<TreadmillOverloadDirector>();
+  director.powerLoad = &director.Owner().Add<TreadmillPowerLoad>();
+  director.powerLoad->launchAllStage = 0;
   rules.SetCurrentState(Level::State::Playing);
   Pass(0.1f);
   for (const int stage : {1, 3, 2}) director.OnPower(stage);
@@ -85,6 +87,20 @@ TEST_F(Treadmills, TooMuchPowerThrowsEverybodyOffAndOut) {
   EXPECT_TRUE(rules.IsPlaying());
   Pass(director.forceCompleteAfter);
   EXPECT_FALSE(rules.IsPlaying());
+}
+
+TEST_F(Treadmills, WithoutADirectorTheLastStageThrowsOffWhoIsMeant) {
+  TreadmillRunner &meant = AddRunner("People/Man", 0), &other = AddRunner("People/Man", 2);
+  auto& load = AddObject("Load").Add<TreadmillPowerLoad>();
+  load.runners = {&meant};
+  Pass(0.1f);
+  load.OnPower(2);
+  Pass(0.5f);
+  EXPECT_FALSE(meant.HasLaunched());
+  load.OnPower(3);
+  Pass(0.4f);
+  EXPECT_TRUE(meant.HasLaunched());
+  EXPECT_FALSE(other.HasLaunched());
 }
 
 TEST(TreadmillRunners, FlyToTheCameraOnlyWhenItIsBehindThem) {

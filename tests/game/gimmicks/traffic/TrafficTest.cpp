@@ -132,6 +132,9 @@ TEST_F(TrafficTest, AFuseBoxPowersTheLightsAndACarTakesThePolicemanAlong) {
     root.SetActive(false);
     street.SetActive(false);
     auto& breaker = root.Add<BreakerPanel>();
+    auto& post = *new SceneObject("Post", &root);
+    post.SetPosition({1, 0, -6.5f});
+    post.Add<BoxCollider>().SetSize({0.2f, 2, 0.2f});
     auto& signal = AddObject("Signal").Add<TrafficSignal>();
     auto& wire = root.Add<LineRenderer>();
     wire.points = {Zero, {6, 0, 0}};
@@ -155,7 +158,7 @@ TEST_F(TrafficTest, AFuseBoxPowersTheLightsAndACarTakesThePolicemanAlong) {
 
     Drive({1, 0, -9});
     Pass(1.4f);
-    EXPECT_EQ(feature.PoliceLaunched(), isOn);
+    EXPECT_EQ(feature.PoliceLaunched(), isOn) << "nothing of the fuse box stops the car";
     Pass(1.5f);
     EXPECT_EQ(game.IsForfeited(&police), isOn);
     EXPECT_FALSE(game.IsForfeited(&other));
