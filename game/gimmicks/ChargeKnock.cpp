@@ -57,16 +57,17 @@ void ChargeKnock::RigidSpin(const ActiveRagdollController& body, Vec3 omega) {
   }
 }
 
-void ChaosSpins::Begin(Bola::RagdollBindable& person, const ChaosSpinSettings& settings) {
+float ChaosSpins::Begin(Bola::RagdollBindable& person, const ChaosSpinSettings& settings) {
   const Vec2 range = settings.chaosSpinRange;
   const Vec3 omega = Random::OnUnitSphere() * Random::Range(std::min(range.x, range.y), std::max(range.x, range.y));
-  if (!GimmickVehicleKit::SpinAsOneBody(&person, omega)) return;
+  if (!GimmickVehicleKit::SpinAsOneBody(&person, omega)) return 0;
   const float fastest = Length(omega) + settings.limbJitterRadPerSec +
                         settings.chaosTorqueRadPerSec * static_cast<float>(settings.chaosTorqueFrames);
   for (const RagdollPart& part : person.controller->Parts())
     if (part.body) part.body->SetMaxAngularSpeed(std::max(part.body->MaxAngularSpeed(), fastest * 1.5f));
   FlailLimbs(*person.controller, settings.limbJitterRadPerSec);
   tracks_.push_back({person.controller, settings, omega, settings.chaosTorqueFrames});
+  return Length(omega);
 }
 
 void ChaosSpins::Step() {

@@ -29,7 +29,7 @@ struct ChaosSpinSettings {
 // Those whom one animal has thrown.
 class ChaosSpins {
  public:
-  void Begin(Bola::RagdollBindable& person, const ChaosSpinSettings& settings);
+  float Begin(Bola::RagdollBindable& person, const ChaosSpinSettings& settings);  // rad/s that he got
   void Step();  // in every physics step
   bool AreOver() const { return tracks_.empty(); }
 

@@ -31,7 +31,7 @@ void DanceFloorTurntable::OnFrame() {
 // The crystal turns with the deck; so does who is in it.
 void DanceFloorTurntable::OnPhysicsStep() {
   const auto* carrier = deck ? deck->Get<MovingFloorCarrier>() : nullptr;
-  if (!carrier || CurrentDegPerSecond() <= 0) return;
+  if (!carrier || CurrentDegPerSecond() == 0) return;
   const Quat turn = AngleAxis(CurrentDegPerSecond() * Time::Delta(), Up);
   std::vector<Rigidbody*> frozen;
   for (const auto& rider : riders) {

@@ -43,7 +43,16 @@ void CartPanicChoreo::Break(Person& bound, const std::vector<Person*>& others) {
     WalkerOf(*order[i]).Hold(*this);
     runners_.push_back(runner);
   }
-  Log::Info(fmt::format("[SupermarketChaosB] {} が縛られて振付開始: {}", bound.Owner().Name(), order.size()), this);
+  Log::Info(fmt::format("[SupermarketChaosB] {} が縛られて振付開始: {}", bound.Owner().Name(), Plan()), this);
+}
+
+std::string CartPanicChoreo::Plan() const {
+  std::string plan;
+  for (const Runner& runner : runners_)
+    plan += fmt::format("{}={}>{} start={:.1f}s dist={:.1f} x{:.2f};", runner.person->Owner().Name(), runner.RoleName(),
+                        runner.shelf ? runner.shelf->Owner().Name() : runner.tripOver->Owner().Name(),
+                        runner.startAt - Time::Now(), runner.distance, runner.hurry);
+  return plan;
 }
 
 // ---- The dash ----------------------------------------------------------------------------------
@@ -77,9 +86,10 @@ void CartPanicChoreo::StartRunning(Runner& runner) {
   Walker& walker = WalkerOf(*runner.person);
   walker.LetGo(*this);
   walker.SetLocomotion(runSet, Gait::Run);
-  walker.SetEmotionSpeedMultiplier(
-      SpeedMultiplierFor(GimmickVehicleKit::HorizontalDistance(GimmickRagdoll::BodyPoint(runner.person.get()), target),
-                         runSet ? runSet->For(Gait::Run).moveSpeed : 2.4f, dashSeconds, maxSpeedMultiplier));
+  runner.distance = GimmickVehicleKit::HorizontalDistance(GimmickRagdoll::BodyPoint(runner.person.get()), target);
+  runner.hurry = SpeedMultiplierFor(runner.distance, runSet ? runSet->For(Gait::Run).moveSpeed : 2.4f, dashSeconds,
+                                    maxSpeedMultiplier);
+  walker.SetEmotionSpeedMultiplier(runner.hurry);
   walker.SetEmotionTarget(runner.goal.get());
   walker.SetEmotionTurnSpeed(turnSpeedDeg);
 }
@@ -114,20 +124,27 @@ void CartPanicChoreo::End(Runner& runner) const {
 void CartPanicChoreo::Impact(Runner& runner, const Face& target, bool reached) {
   Person& person = *runner.person;
   const Vec3 way = DirectionOr(Flat(target.point - GimmickRagdoll::BodyPoint(&person)), Flat(person.Owner().Forward()));
+  const std::string why = fmt::format("{}:{}", runner.RoleName(), reached ? "着いた" : "締め切り");
   End(runner);
-  if (!Faint(person, reached ? "着いた" : "締め切り")) return;
+  if (!Faint(person, why)) return;
   if (runner.shelf && reached) {
     GimmickRagdoll::Launch(&person, target.normal * shelfBounceSpeed + Up * shelfBounceUpSpeed, shelfTumbleDeg);
     After(shelfFallDelay, [this, shelf = runner.shelf, normal = target.normal] {
       if (!shelf) return;
+      const bool hasFallen = shelf->Toppled();
       shelf->Topple(normal);
       ++toppledCount_;
+      Log::Info(
+          fmt::format("[SupermarketChaosB] 棚 {} {}（{:.2f}s・向き ({:.2f}, {:.2f}, {:.2f})）", shelf->Owner().Name(),
+                      hasFallen ? "は体が触れて先に倒れていた" : "を倒した", Elapsed(), normal.x, normal.y, normal.z),
+          this);
     });
   } else {
     GimmickRagdoll::Launch(&person, way * tripForwardSpeed + Up * tripUpSpeed, tripTumbleDeg);
   }
-  Log::Info(fmt::format("[SupermarketChaosB] {} が気絶（{}・{:.2f}s）", person.Owner().Name(),
-                        reached ? "着いた" : "締め切り", Elapsed()),
+  Log::Info(fmt::format("[SupermarketChaosB] {} が気絶（{}・{}・{:.2f}s・走った距離 {:.1f}m・速さ x{:.2f}）",
+                        person.Owner().Name(), runner.RoleName(), reached ? "着いた" : "締め切り", Elapsed(),
+                        runner.distance, runner.hurry),
             this);
 }
 

@@ -49,10 +49,13 @@ class CartPanicChoreo : public ShopperPanic {
     Ref<Person> person;
     Ref<Person> tripOver;
     Ref<ToppleOnImpact> shelf;
-    float startAt = 0;        // s of game time
-    Ref<SceneObject> goal{};  // once he runs
+    float startAt = 0;              // s of game time
+    Ref<SceneObject> goal{};        // once he runs,
+    float distance = 0, hurry = 1;  // so many m, so much faster than usual
     bool isDone = false;
+    std::string_view RoleName() const { return shelf ? "Shelf" : "Trip"; }
   };
+  std::string Plan() const;
   Face TargetOf(const Runner& runner) const;
   void StartRunning(Runner& runner);
   void Run(Runner& runner);

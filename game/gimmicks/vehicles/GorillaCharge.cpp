@@ -98,9 +98,10 @@ bool GorillaCharge::TryKnockOut(Person* person) {
     return false;
   knocked_.emplace_back(person);
   passed_.Add(Owner(), *person);  // it is faster than he flies
-  if (chaosSpin) chaos_.Begin(*person, *this);
-  Log::Info(fmt::format("[GorillaCharge] {} が {} を吹っ飛ばした v=({:.2f}, {:.2f}, {:.2f}) traveled={:.1f}m",
-                        Owner().Name(), person->Owner().Name(), velocity.x, velocity.y, velocity.z, traveled_),
+  const float spin = chaosSpin ? chaos_.Begin(*person, *this) : knockSpinRadPerSec;
+  Log::Info(fmt::format(
+                "[GorillaCharge] {} が {} を吹っ飛ばした v=({:.2f}, {:.2f}, {:.2f}) spin={:.1f}rad/s traveled={:.1f}m",
+                Owner().Name(), person->Owner().Name(), velocity.x, velocity.y, velocity.z, spin, traveled_),
             this);
   return true;
 }

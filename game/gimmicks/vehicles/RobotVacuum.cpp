@@ -81,7 +81,7 @@ Vec2 RobotVacuum::ArenaReaching(Vec2 half, Vec3 center, Vec3 point, float reach)
 
 Vec2 RobotVacuum::Arena() const {
   const Vec2 dragging = route.Half();
-  if (rush.IsOn())
+  if (rush.IsOn() || rush.IsRamming())
     return ArenaReaching(leashes.Any() ? glm::max(arenaHalfExtents, dragging) : arenaHalfExtents, arenaCenter_,
                          rush.Anchor(), seekArenaReach);
   if (leashes.Any()) return dragging;

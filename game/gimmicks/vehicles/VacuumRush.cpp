@@ -55,6 +55,7 @@ VacuumRush::Choice VacuumRush::Choose() const {
 }
 
 void VacuumRush::Pick() {
+  if (IsRamming()) return;
   if (Time::Now() >= nextSearch_) {
     people_ = InLevel::People(vacuum_);
     nextSearch_ = Time::Now() + 1;

@@ -39,6 +39,7 @@ class VacuumRush {
   Person* Target() const { return target_.get(); }
   Vec3 Aim() const { return weight_ ? weight_->Position() : point_; }
   Vec3 Anchor() const { return anchor_; }  // where he was at first
+  bool IsRamming() const { return static_cast<bool>(ramming_); }
 
   void Pick();  // a few times a second
   void Clear();

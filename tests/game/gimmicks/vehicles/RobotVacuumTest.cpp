@@ -9,6 +9,7 @@
 #include "game/flow/LevelRun.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/vehicles/RobotVacuum.h"
+#include "game/throw/bundle/BindCluster.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 #include "tests/game/throw/Yard.h"
 
@@ -86,6 +87,23 @@ TEST_F(RobotVacuumTest, PushesTheBoundInwardAndTurnsAwayFromOthers) {
   EXPECT_LT(Distance(inward, -Forward), 0.001f);
   EXPECT_LT(Distance(kept, Forward), 0.001f);
   EXPECT_FLOAT_EQ(RobotVacuum::BounceYaw(300, 0.5f), 120);
+}
+
+TEST_F(RobotVacuumTest, RamsABundleOutsideItsArenaOnce) {
+  RobotVacuum& vacuum = AddVacuum({}, {1, 0.6f});
+  RagdollBindable &one = AddBystander({-0.3f, 0, 2.6f}), &other = AddBystander({0.3f, 0, 2.6f});
+  Pass(0.1f);
+  for (RagdollBindable* person : {&one, &other}) {
+    person->SuppressBindPopOnce();
+    Bind(*person, 0.7f, 1.1f);
+  }
+  auto config = std::make_shared<Bola::BolaConfig>();
+  config->clusterMembersOnlyRollEnabled = false;  // it doesn't hop by itself
+  Bola::BindCluster::Create({.config = config, .members = {&one, &other}}).CreateJoints();
+  float pushed = 0;
+  Pass(12, [&] { pushed += vacuum.rush.IsRamming() && !vacuum.Turning() ? Step : 0; });
+  EXPECT_NEAR(pushed, vacuum.clusterRamSeconds, 0.1f);
+  EXPECT_LT(vacuum.At().z, 1.2f) << "and goes home";
 }
 
 TEST(VacuumRouteTest, KeepsToTheMiddleOfANarrowScreen) {
