@@ -59,8 +59,8 @@ void BoundDiveLauncher::Dive(Person& person) {
     GimmickVehicleKit::SpinAsOneBody(&person,
                                      GimmickVehicleKit::RunOverSpinAxis(velocity) * (diveSpinDegPerSec * DegToRad));
   if (outcome == GimmickRagdoll::InBundle && bundle) {
-    bundle->SetAnchorDamping(0.02f, 0.3f);  // else it would fall short
-    After(flightTime + landing, [bundle = Ref<BindCluster>(bundle)] {
+    bundle->SetAnchorDamping(clusterAnchorDragDuringFlight, clusterAnchorAngularDragDuringFlight);
+    After(flightTime + dampingRestoreDelay, [bundle = Ref<BindCluster>(bundle)] {
       if (bundle) bundle->RestoreAnchorDamping();
     });
     for (const auto& member : bundle->Members())

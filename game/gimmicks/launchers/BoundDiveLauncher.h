@@ -26,8 +26,11 @@ class BoundDiveLauncher : public Component, public Bola::ILevelCompleteGate {
   float diveSpinDegPerSec = 150;
   float minLaunchDistance = 1;      // m; who is nearer is in the pool already
   float clusterFormTimeout = 1.5f;  // s that he waits for his bundle
+  // Of a bundle on its way, 1/s: with its own it would fall short. It has that again so many s after the flight.
+  float clusterAnchorDragDuringFlight = 0.02f, clusterAnchorAngularDragDuringFlight = 0.3f;
+  float dampingRestoreDelay = 0.4f;
   FIELDS(landingCenter, landingHalfExtents, flightTime, launchDelay, diveSpinDegPerSec, minLaunchDistance,
-         clusterFormTimeout)
+         clusterFormTimeout, clusterAnchorDragDuringFlight, clusterAnchorAngularDragDuringFlight, dampingRestoreDelay)
 
   int LaunchCount() const { return launchCount_; }  // a bundle counts once
   bool IsGateOpen() const override;

@@ -51,8 +51,9 @@ void CannonFuse::OnElementFlightSweep(Bola::BolaView&, Vec3 from, Vec3 to, const
 
 void CannonFuse::Ignite(float along) {
   if (std::exchange(lit_, true)) return;
-  Light(front_, along);
-  if (along > 0) Light(back_, along);
+  const float at = Clamp(along, 0.0f, Path().Length());
+  Light(front_, at);
+  if (at > 0) Light(back_, at);
   SeManager::Instance().Play(igniteSe, igniteVolume);
   loop_ = SeManager::Instance().PlayLoop(burnLoopSe, burnLoopVolume);
 }

@@ -51,11 +51,11 @@ float CannonShot::RecoilOffset(float elapsed, float distance, float seconds) {
   return distance * (1 - SmoothStep01((elapsed - kick) / std::max(seconds - kick, 1e-4f)));
 }
 
-void CannonShot::Blast(float scale) {
+void CannonShot::Blast(float fxScale, float volumeScale, float recoilScale) {
   constexpr float lifetime = 4;  // s
-  if (muzzle) GimmickVehicleKit::SpawnFx(muzzleFxPrefab.get(), muzzle->Position(), muzzleFxScale * scale, lifetime);
-  SeManager::Instance().PlayVaried(fireSe, fireVolume * scale, 0.95f, 1.05f);
-  recoil_ = recoilDistance * scale;
+  if (muzzle) GimmickVehicleKit::SpawnFx(muzzleFxPrefab.get(), muzzle->Position(), muzzleFxScale * fxScale, lifetime);
+  SeManager::Instance().PlayVaried(fireSe, fireVolume * volumeScale, 0.95f, 1.05f);
+  recoil_ = recoilDistance * recoilScale;
   recoiled_ = 0;
 }
 
@@ -79,7 +79,7 @@ void CannonShot::Throw(Person& person, float speed, float spinRadPerSec) {
 
 void CannonShot::Pop() {
   if (state_ != ShotState::Loaded || !cannon || !cannon->pivot) return;
-  Blast(popScale);
+  Blast(popFxScale, popVolumeScale, popRecoilScale);
   Person* person = Unload();
   state_ = person ? ShotState::Popped : ShotState::Empty;
   if (person) Throw(*person, popLaunchSpeed, popSpinRadPerSec);
@@ -88,7 +88,7 @@ void CannonShot::Pop() {
 void CannonShot::Fire() {
   const bool isReady = state_ == ShotState::Loaded || state_ == ShotState::Popped;
   if (!isReady || !cannon || !cannon->pivot) return;
-  Blast(1);
+  Blast(1, 1, 1);
   Person* person = state_ == ShotState::Loaded ? Unload() : nullptr;
   if (!person) {
     state_ = ShotState::Empty;
@@ -97,6 +97,7 @@ void CannonShot::Fire() {
   } else {
     state_ = ShotState::Launched;
     Throw(*person, freeLaunchSpeed, freeSpinRadPerSec);
+    person->SetWrapHidden(true);  // he is out
   }
 }
 

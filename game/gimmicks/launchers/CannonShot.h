@@ -49,12 +49,12 @@ class CannonShot : public Component, public Bola::IBolaObstacleHitReceiver {
 
   float freeLaunchSpeed = 8.5f, freeSpinRadPerSec = 4;  // past the target
   float popLaunchSpeed = 3, popSpinRadPerSec = 2.5f;
-  float popScale = 0.4f;       // of blast, sound and recoil when he pops out
+  float popFxScale = 0.4f, popVolumeScale = 0.4f, popRecoilScale = 0.35f;  // of those of a shot
   Ref<Collider> bodyHitProxy;  // round what sticks out of the muzzle, so that bolas strike that, too
   FIELDS(cannon, fuse, muzzle, muzzleFxPrefab, muzzleFxScale, fireSe, impactSe, scream, fireVolume, impactVolume,
          screamVolume, recoilNode, recoilDistance, recoilSeconds, aimToleranceDeg, flightSpeed, embedHeight,
          alignSeconds, legCarry, crackDecal, crackLift, crackGrowSeconds, freeLaunchSpeed, freeSpinRadPerSec,
-         popLaunchSpeed, popSpinRadPerSec, popScale, bodyHitProxy)
+         popLaunchSpeed, popSpinRadPerSec, popFxScale, popVolumeScale, popRecoilScale, bodyHitProxy)
 
   ShotState State() const { return state_; }
   void Fire();  // as the fuse does
@@ -81,7 +81,7 @@ class CannonShot : public Component, public Bola::IBolaObstacleHitReceiver {
   };
 
   Vec3 Barrel() const { return cannon->pivot->Forward(); }
-  void Blast(float scale);
+  void Blast(float fxScale, float volumeScale, float recoilScale);
   Person* Unload();
   void Throw(Person& person, float speed, float spinRadPerSec);
   void BeginFlight(Person& person);

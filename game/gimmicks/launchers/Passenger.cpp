@@ -30,14 +30,13 @@ void Passenger::StandAt(Vec3 feet, Quat rotation) {
   RememberHips();
 }
 
-void Passenger::HangAt(Vec3 grip, Quat rotation) {
-  constexpr float palm = 0.06f, length = 1.7f;  // m from the wrist to the bar, and from there to his feet
+void Passenger::HangAt(Vec3 wrists, Quat rotation) {
+  constexpr float length = 1.7f;  // m from there to his feet
   SceneObject& person = person_->Owner();
   person.SetRotation(rotation);
-  const Vec3 up = rotation * Up;
-  const Vec3 wrists = leftHand_ && rightHand_ ? (leftHand_->Position() + rightHand_->Position()) * 0.5f
-                                              : person.Position() + up * length;
-  StandAt(person.Position() + grip - up * palm - wrists, rotation);
+  const Vec3 now = leftHand_ && rightHand_ ? (leftHand_->Position() + rightHand_->Position()) * 0.5f
+                                           : person.Position() + rotation * Up * length;
+  StandAt(person.Position() + wrists - now, rotation);
 }
 
 }  // namespace Doduva

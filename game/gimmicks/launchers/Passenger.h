@@ -27,7 +27,7 @@ class Passenger {
   void Leave() { person_ = nullptr; }
 
   void StandAt(Vec3 feet, Quat rotation);
-  void HangAt(Vec3 grip, Quat rotation);  // his palms close round it
+  void HangAt(Vec3 wrists, Quat rotation);
 
  private:
   void RememberHips();

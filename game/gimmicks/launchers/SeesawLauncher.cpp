@@ -171,7 +171,7 @@ void SeesawLauncher::LaunchRisen() {
     const Vec3 inward = DirectionOr(Flat(Owner().Position() - person->Owner().Position()), Zero) * inwardSpeed;
     if (!GimmickRagdoll::Launch(person, Up * speed + inward, tumbleDegPerSecond)) continue;
     ++launchCount_;
-    if (forfeitOnLand) flights_.push_back({person});
+    if (forfeitOnLand) flights_.push_back({person, Time::Now() + landForfeitFallbackSeconds});
   }
 }
 
@@ -183,7 +183,7 @@ void SeesawLauncher::WatchFlights() {
     const float fallSpeed = -flight.person->shape.AverageVelocity().y;
     const bool hasLanded = flight.fallSpeed > slowed && fallSpeed < flight.fallSpeed - slowed;
     flight.fallSpeed = fallSpeed;
-    if (!hasLanded) return false;
+    if (!hasLanded && Time::Now() < flight.latest) return false;
     SeManager::Instance().PlayVaried(landScream, landScreamVolume, 0.92f, 1.12f);
     GimmickVehicleKit::Terrify(flight.person.get(), nullptr, 0);
     GimmickVehicleKit::NotifyForfeitIn(flight.person.get(), this, "seesaw");

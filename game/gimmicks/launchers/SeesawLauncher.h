@@ -49,12 +49,14 @@ class SeesawLauncher : public Component, public Bola::IElementFieldListener {
   float windWobbleDegrees = 5;  // which else only shakes it
   Ref<SceneObject> gustFx;
 
-  bool forfeitOnLand = false;  // whoever was thrown is out as he comes down, unless a rope has caught him
+  bool forfeitOnLand = false;            // whoever was thrown is out as he comes down, unless a rope has caught him
+  float landForfeitFallbackSeconds = 4;  // at the latest, wherever he is
   std::vector<std::shared_ptr<AudioClip>> landScream, flipSe;
   float landScreamVolume = 1;
   FIELDS(riders, tiltDegrees, downSide, flipSeconds, halfLength, launchGain, launchSpeedRange, inwardSpeed,
          tumbleDegPerSecond, heavyMass, loadSeconds, slamSpeed, endZone01, cooldownSeconds, elementRadius, metalSide,
-         magnetDelay, windGain, windWobbleDegrees, gustFx, forfeitOnLand, landScream, flipSe, landScreamVolume)
+         magnetDelay, windGain, windWobbleDegrees, gustFx, forfeitOnLand, landForfeitFallbackSeconds, landScream,
+         flipSe, landScreamVolume)
 
   bool TryFlip(float gain);  // false while it flips, and for a moment after
   bool IsFlipping() const { return flipped_ >= 0; }
@@ -83,6 +85,7 @@ class SeesawLauncher : public Component, public Bola::IElementFieldListener {
   };
   struct Flight {
     Ref<Person> person;
+    float latest = 0;     // s of game time
     float fallSpeed = 0;  // m/s
   };
 

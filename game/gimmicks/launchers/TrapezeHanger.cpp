@@ -25,7 +25,8 @@ void TrapezeHanger::OnLateFrame() {
   if (IsHanging()) {
     const Vec3 grip = bar->Position();
     const Vec3 pivot = bar->Parent() ? bar->Parent()->Position() : grip + Up;
-    passenger_.HangAt(grip, HangRotation(grip, pivot, facingYaw));
+    const Quat rotation = HangRotation(grip, pivot, facingYaw);
+    passenger_.HangAt(grip - rotation * Up * wristBelowBar, rotation);
   } else if (!passenger_.Who() && !std::exchange(hasLetGo_, true)) {
     GimmickRagdoll::Drop(Owner().Get<Bola::RagdollBindable>());
   }

@@ -12,9 +12,10 @@ class TrapezeHanger : public Component {
   static constexpr bool Single = true;
   static constexpr int Order = -10;
 
-  Ref<SceneObject> bar;   // its parent is what it swings about
-  float facingYaw = 180;  // degrees: to the player
-  FIELDS(bar, facingYaw)
+  Ref<SceneObject> bar;         // its parent is what it swings about
+  float facingYaw = 90;         // degrees: 180 is to the player
+  float wristBelowBar = 0.05f;  // m
+  FIELDS(bar, facingYaw, wristBelowBar)
 
   bool IsHanging() { return passenger_.Rides(); }
 

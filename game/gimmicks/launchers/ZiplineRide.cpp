@@ -124,8 +124,9 @@ void ZiplineRide::OnLateFrame() {
   if (trolley) trolley->SetPose(at, LookRotation(WireDirection()));
   if (hanger) hanger->SetPose(at, swing * LookRotation(ahead));
   if (!IsRiding()) return;
+  constexpr float palm = 0.06f;  // m from the bar to his wrists
   const Vec3 shiver = zap_ == ZapPhase::Holding ? Random::InUnitSphere() * 0.03f : Zero;
-  passenger_.HangAt(at - swing * Up * gripDrop + shiver, swing * facing_);
+  passenger_.HangAt(at - swing * Up * (gripDrop + palm) + shiver, swing * facing_);
 }
 
 // ---- Off it --------------------------------------------------------------------------------------
@@ -200,6 +201,7 @@ bool ZiplineRide::StartZap(Vec3 point, const Element& element) {
   zapEventId_ = Bola::ElementReactionApplier::ClaimFieldEventId();
   litSparks_ = 12;
   sparksFrom_ = Time::Now();
+  sinceSpark_ = sparkSpacing;  // the first one leaps where it was struck
 
   const Polyline wire({wireStart->Position(), wireEnd->Position()});
   front_ = wire.Nearest(point).along;
@@ -211,6 +213,7 @@ bool ZiplineRide::StartZap(Vec3 point, const Element& element) {
   const int count = static_cast<int>(places.size());
   for (int i = 0; i < count; ++i)
     AddSpark(places[i], PowerPoleSurge::SparkTime(sparksFrom_, climb.Length(), i, count, sparkSpeed));
+  sinceSpark_ = 0;
   sparksFrom_ += climb.Length() / std::max(sparkSpeed, 0.01f);
   return true;
 }

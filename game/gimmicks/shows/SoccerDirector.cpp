@@ -17,12 +17,18 @@ namespace Doduva {
 
 COMPONENT(SoccerDirector);
 
+namespace {
+int PoseCountOf(const Bola::RagdollBindable& person) {
+  const auto* walker = person.Owner().Get<ActiveRagdoll::RagdollWalker>();
+  return walker ? walker->PoseCount() : 0;
+}
+}  // namespace
+
 void SoccerDirector::OnStart() {
-  if (!keeper || !shooter) {
-    Log::Warning("[SoccerDirector] " + Owner().Name() + ": needs a keeper and a shooter", this);
-    return;
-  }
-  for (const auto& person : {keeper, shooter}) {
+  for (const auto& [person, field] : {std::pair(&keeperRoot, "keeperRoot"), {&shooterRoot, "shooterRoot"}})
+    if (!*person) Log::Error(fmt::format("[SoccerDirector] {}: {} が未配線", Owner().Name(), field), this);
+  if (!keeperRoot || !shooterRoot) return SetEnabled(false);
+  for (const auto& person : {keeperRoot, shooterRoot}) {
     for (auto* isOut : {&person->BindReactionEvent, &person->BoundEvent(), &person->DroppedOutEvent})
       isOut->Add(this, &SoccerDirector::HandleOut);
     if (auto* feelings = person->Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetGimmickPoseHold(true);
@@ -34,8 +40,8 @@ void SoccerDirector::HandleOut(Bola::IBindable& person) {
     isDone_ = isDone_ || performer_.get() == &person;
     return;
   }
-  performer_ = &person == keeper.get() ? shooter : keeper;
-  Start(performer_ == shooter ? Shoot() : Celebrate());
+  performer_ = &person == keeperRoot.get() ? shooterRoot : keeperRoot;
+  Start(performer_ == shooterRoot ? Shoot() : Celebrate());
 }
 
 // ---- The shooter ---------------------------------------------------------------------------------
@@ -43,12 +49,13 @@ void SoccerDirector::HandleOut(Bola::IBindable& person) {
 Routine SoccerDirector::Shoot() {
   co_await Seconds(beatSeconds);
   if (HasToStop()) co_return;
-  Kick();
-  co_await Seconds(kickContactDelaySeconds);
-  if (HasToStop()) co_return;
-  LaunchBall();
-  co_await Seconds(std::max(kickClipLengthSeconds - kickContactDelaySeconds, 0.0f));
-  if (HasToStop()) co_return;
+  if (Kick()) {
+    co_await Seconds(kickContactDelaySeconds);
+    if (HasToStop()) co_return;
+    LaunchBall();
+    co_await Seconds(std::max(kickClipLengthSeconds - kickContactDelaySeconds, 0.0f));
+    if (HasToStop()) co_return;
+  }
   Dance();
   isDone_ = true;
 }
@@ -60,16 +67,22 @@ bool SoccerDirector::HasToStop() {
 }
 
 // From its start, wherever the present pose has come to.
-void SoccerDirector::Kick() {
-  GimmickRagdoll::ApplyPose(shooter.get(), kickPoseIndex);
-  if (auto* animator = shooter->Owner().InChildren<Animator>()) animator->Restart();
+bool SoccerDirector::Kick() {
+  if (!GimmickRagdoll::ApplyPose(shooterRoot.get(), kickPoseIndex)) {
+    Log::Error(fmt::format("[SoccerDirector] {}: kickPoseIndex={} が姿勢プール（{}件）に無い。キックを飛ばしてダンスへ",
+                           Owner().Name(), static_cast<int>(kickPoseIndex), PoseCountOf(*shooterRoot)),
+               this);
+    return false;
+  }
+  if (auto* animator = shooterRoot->Owner().InChildren<Animator>()) animator->Restart();
+  return true;
 }
 
 void SoccerDirector::LaunchBall() {
   if (hasShot_ || !ballBody || !goalTarget) return;
   hasShot_ = true;
   for (Collider* ball : ballBody->Owner().AllInChildren<Collider>())
-    for (const auto& person : {keeper, shooter})
+    for (const auto& person : {keeperRoot, shooterRoot})
       for (Collider* part : person->Owner().AllInChildren<Collider>()) Physics::IgnorePair(*ball, *part);
   const Vec3 velocity =
       BoundDiveLauncher::BallisticVelocity(ballBody->Position(), goalTarget->Position(), ballFlightSeconds);
@@ -101,9 +114,14 @@ Routine SoccerDirector::Celebrate() {
 }
 
 void SoccerDirector::Dance() {
-  if (dancePoseIndices.empty()) return;
-  const int dance = Random::Range(0, static_cast<int>(dancePoseIndices.size()));
-  GimmickRagdoll::ApplyPose(performer_.get(), dancePoseIndices[static_cast<std::size_t>(dance)]);
+  if (dancePoseIndices.empty())
+    return Log::Error("[SoccerDirector] " + Owner().Name() + ": dancePoseIndices が未配線", this);
+  const int dance =
+      dancePoseIndices[static_cast<std::size_t>(Random::Range(0, static_cast<int>(dancePoseIndices.size())))];
+  if (!GimmickRagdoll::ApplyPose(performer_.get(), dance))
+    Log::Error(fmt::format("[SoccerDirector] {}: ダンス姿勢 index={} がプール（{}件）に無い", Owner().Name(), dance,
+                           PoseCountOf(*performer_)),
+               this);
   if (auto* walker = performer_->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->SetEmotionFaceCamera(true);
 }
 

@@ -25,7 +25,7 @@ class SoccerDirector : public Component, public Bola::ILevelCompleteGate {
   static constexpr bool Single = true;
   static constexpr int Order = -10;
 
-  Ref<Person> keeper, shooter;
+  Ref<Person> keeperRoot, shooterRoot;
   Ref<Rigidbody> ballBody;      // kinematic until the shot
   Ref<SceneObject> goalTarget;  // where it flies, in the goal
   Ref<SceneObject> goalConfettiPrefab;
@@ -39,9 +39,9 @@ class SoccerDirector : public Component, public Bola::ILevelCompleteGate {
   std::vector<ActiveRagdoll::PoseIndex> dancePoseIndices{4, 5, 9, 25};  // one of them by chance
   std::vector<std::shared_ptr<AudioClip>> kickSe, goalSe;
   float gateTimeoutSeconds = 12;
-  FIELDS(keeper, shooter, ballBody, goalTarget, goalConfettiPrefab, goalConfettiScale, beatSeconds, kickPoseIndex,
-         kickContactDelaySeconds, kickClipLengthSeconds, ballFlightSeconds, ballSpinRadPerSec, dancePoseIndices, kickSe,
-         goalSe, gateTimeoutSeconds)
+  FIELDS(keeperRoot, shooterRoot, ballBody, goalTarget, goalConfettiPrefab, goalConfettiScale, beatSeconds,
+         kickPoseIndex, kickContactDelaySeconds, kickClipLengthSeconds, ballFlightSeconds, ballSpinRadPerSec,
+         dancePoseIndices, kickSe, goalSe, gateTimeoutSeconds)
 
   bool HasShot() const { return hasShot_; }
   bool IsGateOpen() const override { return !performer_ || isDone_; }
@@ -54,7 +54,7 @@ class SoccerDirector : public Component, public Bola::ILevelCompleteGate {
   bool HasToStop();
   Routine Shoot();
   Routine Celebrate();
-  void Kick();
+  bool Kick();
   void Dance();
   void LaunchBall();
   Routine Score();

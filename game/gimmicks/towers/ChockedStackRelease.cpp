@@ -5,6 +5,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/towers/CollapseKit.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva {
@@ -41,9 +42,7 @@ Vec3 ChockedStackRelease::ChockKickDirection(Vec3 outward, float sideRatio, int 
 }
 
 void ChockedStackRelease::KickChocks() {
-  Vec3 middle{};
-  for (const auto& roller : rollers)
-    if (roller) middle += roller->Position() / static_cast<float>(rollers.size());
+  const Vec3 middle = CollapseKit::MiddleOf(rollers, Owner().Position());
   for (int i = 0; i < static_cast<int>(chocks.size()); ++i) {
     Rigidbody* chock = chocks[static_cast<std::size_t>(i)].get();
     if (!chock) continue;

@@ -41,20 +41,21 @@ bool CollapseKit::ThrowOff(Person& person, Vec3 velocity, float tumbleDegPerSeco
 }
 
 std::vector<Ref<Rigidbody>> CollapseKit::ComeApart(std::span<const Ref<SceneObject>> parts, SceneObject& base,
-                                                   float mass) {
+                                                   const Pieces& pieces) {
+  const int layer = Layers::Named(pieces.layer);
   std::vector<Ref<Rigidbody>> bodies;
   std::vector<Collider*> apart;
   for (const auto& part : parts) {
     if (!part) continue;
     part->SetParent(base.Parent());
-    if (const int debris = Layers::Named("Debris"); debris >= 0) part->SetLayerInChildren(debris);
+    if (layer >= 0) part->SetLayerInChildren(layer);
     auto colliders = part->AllInChildren<Collider>(Search::IncludeInactive);
     if (colliders.empty()) colliders.push_back(&part->Add<BoxCollider>());
     apart.insert(apart.end(), colliders.begin(), colliders.end());
     auto& body = part->GetOrAdd<Rigidbody>();
-    body.SetMass(mass);
-    body.SetDamping(0.2f);
-    body.SetAngularDamping(0.8f);
+    body.SetMass(pieces.mass);
+    body.SetDamping(pieces.linearDamping);
+    body.SetAngularDamping(pieces.angularDamping);
     body.SetDetection(CollisionDetection::ContinuousDynamic);
     GimmickVehicleKit::MakeDynamic(&body, Zero);
     bodies.push_back(&body);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <vector>
 
 #include "engine/base/Maths.h"
@@ -32,9 +33,27 @@ class CollapseKit {
   // Whoever can't be thrown falls with what he stood on, and false is the answer.
   static bool ThrowOff(Person& person, Vec3 velocity, float tumbleDegPerSecond);
 
+  struct Pieces {
+    float mass = 6, linearDamping = 0.2f, angularDamping = 0.8f;
+    std::string layer;  // bolas fly through those on "Debris"; empty: they keep theirs
+  };
   // Each becomes a body of its own beside the former whole. They pass through each other and through what is left
-  // standing below `base`, and later bolas through them.
-  static std::vector<Ref<Rigidbody>> ComeApart(std::span<const Ref<SceneObject>> parts, SceneObject& base, float mass);
+  // standing below `base`.
+  static std::vector<Ref<Rigidbody>> ComeApart(std::span<const Ref<SceneObject>> parts, SceneObject& base,
+                                               const Pieces& pieces);
+
+  // Between all that are there; `otherwise` without any.
+  template <class T>
+  static Vec3 MiddleOf(const std::vector<Ref<T>>& things, Vec3 otherwise) {
+    Vec3 sum{};
+    float count = 0;
+    for (const auto& thing : things) {
+      if (!thing) continue;
+      sum += thing->Position();
+      ++count;
+    }
+    return count > 0 ? sum / count : otherwise;
+  }
 };
 
 }  // namespace Doduva

@@ -12,10 +12,11 @@ COMPONENT(RopeBridgeDeck);
 // ---- Planks and ropes ----------------------------------------------------------------------------
 
 void RopeBridgeDeck::OnCreate() {
+  const Vec3 halfPlank = Vec3(2 * deckHalfWidth, plankThickness, plankLength) * 0.5f;
   for (const auto& plank : planks) {
     const SceneObject& object = plank->Owner();
     rest_.push_back({object.LocalPosition(), object.LocalRotation()});
-    const Bounds size{Owner().PointToLocal(object.Position()), plankSize * 0.5f};
+    const Bounds size{Owner().PointToLocal(object.Position()), halfPlank};
     if (rest_.size() == 1)
       bounds_ = size;
     else
@@ -40,7 +41,7 @@ int RopeBridgeDeck::PlankIndexAt(Vec3 point) const {
 
 Vec3 RopeBridgeDeck::PlankPoint(int index, int side, float height) const {
   return planks[static_cast<std::size_t>(index)]->Owner().PointToWorld(
-      {static_cast<float>(side) * plankSize.x * 0.5f, height, 0});
+      {static_cast<float>(side) * deckHalfWidth, height, 0});
 }
 
 float RopeBridgeDeck::RailHeight(int index) const {
@@ -62,7 +63,7 @@ void RopeBridgeDeck::OnLateFrame() {
 void RopeBridgeDeck::DrawRope(std::size_t first, int side, bool isRail) {
   std::array<std::vector<Vec3>, 2> halves;
   const auto addStake = [&](const Ref<SceneObject>& end, std::vector<Vec3>& half) {
-    const Vec3 stake(static_cast<float>(side) * plankSize.x * 0.5f, isRail ? railHeightEnd : deckRopeLift, 0);
+    const Vec3 stake(static_cast<float>(side) * deckHalfWidth, isRail ? railHeightEnd : deckRopeLift, 0);
     if (end) half.push_back(end->Position() + Owner().DirectionToWorld(stake));
   };
   addStake(nearEnd, halves[0]);

@@ -30,23 +30,25 @@ void RopeBridgeReactor::React(Vec3 point, const Element& element) {
   if (Time::Now() < nextTime) return;
   nextTime = Time::Now() + reactCooldown;
 
-  const int strikeSide = at.x > deck_->DeckBounds().center.x ? 1 : -1;
-  const Vec3 away = Owner().Right() * static_cast<float>(-strikeSide);
+  const float middle = deck_->DeckBounds().center.x;
+  const int toward = at.x >= middle ? 1 : -1;
+  const Vec3 away = Owner().Right() * (at.x <= middle ? 1.0f : -1.0f);
   switch (element->kind) {
     case BolaElementKind::Electric:
-      return ThrowOff(away, zapPush);
+      return ThrowOff(zapDropDelay, away * zapDropSpeed + Up * zapDropUp);
     case BolaElementKind::Ice:
-      return ThrowOff(away, icePush);
+      return ThrowOff(iceSlideDelay, away * iceSlideSpeed + Up * iceSlideUp);
     case BolaElementKind::Fire:
       return Ignite(point, element);
     case BolaElementKind::Water:
       return Flood();
     case BolaElementKind::Wind:
       Gust(point);
-      return ThrowOff(away, gustPush);
+      return ThrowOff(0, away * gustPushSpeed + Up * gustUpSpeed);
     case BolaElementKind::Magnet:
-      deck_->Tilt(strikeSide, tiltDegrees, tiltRise, tiltHold, tiltFall);
-      return ThrowOff(-away, tiltPush);
+      deck_->Tilt(toward, tiltDegrees, tiltRise, tiltHold, tiltFall);
+      return ThrowOff(tiltSlideDelay,
+                      Owner().Right() * (static_cast<float>(toward) * tiltSlideSpeed) + Up * tiltSlideUp);
     case BolaElementKind::None:
       return;
   }
@@ -55,16 +57,16 @@ void RopeBridgeReactor::React(Vec3 point, const Element& element) {
 // ---- Who is on it --------------------------------------------------------------------------------
 
 std::vector<Ref<Bola::RagdollBindable>> RopeBridgeReactor::PeopleOnDeck() const {
+  const Bounds contact = ConductiveSurface::TopBand(deck_->DeckBounds(), contactHorizontalMargin, contactHeightBand);
   auto people = InLevel::People(*this, Search::Active);
   std::erase_if(people, [&](const Ref<Bola::RagdollBindable>& person) {
-    const Vec3 foot = Owner().PointToLocal(CollapseKit::FootOf(*person));
-    return !CollapseKit::IsFootOnDeck(foot, deck_->DeckBounds(), contactHorizontalMargin);
+    return !contact.Contains(Owner().PointToLocal(CollapseKit::FootOf(*person)));
   });
   return people;
 }
 
-void RopeBridgeReactor::ThrowOff(Vec3 direction, const Push& push) {
-  After(push.delay, [this, velocity = direction * push.speed + Up * push.upSpeed] {
+void RopeBridgeReactor::ThrowOff(float delay, Vec3 velocity) {
+  After(delay, [this, velocity] {
     if (deck_->IsCollapsed()) return;
     lastDropped_ = 0;
     for (const auto& person : PeopleOnDeck())
@@ -124,7 +126,7 @@ void RopeBridgeReactor::Gust(Vec3 point) {
 void RopeBridgeReactor::Flood() {
   Douse();
   floodStart_ = Time::Now();
-  ThrowOff(DirectionOr(Flat(floodDirection), Right), floodPush);
+  ThrowOff(floodLaunchDelay, DirectionOr(Flat(floodDirection), Right) * floodPushSpeed + Up * floodUpSpeed);
 }
 
 float RopeBridgeReactor::FloodHeight(float t, float rise, float hold, float fall, float restY, float peakY) {

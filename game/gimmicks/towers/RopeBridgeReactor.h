@@ -23,15 +23,10 @@ class RopeBridgeReactor : public Component, public Bola::IElementFieldListener {
   using Element = std::shared_ptr<Bola::BolaElementDefinition>;
   static constexpr bool Single = true;
 
-  struct Push {                    // of those on the bridge
-    float delay = 0;               // s
-    float speed = 0, upSpeed = 0;  // m/s; without the second one they come to rest on the planks
-    FIELDS(delay, speed, upSpeed)
-  };
-
   // Where a strike counts, m beyond the deck; people are bound 1 to 2 m above it
   float strikeHorizontalMargin = 0.9f, strikeUpMargin = 2.4f, strikeDownMargin = 0.6f;
-  float contactHorizontalMargin = 0.5f;  // m beyond the deck where people still stand on it
+  float contactHorizontalMargin = 0.5f;  // m beyond the deck where feet still stand on it,
+  float contactHeightBand = 0.6f;        // and over and below its top
   float reactCooldown = 0.8f;            // s, for each element
 
   float burnSeconds = 2.2f;  // until it breaks
@@ -46,17 +41,23 @@ class RopeBridgeReactor : public Component, public Bola::IElementFieldListener {
   float swayAmplitude = 0.3f, swayDuration = 2.2f;                         // m, s
   float tiltDegrees = 38, tiltRise = 0.5f, tiltHold = 1.4f, tiltFall = 1;  // s
 
-  Push gustPush{0, 1.1f, 0.35f}, zapPush{0.45f, 1.4f, 0.35f}, icePush{0.9f, 1.6f, 0.35f}, tiltPush{0.35f, 1.2f, 0.35f},
-      floodPush{0.45f, 2.2f, 0.5f};
+  // How people leave it: after so many s, at so many m/s. Without the upward ones they come to rest on the planks.
+  float gustPushSpeed = 1.1f, gustUpSpeed = 0.35f;
+  float zapDropDelay = 0.45f, zapDropSpeed = 1.4f, zapDropUp = 0.35f;
+  float iceSlideDelay = 0.9f, iceSlideSpeed = 1.6f, iceSlideUp = 0.35f;
+  float tiltSlideDelay = 0.35f, tiltSlideSpeed = 1.2f, tiltSlideUp = 0.35f;
+  float floodLaunchDelay = 0.45f, floodPushSpeed = 2.2f, floodUpSpeed = 0.5f;
 
   Ref<SceneObject> floodPlane;  // the water, out of sight at first
   float floodRestY = -8.6f, floodPeakY = 0.4f;
   float floodRise = 0.6f, floodHold = 1, floodFall = 2.5f;  // s
   Vec3 floodDirection{1, 0, 0};                             // downstream
-  FIELDS(strikeHorizontalMargin, strikeUpMargin, strikeDownMargin, contactHorizontalMargin, reactCooldown, burnSeconds,
-         flameCount, flameStride, flameSpreadSeconds, flameFxScale, gustFxPrefab, gustFxScale, gustFxLifetime,
-         swayAmplitude, swayDuration, tiltDegrees, tiltRise, tiltHold, tiltFall, gustPush, zapPush, icePush, tiltPush,
-         floodPush, floodPlane, floodRestY, floodPeakY, floodRise, floodHold, floodFall, floodDirection)
+  FIELDS(strikeHorizontalMargin, strikeUpMargin, strikeDownMargin, contactHorizontalMargin, contactHeightBand,
+         reactCooldown, burnSeconds, flameCount, flameStride, flameSpreadSeconds, flameFxScale, gustFxPrefab,
+         gustFxScale, gustFxLifetime, swayAmplitude, swayDuration, tiltDegrees, tiltRise, tiltHold, tiltFall,
+         gustPushSpeed, gustUpSpeed, zapDropDelay, zapDropSpeed, zapDropUp, iceSlideDelay, iceSlideSpeed, iceSlideUp,
+         tiltSlideDelay, tiltSlideSpeed, tiltSlideUp, floodLaunchDelay, floodPushSpeed, floodUpSpeed, floodPlane,
+         floodRestY, floodPeakY, floodRise, floodHold, floodFall, floodDirection)
 
   void React(Vec3 point, const Element& element);
   void Douse();  // puts a fire out before the bridge breaks
@@ -77,7 +78,7 @@ class RopeBridgeReactor : public Component, public Bola::IElementFieldListener {
 
  private:
   std::vector<Ref<Bola::RagdollBindable>> PeopleOnDeck() const;
-  void ThrowOff(Vec3 direction, const Push& push);
+  void ThrowOff(float delay, Vec3 velocity);
   void Ignite(Vec3 point, const Element& element);
   void AddFlames(int plank, const SceneObject* flame);
   void BreakAt(int plank);

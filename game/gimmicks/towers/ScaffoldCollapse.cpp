@@ -3,7 +3,6 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/magnet/MagneticMetal.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
-#include "game/gimmicks/towers/CollapseKit.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
 
@@ -28,17 +27,6 @@ bool ScaffoldCollapse::Collapse(Vec3 hitPoint, Vec3 shotDirection) {
   return true;
 }
 
-Vec3 ScaffoldCollapse::Middle() const {
-  Vec3 sum{};
-  float count = 0;
-  for (const auto& part : parts) {
-    if (!part) continue;
-    sum += part->Position();
-    ++count;
-  }
-  return count > 0 ? sum / count : Owner().Position();
-}
-
 void ScaffoldCollapse::DropRiders(Vec3 shot) {
   const Vec3 middle = Middle();
   for (const auto& deck : decks) {
@@ -59,7 +47,7 @@ void ScaffoldCollapse::LetGoOfRoot() {
 
 void ScaffoldCollapse::FallApart(Vec3 hitPoint, Vec3 shot) {
   const Vec3 middle = Middle();
-  pieces_ = CollapseKit::ComeApart(parts, Owner(), partMass);
+  pieces_ = CollapseKit::ComeApart(parts, Owner(), {partMass, partLinearDamping, partAngularDamping, debrisLayerName});
   for (const auto& piece : pieces_) {
     const Vec3 center = piece->WorldCenterOfMass();
     piece->SetVelocity(shot * (pushSpeed * PushScale(Distance(center, hitPoint), pushFalloffDistance, farPushScale)));

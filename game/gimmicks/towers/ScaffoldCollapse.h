@@ -5,12 +5,14 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/core/Component.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/Names.h"
+#include "game/gimmicks/towers/CollapseKit.h"
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
 
 namespace Engine {
@@ -35,13 +37,16 @@ class ScaffoldCollapse : public Component, public Bola::IBolaObstacleHitReceiver
   Vec2 riderLaunch{1, 0.8f};         // m/s: to the side, and up
   float riderTumbleDeg = 160;        // degrees/s
   float partMass = 8;                // kg
-  Ref<SceneObject> crashFx;          // dust where a deck lands
+  float partLinearDamping = 0.2f, partAngularDamping = 0.8f;
+  std::string debrisLayerName = "Debris";  // of the parts: bolas fly through them; empty: they keep theirs
+  Ref<SceneObject> crashFx;                // dust where a deck lands
   float crashFxScale = 1.5f;
   float groundY = 0;
   std::vector<std::shared_ptr<AudioClip>> collapseSe;  // one of them
   float seVolume = 1;
   FIELDS(parts, decks, pushSpeed, pushFalloffDistance, farPushScale, tipSpin, avoidDirection, riderMargin, riderLaunch,
-         riderTumbleDeg, partMass, crashFx, crashFxScale, groundY, collapseSe, seVolume)
+         riderTumbleDeg, partMass, partLinearDamping, partAngularDamping, debrisLayerName, crashFx, crashFxScale,
+         groundY, collapseSe, seVolume)
 
   Event<ScaffoldCollapse&> Collapsed;
 
@@ -60,7 +65,7 @@ class ScaffoldCollapse : public Component, public Bola::IBolaObstacleHitReceiver
   bool OwnsObstacleImpulse() const override { return true; }
 
  private:
-  Vec3 Middle() const;
+  Vec3 Middle() const { return CollapseKit::MiddleOf(parts, Owner().Position()); }
   void DropRiders(Vec3 shot);
   void LetGoOfRoot();
   void FallApart(Vec3 hitPoint, Vec3 shot);

@@ -46,10 +46,11 @@ void SleepingLooseBody::Wake() {
   if (std::exchange(woken_, true)) return;
   auto& body = *Owner().Get<Rigidbody>();
   MeetHolder(true);
-  if (holder) Owner().SetParent(holder->Owner().Parent());
+  if (holder && detachOnWake) Owner().SetParent(holder->Owner().Parent());
   body.SetMaxPushOutSpeed(maxDepenetrationVelocity);
   body.SetKinematic(false);
-  if (holder && !holder->IsKinematic()) body.SetVelocity(holder->VelocityAt(body.WorldCenterOfMass()));
+  if (inheritHolderVelocity && holder && !holder->IsKinematic())
+    body.SetVelocity(holder->VelocityAt(body.WorldCenterOfMass()));
   SetEnabled(false);
 }
 

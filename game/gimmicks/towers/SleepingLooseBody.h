@@ -19,8 +19,11 @@ class SleepingLooseBody : public Component, public Bola::IBolaObstacleHitReceive
   float holderSpeedThreshold = 0.3f;   // m/s
   float holderSettleTime = 0.5f;       // s at first in which the stand may move
   float minImpactSpeed = 0.5f;         // m/s
+  bool detachOnWake = true;            // leaves the stand for that one's parent
+  bool inheritHolderVelocity = true;   // goes on as fast as the stand
   float maxDepenetrationVelocity = 1;  // m/s at which it leaves a stand that it sits in
-  FIELDS(holder, holderSpeedThreshold, holderSettleTime, minImpactSpeed, maxDepenetrationVelocity)
+  FIELDS(holder, holderSpeedThreshold, holderSettleTime, minImpactSpeed, detachOnWake, inheritHolderVelocity,
+         maxDepenetrationVelocity)
 
   void Wake();
   bool IsWoken() const { return woken_; }

@@ -88,7 +88,7 @@ void ToppleTower::Break() {
   state_ = State::Broken;
   const Vec3 foot = hinge_->Position(), tip = foot + fallDirection_ * rodLength;
   const Vec3 crash = riderDeck ? riderDeck->WorldBounds().center : tip;
-  pieces_ = CollapseKit::ComeApart(parts, Owner(), partMass);
+  pieces_ = CollapseKit::ComeApart(parts, Owner(), {partMass, partLinearDamping, partAngularDamping, debrisLayerName});
   for (const auto& piece : pieces_) {
     piece->SetVelocity(Cross(FallSpin(), piece->WorldCenterOfMass() - foot));
     piece->SetAngularVelocity(FallSpin() * partSpinKeep);

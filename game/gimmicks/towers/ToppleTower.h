@@ -5,6 +5,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <unordered_set>
 #include <vector>
 
@@ -40,13 +41,16 @@ class ToppleTower : public Component, public Bola::IBolaObstacleHitReceiver {
   Vec2 riderLaunch{1.2f, 0.6f};  // m/s: the way it falls, and up
   float riderTumbleDeg = 160;    // degrees/s
   float partMass = 6;            // kg
-  float partSpinKeep = 0.6f;     // share of the fall's spin that the pieces keep
+  float partLinearDamping = 0.2f, partAngularDamping = 0.8f;
+  float partSpinKeep = 0.6f;               // share of the fall's spin that the pieces keep
+  std::string debrisLayerName = "Debris";  // of the pieces: bolas fly through them; empty: they keep theirs
   Ref<SceneObject> crashFx;
   float crashFxScale = 1;
   std::vector<std::shared_ptr<AudioClip>> toppleSe, crashSe;  // one of each
   float seVolume = 1;
   FIELDS(parts, pivot, fallToward, shotBlend, kickAngularSpeed, rodLength, groundY, maxAngleDeg, riderDeck, riderMargin,
-         riderLaunch, riderTumbleDeg, partMass, partSpinKeep, crashFx, crashFxScale, toppleSe, crashSe, seVolume)
+         riderLaunch, riderTumbleDeg, partMass, partLinearDamping, partAngularDamping, partSpinKeep, debrisLayerName,
+         crashFx, crashFxScale, toppleSe, crashSe, seVolume)
 
   Event<ToppleTower&> ToppleStarted;
   Event<ToppleTower&> Broken;

@@ -66,9 +66,10 @@ TEST_F(CannonTest, AimedItShootsHimIntoTheTarget) {
 }
 
 TEST_F(CannonTest, ElseItShootsHimAcrossThePlace) {
-  fuse->Ignite(3);
-  Pass(0.3f);
+  fuse->Ignite(9);  // beyond its end
+  Pass(0.1f);
   EXPECT_EQ(shot->State(), State::Launched);
+  EXPECT_FALSE(ball->AcceptsWrap());
   Pass(3);
   EXPECT_GT(Hips().x, 4);
   EXPECT_LT(Hips().y, 0.7f);

@@ -73,6 +73,20 @@ TEST_F(LaunchersTest, ALoadOnTheRaisedEndThrowsWhoeverStandsOnTheOther) {
   EXPECT_EQ(game.ForfeitReasonList(), std::vector<std::string>{"seesaw"});
 }
 
+TEST_F(LaunchersTest, WhoNeverComesDownFromASeesawIsOutAllTheSame) {
+  RagdollBindable& rider = AddBystander({1.5f, Pivot, 0});
+  auto& game = level.Add<Bola::BolaGameController>();
+  SeesawLauncher& seesaw = AddSeesaw({&rider});
+  seesaw.forfeitOnLand = true;
+  seesaw.TryFlip(1);
+  Pass(0.3f);
+  const auto hold = [&] { rider.shape.AddMotion(-rider.shape.AverageVelocity(), Zero, Zero); };  // in the air
+  Pass(3.8f, hold);
+  EXPECT_FALSE(game.IsForfeited(&rider));
+  Pass(0.4f, hold);
+  EXPECT_TRUE(game.IsForfeited(&rider));
+}
+
 TEST_F(LaunchersTest, WhoWasThrownOffASeesawRidesNoMore) {
   RagdollBindable &rider = AddBystander({1.5f, Pivot, 0}), &bound = AddBystander({-1.5f, Pivot, 0});
   SeesawLauncher& seesaw = AddSeesaw({&rider, &bound});

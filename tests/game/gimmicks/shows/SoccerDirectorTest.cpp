@@ -1,6 +1,7 @@
 #include "game/gimmicks/shows/SoccerDirector.h"
 
 #include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/moves/RagdollLocomotionSet.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -10,8 +11,10 @@ struct SoccerDirectorTest : GimmickStage {
   SoccerDirectorTest() {
     auto& object = AddObject("Match");
     soccer = &object.Add<SoccerDirector>();
-    soccer->keeper = &AddBystander({0, 0, 8});
-    soccer->shooter = &AddBystander({0, 0, -0.5f});
+    soccer->keeperRoot = &AddBystander({0, 0, 8});
+    soccer->shooterRoot = &AddBystander({0, 0, -0.5f});
+    soccer->shooterRoot->Owner().Get<ActiveRagdoll::RagdollWalker>()->locomotionSet =
+        Assets::Load<ActiveRagdoll::RagdollLocomotionSet>("People/Locomotion/Normal");
     soccer->goalTarget = &AddObject("Corner", {1.5f, 1.6f, 9});
     auto& ball = AddObject("Ball", {0, 0.14f, 0});
     ball.Add<SphereCollider>().SetRadius(0.14f);
@@ -24,7 +27,7 @@ struct SoccerDirectorTest : GimmickStage {
 
 TEST_F(SoccerDirectorTest, TheShooterScoresOnceTheKeeperIsBound) {
   EXPECT_TRUE(soccer->IsGateOpen());
-  soccer->keeper->MarkBoundExternally();
+  soccer->keeperRoot->MarkBoundExternally();
   EXPECT_FALSE(soccer->IsGateOpen());
   Pass(0.98f);
   EXPECT_FALSE(soccer->HasShot()) << "he kicks 0.57 s after a pause of 0.45 s";
@@ -36,25 +39,34 @@ TEST_F(SoccerDirectorTest, TheShooterScoresOnceTheKeeperIsBound) {
 }
 
 TEST_F(SoccerDirectorTest, WhoeverPerformsCanBeBound) {
-  soccer->keeper->MarkBoundExternally();
+  soccer->keeperRoot->MarkBoundExternally();
   Pass(0.6f);
-  soccer->shooter->MarkBoundExternally();
+  soccer->shooterRoot->MarkBoundExternally();
   EXPECT_TRUE(soccer->IsGateOpen());
   Pass(1);
   EXPECT_FALSE(soccer->HasShot());
 }
 
 TEST_F(SoccerDirectorTest, WhoHasBeenFelledKicksNoBall) {
-  soccer->keeper->MarkBoundExternally();
+  soccer->keeperRoot->MarkBoundExternally();
   Pass(0.6f);
-  GimmickRagdoll::Launch(soccer->shooter.get(), {3, 2, 0}, 0);
+  GimmickRagdoll::Launch(soccer->shooterRoot.get(), {3, 2, 0}, 0);
   Pass(1);
   EXPECT_FALSE(soccer->HasShot());
   EXPECT_TRUE(soccer->IsGateOpen());
 }
 
+TEST_F(SoccerDirectorTest, WhoKnowsNoSuchKickDancesAtOnce) {
+  soccer->kickPoseIndex = 999;
+  soccer->keeperRoot->MarkBoundExternally();
+  Pass(0.5f);
+  EXPECT_TRUE(soccer->IsGateOpen());
+  Pass(2);
+  EXPECT_FALSE(soccer->HasShot());
+}
+
 TEST_F(SoccerDirectorTest, TheKeeperDancesOnceTheShooterIsBound) {
-  soccer->shooter->MarkBoundExternally();
+  soccer->shooterRoot->MarkBoundExternally();
   EXPECT_FALSE(soccer->IsGateOpen());
   Pass(0.5f);
   EXPECT_TRUE(soccer->IsGateOpen());

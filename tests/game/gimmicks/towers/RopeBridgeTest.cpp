@@ -23,7 +23,7 @@ struct RopeBridgeTest : Bola::BindStage {
     for (int i = 0; i < 11; ++i) {
       auto& plank = *new SceneObject("Plank", &object);
       plank.SetLocalPosition({0, 0, Pitch * static_cast<float>(i - 5)});
-      plank.Add<BoxCollider>().SetSize(deck->plankSize);
+      plank.Add<BoxCollider>().SetSize({1, 0.06f, 0.3f});
       auto& body = plank.Add<Rigidbody>();
       body.SetKinematic(true);
       deck->planks.push_back(&body);
@@ -56,7 +56,7 @@ TEST_F(RopeBridgeTest, PeopleLeaveItOnTheSideThatTheElementSays) {
   } cases[] = {{BolaElementKind::Electric, -0.2f, 1, 0.45f},
                {BolaElementKind::Ice, 0.2f, -1, 0.9f},
                {BolaElementKind::Wind, 0, 1, 0},
-               {BolaElementKind::Magnet, 0.2f, 1, 0.35f}};
+               {BolaElementKind::Magnet, 0, 1, 0.35f}};
   for (const auto& [kind, x, side, after] : cases) {
     SCOPED_TRACE(static_cast<int>(kind));
     RagdollBindable &free = AddWalker(1), &bound = AddWalker(-1);
