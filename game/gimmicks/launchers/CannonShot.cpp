@@ -53,7 +53,10 @@ float CannonShot::RecoilOffset(float elapsed, float distance, float seconds) {
 
 void CannonShot::Blast(float fxScale, float volumeScale, float recoilScale) {
   constexpr float lifetime = 4;  // s
-  if (muzzle) GimmickVehicleKit::SpawnFx(muzzleFxPrefab.get(), muzzle->Position(), muzzleFxScale * fxScale, lifetime);
+  SceneObject* blast =
+      muzzle ? GimmickVehicleKit::SpawnFx(muzzleFxPrefab.get(), muzzle->Position(), muzzleFxScale * fxScale, lifetime)
+             : nullptr;
+  if (blast) blast->SetRotation(LookRotation(Barrel()));
   SeManager::Instance().PlayVaried(fireSe, fireVolume * volumeScale, 0.95f, 1.05f);
   recoil_ = recoilDistance * recoilScale;
   recoiled_ = 0;

@@ -57,9 +57,9 @@ Vec3 EnemyTopSpinner::RemoveComponentAlong(Vec3 v, Vec3 reference) {
 
 void EnemyTopSpinner::OnPhysicsStep() {
   constexpr float nearCap = 0.98f;  // of the speed that a body can have: pushed on, it would only wobble
-  if (!isDriven_) return;
-  drivenFor_ += Time::Delta();
+  if (isDriven_) drivenFor_ += Time::Delta();
   if (boundSpinSeconds > 0 && drivenFor_ >= boundSpinSeconds) isDriven_ = false;
+  if (!isDriven_) return;
   for (const auto& part : Owner().Get<RagdollBindable>()->controller->Parts()) {
     if (!part.body || part.body->IsKinematic()) continue;
     const Vec3 spin = part.body->AngularVelocity();

@@ -62,18 +62,17 @@ void RopeBridgeDeck::OnLateFrame() {
 // Whole, or in two pieces. A rail is tied to every other plank.
 void RopeBridgeDeck::DrawRope(std::size_t first, int side, bool isRail) {
   std::array<std::vector<Vec3>, 2> halves;
-  const auto addStake = [&](const Ref<SceneObject>& end, std::vector<Vec3>& half) {
-    const Vec3 stake(static_cast<float>(side) * deckHalfWidth, isRail ? railHeightEnd : deckRopeLift, 0);
-    if (end) half.push_back(end->Position() + Owner().DirectionToWorld(stake));
+  const auto addPost = [&](const Ref<SceneObject>& post, std::vector<Vec3>& half) {
+    if (post) half.push_back(post->PointToWorld({0, isRail ? railHeightEnd : deckRopeLift, 0}));
   };
-  addStake(nearEnd, halves[0]);
+  addPost(side < 0 ? nearPostL : nearPostR, halves[0]);
   for (int i = 0; i < PlankCount(); ++i) {
     std::vector<Vec3>& half = halves[IsCollapsed() && i >= split_ ? 1 : 0];
     const Vec3 point = isRail ? RailPoint(i, side) : PlankPoint(i, side, deckRopeLift);
     half.push_back(point);
     if (isRail && i % 2 == 1) half.insert(half.end(), {PlankPoint(i, side, deckRopeLift), point});
   }
-  addStake(farEnd, halves[IsCollapsed() ? 1 : 0]);
+  addPost(side < 0 ? farPostL : farPostR, halves[IsCollapsed() ? 1 : 0]);
   for (const std::size_t half : {0, 1})
     ropes_[first + half]->SetPoints(halves[half].data(), static_cast<int>(halves[half].size()));
 }

@@ -23,15 +23,15 @@ class RopeBridgeDeck : public Component {
 
   std::vector<Ref<Rigidbody>> planks;                                      // from end to end; kinematic until it breaks
   float plankLength = 0.3f, plankThickness = 0.06f, deckHalfWidth = 0.5f;  // m
-  float plankMass = 20;              // kg; people who fall with light ones stretch the bridge
-  Ref<SceneObject> nearEnd, farEnd;  // the cliffs' edges, midway between the stakes
-  float railHeightEnd = 1;           // m, at the stakes
-  float railSag = 0.35f;             // m lower in the middle
-  float deckRopeLift = 0.04f;        // m above the planks' middle
+  float plankMass = 20;                                       // kg; people who fall with light ones stretch the bridge
+  Ref<SceneObject> nearPostL, nearPostR, farPostL, farPostR;  // the stakes' feet; L is where x is lower
+  float railHeightEnd = 1;                                    // m, at the stakes
+  float railSag = 0.35f;                                      // m lower in the middle
+  float deckRopeLift = 0.04f;                                 // m above the planks' middle
   std::shared_ptr<Material> ropeMaterial;
   float ropeWidth = 0.05f;
-  FIELDS(planks, plankLength, plankThickness, deckHalfWidth, plankMass, nearEnd, farEnd, railHeightEnd, railSag,
-         deckRopeLift, ropeMaterial, ropeWidth)
+  FIELDS(planks, plankLength, plankThickness, deckHalfWidth, plankMass, nearPostL, nearPostR, farPostL, farPostR,
+         railHeightEnd, railSag, deckRopeLift, ropeMaterial, ropeWidth)
 
   void Sway(float amplitude, float seconds);  // m to either side
   // Lowers its +x side for 1, the other one for -1, by so many degrees.
