@@ -8,8 +8,10 @@ COMPONENT(StormGrip);
 
 void StormGrip::OnSwept() {
   constexpr float lull = 0.4f;  // s: longer than tornadoes take to look round again
-  constexpr int flutterPose = 28;
-  if (!IsFluttering()) Owner().Get<ActiveRagdoll::RagdollWalker>()->Hold(*this, {.alert = true, .pose = flutterPose});
+  constexpr int flutterPose = 28, cowerPose = 12;
+  auto* walker = Owner().Get<ActiveRagdoll::RagdollWalker>();
+  const bool walksOn = !firm && walker->LocomotionSpeed() > 0;  // out of the storm, if he can
+  if (!IsFluttering() && !walksOn) walker->Hold(*this, {.alert = true, .pose = firm ? flutterPose : cowerPose});
   remaining_ = lull;
 }
 

@@ -84,15 +84,16 @@ void WindTornadoField::Scan(Vec3 center) {
   if (element_->windPullRadius <= 0) return;
   std::array<Collider*, 1024> buffer;  // a person has 13
   for (const Collider* collider : Physics::OverlapSphere(buffer, center, element_->windPullRadius, Layers::All)) {
-    if (auto* person = collider->Owner().InParents<RagdollBindable>()) Register(*person);
+    if (auto* person = collider->Owner().InParents<RagdollBindable>())
+      Register(*person, center);
     else if (!IsMember(ownerCluster_.get(), collider->Owner().InParents<IClusterBindMember>())) RegisterProp(*collider);
   }
 }
 
-void WindTornadoField::Register(RagdollBindable& person) {
+void WindTornadoField::Register(RagdollBindable& person, Vec3 center) {
   if (person.IsWrapHidden()) return;                   // indoors, until the house is gone
   if (person.IsCaught() && !person.IsBound()) return;  // the rope winds him first
-  if (auto* grip = person.IsBound() ? nullptr : person.Owner().Get<StormGrip>()) return grip->OnSwept();
+  if (StormGrip* grip = person.IsBound() ? nullptr : GripOf(person, center)) return grip->OnSwept();
   if (owner_ == &person || !seenVictims_.insert(&person).second || IsMember(ownerCluster_.get(), &person)) return;
   if (!person.IsBound()) {
     person.MarkBoundExternally();
@@ -107,6 +108,18 @@ void WindTornadoField::Register(RagdollBindable& person) {
     return;
   }
   victims_.push_back({&person, person.Owner().Get<ActiveRagdoll::ActiveRagdollController>()});
+}
+
+StormGrip* WindTornadoField::GripOf(const RagdollBindable& person, Vec3 center) const {
+  auto* grip = person.Owner().Get<StormGrip>();
+  if (grip && grip->firm) return grip;
+  const float reach = element_->windCatchRadius;
+  if (reach <= 0 || Length(Flat(person.ClusterCenterOfMass() - center)) <= reach) return nullptr;
+  if (!grip) {
+    grip = &person.Owner().Add<StormGrip>();
+    grip->firm = false;
+  }
+  return grip;
 }
 
 void WindTornadoField::RegisterProp(const Collider& collider) {

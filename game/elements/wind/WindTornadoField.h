@@ -23,6 +23,7 @@ namespace Doduva::Bola {
 class BindCluster;
 class BolaElementDefinition;
 class RagdollBindable;
+class StormGrip;
 
 class WindTornadoField {
  public:
@@ -71,7 +72,8 @@ class WindTornadoField {
 
   void UpdateGround(Vec3 center);
   void Scan(Vec3 center);
-  void Register(RagdollBindable& person);
+  void Register(RagdollBindable& person, Vec3 center);
+  StormGrip* GripOf(const RagdollBindable& person, Vec3 center) const;  // of who holds out
   void RegisterProp(const Collider& collider);
   void ApplyForces(Vec3 center, float dt, float ramp01);
   Vec3 Acceleration(Vec3 position, Vec3 velocity, Vec3 center, float ramp01) const;

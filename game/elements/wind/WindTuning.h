@@ -26,6 +26,7 @@ struct WindTuning {
 
   // ---- What it sweeps up
   float windPullRadius = 4;              // m
+  float windCatchRadius = 0;             // m in which it takes who is free, who stands farther off ducks; 0: all of it
   float windPullKp = 8;                  // 1/s² toward the rest radius
   float windPullKd = 2;                  // 1/s
   float windPullMaxAccel = 25;           // m/s²
@@ -64,8 +65,8 @@ struct WindTuning {
   Ref<SceneObject> windWhirlFieldPrefab; // whether there is a field tells fieldPrefab
   std::shared_ptr<BolaWindLookProfile> windWhirlLookV2;
   FIELDS(windTornadoEnabled, windSpinDegPerSec, windSpinUpSeconds, windSpinGain, windTornadoDuration, windPullRadius,
-         windPullKp, windPullKd, windPullMaxAccel, windPullRestRadius, windSwirlAccel, windLiftHeight, windLiftKp,
-         windLiftKd, windLiftMaxAccel, windOrbitDegPerSec, windOrbitGain, windVictimSpinDegPerSec,
+         windCatchRadius, windPullKp, windPullKd, windPullMaxAccel, windPullRestRadius, windSwirlAccel, windLiftHeight,
+         windLiftKp, windLiftKd, windLiftMaxAccel, windOrbitDegPerSec, windOrbitGain, windVictimSpinDegPerSec,
          windVictimMaxAngularVelocity, windBlowSpeed, windBlowUpSpeed, windOwnerBlowUpScale, windBlowTumbleDeg,
          windTornadoSe, windTornadoSeVolume, windTornadoSeFadeOutSeconds, windFxPrefab, windFxScale,
          windFxScaleInSeconds, windWhirlPreviewLineMaterial, windWhirlRopeMaterial, windWhirlRopeBoundMaterial,

@@ -139,6 +139,20 @@ TEST_F(Tornado, ShakesWhoHoldsOnUntilARopeGetsThemDown) {
   EXPECT_EQ(field.SweptCount(), 1);
 }
 
+TEST_F(Tornado, LetsWhoStandsOffDuckUntilItComesNear) {
+  wind->windCatchRadius = 1.5f;
+  RagdollBindable &near = AddTarget({1, 0, 0}), &far = AddTarget({2.5f, 0, 0});
+  auto& walker = far.Owner().Add<ActiveRagdoll::RagdollWalker>();
+  Pass(0.1f);
+  Turn(0.5f);
+  EXPECT_TRUE(near.IsBound());
+  EXPECT_FALSE(far.IsBound());
+  EXPECT_TRUE(walker.EmotionAlertStance());
+  wind->windCatchRadius = 3;
+  Turn(0.5f);
+  EXPECT_TRUE(far.IsBound());
+}
+
 TEST_F(Tornado, PassesOverWhoIsGoneAndWhoIsTiedToAPillar) {
   RagdollBindable &gone = AddTarget({1.5f, 0, 0}), &tied = AddTarget({-2, 0, 0});
   Rigidbody& box = AddBox({0, 0.2f, 2});
