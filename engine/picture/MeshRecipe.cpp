@@ -341,7 +341,7 @@ class Recipe {
 
   // Round things get as many sides as their size calls for.
   int SidesFor(float radius) const {
-    return static_cast<int>(Clamp(std::round((3.0f + 28.0f * std::sqrt(radius)) * detail_), 6.0f, 48.0f));
+    return static_cast<int>(Clamp(std::round((3.0f + 28.0f * std::sqrt(std::abs(radius))) * detail_), 6.0f, 48.0f));
   }
   int SidesOf(const JsonValue& shape, float radius) const { return Count(shape, "sides", SidesFor(radius), 3, 500); }
   static float WidestOf(const JsonValue& value) {

@@ -42,8 +42,9 @@ std::vector<Vec3> BolaLauncher::ResampleEvenly(std::span<const Vec3> polyline, i
   return even;
 }
 
-// As tuned, but for what would break the rope.
+// As tuned, but for what would break the rope or hang the game.
 Sim::BolaSimParams BolaLauncher::ToSimParams(const BolaConfig& config) {
+  constexpr int MostRounds = 50;
   Sim::BolaSimParams params{config};
   params.spinPulsesPerRev = std::max(config.spinSePulsesPerRev, 1);
   params.wrapPulsesPerTurn = std::max(config.wrapSePulsesPerTurn, 1);
@@ -67,7 +68,9 @@ Sim::BolaSimParams BolaLauncher::ToSimParams(const BolaConfig& config) {
 
   params.missedFallEndConstraintMass = std::max(params.missedFallEndConstraintMass, 1.0f);
   params.missedFallAirborneEndConstraintMass = std::max(params.missedFallAirborneEndConstraintMass, 0.01f);
-  params.missedFallSubsteps = std::max(params.missedFallSubsteps, 1);
+  params.missedFallSubsteps = Clamp(params.missedFallSubsteps, 1, MostRounds);
+  params.verletSubsteps = std::min(params.verletSubsteps, MostRounds);
+  params.verletIterations = std::min(params.verletIterations, MostRounds);
   params.missedFallEndDragAsymmetry = Clamp(params.missedFallEndDragAsymmetry, 0.0f, 0.95f);
   params.missedFallAirborneCompression = Clamp01(params.missedFallAirborneCompression);
   params.missedFallSagContactHoldSubsteps = std::max(params.missedFallSagContactHoldSubsteps, 0);

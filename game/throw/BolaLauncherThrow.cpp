@@ -139,7 +139,7 @@ BolaView* BolaLauncher::Launch(std::span<const Vec2> stroke) {
 
   const Sim::BolaSimParams params = MakeShotParams();
   auto rope = std::make_unique<Sim::BolaSimulation>(
-      params, StraightRope(center, spin.rope, cord, std::max(config->ropePointCount, 2)), cord, flight, spin.axis,
+      params, StraightRope(center, spin.rope, cord, Clamp(config->ropePointCount, 2, 200)), cord, flight, spin.axis,
       1.0f);
   RegisterTargets(*rope);
   Aim(*rope, stroke, *camera, flight);

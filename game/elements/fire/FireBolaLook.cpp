@@ -113,7 +113,7 @@ void FireBolaLook::TickSpinArcs(BolaView& bola) {
   const float sweep =
       FireSpinArcMath::SweepDegrees(omega, look.spinArcSeconds, look.spinArcMaxDegrees, look.spinArcMinDegrees);
   const Vec3 a = weightA.object->Position(), b = weightB.object->Position();
-  spinArcPoints_.resize(static_cast<std::size_t>(std::max(look.spinArcSegments, 1)) + 1);
+  spinArcPoints_.resize(static_cast<std::size_t>(Clamp(look.spinArcSegments, 1, 64)) + 1);
   for (std::size_t i = 0; i < 2; ++i) {
     const bool isShown = FireSpinArcMath::BuildTrailingArc((a + b) * 0.5f, i == 0 ? a : b, rope.SpinAxis(), omega,
                                                            sweep, spinArcPoints_);

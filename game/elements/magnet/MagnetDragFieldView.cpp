@@ -12,7 +12,7 @@ constexpr float Farthest = 4;  // that lines are traced, in halves of the line
 MagnetDragFieldView::MagnetDragFieldView(SceneObject& parent, std::shared_ptr<const BolaMagnetLookProfile> look)
     : look_(std::move(look)), mesh_("MagnetFieldMesh", parent, look_->dragFieldMaterial, true) {
   if (!look_->dragFieldMaterial) return;
-  const int count = std::max(look_->dragFieldLinesPerSide, 0);
+  const int count = Clamp(look_->dragFieldLinesPerSide, 0, 64);
   const auto trace = [this](float angle) {
     lines_.push_back(MagnetFieldLineMath::Trace(angle, look_->dragFieldSpacing, Farthest, look_->dragFieldFalloff));
   };

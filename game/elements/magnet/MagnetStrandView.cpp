@@ -35,7 +35,7 @@ void MagnetStrandView::Show(Element element) {
   perTarget_ = std::max(element_->magnetStrandsPerTarget, 1);
   const int count = std::max(element_->magnetStrandMaxTotal, 0);
   links_.SetCapacity((count + perTarget_ - 1) / perTarget_);
-  points_.resize(static_cast<std::size_t>(std::max(element_->magnetStrandVertexCount, 2)));
+  points_.resize(static_cast<std::size_t>(Clamp(element_->magnetStrandVertexCount, 2, 64)));
   auto& holder = *new SceneObject("MagnetStrands", &Owner());
   for (int i = 0; i < count; ++i) AddStrand(holder, i);
 }

@@ -44,7 +44,7 @@ std::vector<Vec3> PoleSafetyStrap::Loop(Vec3 hip) const {
   constexpr float slide = 0.25f;  // m that it moves along the pole
   const Vec3 axis = Owner().Position(), out = DirectionOr(Flat(hip - axis), -Forward), side = Cross(Up, out);
   const Vec3 pole = {axis.x, std::clamp(hip.y, axis.y - slide, axis.y + slide), axis.z};
-  const int segments = std::max(wrapSegments, 1);
+  const int segments = Clamp(wrapSegments, 1, 64);
   std::vector<Vec3> points;
   const auto turn = [&](Vec3 middle, Vec3 from, Vec3 over, float radius) {
     for (int i = 0; i <= segments; ++i) {

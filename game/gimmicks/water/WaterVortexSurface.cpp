@@ -8,7 +8,7 @@ COMPONENT(WaterVortexSurface);
 
 std::shared_ptr<Mesh> WaterVortexSurface::BuildGrid(const Bounds& source, int cellsX, int cellsZ, float sinkMargin) {
   auto grid = std::make_shared<Mesh>();
-  const int columns = std::max(cellsX, 1) + 1, rows = std::max(cellsZ, 1) + 1;
+  const int columns = Clamp(cellsX, 1, 500) + 1, rows = Clamp(cellsZ, 1, 500) + 1;
   for (int row = 0; row < rows; ++row)
     for (int column = 0; column < columns; ++column) {
       const Vec2 share{static_cast<float>(column) / static_cast<float>(columns - 1),

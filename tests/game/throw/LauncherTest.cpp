@@ -140,6 +140,14 @@ TEST_F(LauncherTest, TheLevelDecidesOnTheFinerWrap) {
   EXPECT_EQ(BolaLauncher::ToSimParams(*config).jitterRadius, config->wrapFxJitterRadius);
 }
 
+TEST_F(LauncherTest, ADigitTooManyHangsNoThrow) {
+  config->ropePointCount = config->verletIterations = config->verletSubsteps = config->missedFallSubsteps = 1'000'000;
+  launcher->Launch(Across);
+  Yard::Pass(0.1f);
+  ASSERT_TRUE(FindFirst<BolaView>());
+  EXPECT_EQ(FindFirst<BolaView>()->Sim()->Rope().cur.size(), 200u);
+}
+
 // What the next bola carries: forced, else armed, else granted, else the level's, else the tuning's.
 TEST_F(LauncherTest, ChoosesTheElement) {
   const auto make = [] { return std::make_shared<BolaElementDefinition>(); };
