@@ -11,9 +11,17 @@ COMPONENT(BolaHitTopple);
 void BolaHitTopple::OnCreate() { Owner().Get<FixedJoint>()->Broken.Add(this, &BolaHitTopple::Release); }
 
 void BolaHitTopple::Release() {
+  if (auto* joint = Owner().Get<FixedJoint>()) {
+    joint->SetEnabled(false);  // destroyed alone it would hold for one more step
+    Destroy(joint);
+  }
   if (std::exchange(released_, true)) return;
   After(debrisDelay, [this] {
-    if (const int debris = Layers::Named("Debris"); debris >= 0) Owner().SetLayerInChildren(debris);
+    const int debris = Layers::Named("Debris");
+    if (debris < 0) return;
+    if (hitColliders.empty()) Owner().SetLayerInChildren(debris);
+    for (const auto& collider : hitColliders)
+      if (collider) collider->Owner().SetLayer(debris);
   });
 }
 
@@ -21,10 +29,6 @@ void BolaHitTopple::OnBolaObstacleHit(Vec3, Vec3 direction) {
   auto& body = *Owner().Get<Rigidbody>();
   if (body.IsKinematic() || Time::Now() < nextHitTime_) return;
   nextHitTime_ = Time::Now() + cooldown;
-  if (auto* joint = Owner().Get<FixedJoint>()) {
-    joint->SetEnabled(false);  // destroyed alone it would hold for one more step
-    Destroy(joint);
-  }
   Release();
   const Vec3 way = DirectionOr(Flat(direction), Forward);
   body.SetVelocity(way * pushSpeed + Up * upSpeed);

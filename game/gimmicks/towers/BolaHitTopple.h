@@ -2,7 +2,10 @@
 // over along the shot, and a moment later bolas fly past it.
 #pragma once
 
+#include <vector>
+
 #include "engine/core/Component.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "game/Names.h"
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
@@ -14,12 +17,14 @@ class BolaHitTopple : public Component, public Bola::IBolaObstacleHitReceiver {
   using Companions = With<FixedJoint>;
   static constexpr bool Single = true;
 
-  float pushSpeed = 2.5f, upSpeed = 1.2f;  // m/s
-  float tipSpin = 2.5f;                    // rad/s
-  float debrisDelay = 0.6f;                // s until bolas fly past it
-  float cooldown = 0.3f;                   // s; a bola touches it many times in a row
-  FIELDS(pushSpeed, upSpeed, tipSpin, debrisDelay, cooldown)
+  std::vector<Ref<Collider>> hitColliders;  // that bolas fly past once it is loose; empty: all of it
+  float pushSpeed = 2.5f, upSpeed = 1.2f;   // m/s
+  float tipSpin = 2.5f;                     // rad/s
+  float debrisDelay = 0.6f;                 // s until bolas fly past it
+  float cooldown = 0.3f;                    // s; a bola touches it many times in a row
+  FIELDS(hitColliders, pushSpeed, upSpeed, tipSpin, debrisDelay, cooldown)
 
+  void Release();  // comes loose without a push
   bool IsReleased() const { return released_; }
   int HitCount() const { return hitCount_; }
 
@@ -29,8 +34,6 @@ class BolaHitTopple : public Component, public Bola::IBolaObstacleHitReceiver {
   void OnCreate() override;
 
  private:
-  void Release();
-
   bool released_ = false;
   float nextHitTime_ = 0;  // s of game time
   int hitCount_ = 0;

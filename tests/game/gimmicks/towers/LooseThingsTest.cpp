@@ -74,6 +74,18 @@ TEST_F(LooseThingsTest, ASignTipsOverAlongTheShotAndBolasFlyPastIt) {
   EXPECT_LT(body.Position().y, 5.2f);
 }
 
+TEST_F(LooseThingsTest, ASignThatIsLetGoFallsAndBolasFlyPastThePartsThatItNames) {
+  Rigidbody& body = AddBox("Sign", {0, 5, 0});
+  auto& board = *new SceneObject("Board", &body.Owner());
+  auto& sign = body.Owner().Add<BolaHitTopple>();
+  sign.hitColliders = {&board.Add<BoxCollider>(), nullptr};
+  sign.Release();
+  Pass(0.7f);
+  EXPECT_LT(body.Position().y, 4);
+  EXPECT_EQ(board.Layer(), Layers::Named("Debris"));
+  EXPECT_NE(sign.Owner().Layer(), Layers::Named("Debris"));
+}
+
 TEST_F(LooseThingsTest, APlateStaysOnItsRackUntilSomethingDisturbsIt) {
   enum class Cause { None, RackSettles, RackMoves, Bola, Blow, Magnet, Ice };
   using enum Cause;
