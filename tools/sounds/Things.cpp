@@ -315,6 +315,18 @@ Wave Crash(Dice& dice) {  // boards and boxes, one after the other
   return wave;
 }
 
+Wave Piano(Dice& dice) {  // falls on its face: all keys at once, and a few more
+  Wave wave = Crash(dice);
+  for (int i = 0; i < 16; ++i) {
+    const float note = 82.4f * std::exp2(static_cast<float>(std::floor(dice.Range(0, 36))) / 12);
+    Mix(wave,
+        Strike({{note, 0.7f, 1}, {note * 2.003f, 0.45f, 0.5f}, {note * 3.01f, 0.25f, 0.3f}, {note * 4.03f, 0.1f, 0.2f}},
+               1, 0.003f),
+        i < 10 ? dice.Range(0, 0.03f) : dice.Range(0.1f, 0.7f), dice.Range(0.5f, 1));
+  }
+  return wave;
+}
+
 // A pot that tips over, a gnome that loses its footing: hollow, and it rocks once more.
 Wave Clay(Dice& dice) {
   const float pitch = dice.Range(0.9f, 1.15f);
@@ -440,6 +452,7 @@ std::vector<Thing> Things() {
       {"Menu/Till", Till, -22},
       {"Props/Explosion", Explosion, -16},
       {"Props/Crash", Crash, -18},
+      {"Props/Piano", Piano, -18},
       {"Props/Shatter", Shatter, -21},
       {"Props/Creak", Creak, -23},
       {"Props/Shot", Shot, -20},
