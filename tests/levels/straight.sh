@@ -32,7 +32,7 @@ play() {
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
     *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4) touches=$scratch/everywhere ;;  # likewise
     *AlarmNight | *BronzeHorse | *SkippingTown | *WaxMuseum) touches=$scratch/everywhere ;;
-    *ReplacementService | *NoAccidents | *LastBargain | *HeadBalls | *LightBreeze | *Limbo) touches=$scratch/everywhere ;;  # something stands in the middle
+    *ReplacementService | *NoAccidents | *LastBargain | *HeadBalls | *LightBreeze | *Limbo | *WaterTower) touches=$scratch/everywhere ;;  # something stands in the middle
     *StillWarm | *PlazaStatue) touches=$scratch/sky ;;          # one comes by wire, or has a plinth of his own
     *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
   esac

@@ -41,6 +41,7 @@ void WaterCurrent::OnDisable() { Bola::ElementFieldHub::Unregister(this); }
 void WaterCurrent::SetExternalScale(float strength, float size) {
   externalScale_ = std::max(strength, 0.0f);
   externalSize_ = std::max(size, 0.05f);
+  nextSearchTime_ = 0;
 }
 
 void WaterCurrent::Surge(float seconds) {

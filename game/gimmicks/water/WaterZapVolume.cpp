@@ -151,13 +151,12 @@ int WaterZapVolume::ShockPeople(const Element& element) {
   const int eventId = ElementReactionApplier::ClaimFieldEventId();
   int struck = 0;
   for (const auto& person : InLevel::People(*this, Search::Active)) {
-    if (person->IsBound() || !Holds(*person)) continue;
-    if (!ElementReactionApplier::EnsureZapCollapse(person.get(), element, person->GetHitLine().Middle(), eventId))
-      stuns_.Stun(person->Owner().Get<ActiveRagdoll::RagdollWalker>(), stunSeconds);
+    if (!StunSchedule::CanShock(*person) || !Holds(*person)) continue;
+    stuns_.Shock(*person, element, eventId, stunSeconds);
     ++struck;
   }
   for (RagdollBindable* person : ConductedPeople()) {
-    if (person->IsBound() || !person->Owner().IsActiveInScene() || Holds(*person)) continue;
+    if (!StunSchedule::CanShock(*person) || Holds(*person)) continue;
     ShockConducted(*person, element, eventId);
     ++struck;
   }

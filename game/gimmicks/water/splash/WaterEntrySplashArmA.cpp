@@ -32,7 +32,8 @@ void WaterEntrySplashArmA::Spawn(const WaterEntrySplashRequest& request) {
 
 float WaterEntrySplashArmA::SizeOf(const WaterEntrySplashRequest& request) const {
   const SplashArmASettings& arm = profile_->armA;
-  const float stage = arm.stageScale[static_cast<std::size_t>(request.stage)];
+  const auto index = static_cast<std::size_t>(request.stage);
+  const float stage = index < arm.stageScale.size() ? arm.stageScale[index] : 1;
   return request.scale * stage *
          (request.followup ? arm.followupScale : Lerp(1 - arm.inBandSpread, 1 + arm.inBandSpread, request.progress));
 }

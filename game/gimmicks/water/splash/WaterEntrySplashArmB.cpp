@@ -24,7 +24,8 @@ float WaterEntrySplashArmB::SideBias(float cosine, float obliquity, float gain) 
 }
 
 int WaterEntrySplashArmB::Count(const std::vector<int>& perStage, const WaterEntrySplashRequest& request) {
-  const int usual = perStage[static_cast<std::size_t>(request.stage)];
+  if (perStage.empty()) return 0;
+  const int usual = perStage[std::min(static_cast<std::size_t>(request.stage), perStage.size() - 1)];
   return std::max(RoundToInt(static_cast<float>(request.followup ? usual / 2 : usual) * request.countJitter), 1);
 }
 
@@ -36,6 +37,7 @@ void WaterEntrySplashArmB::Spawn(const WaterEntrySplashRequest& request) {
     layer->emission.enabled = false;
     layer->main.space = SimulationSpace::World;
   }
+  if (ParticleSystem* foam = Layer(*splash, Foam)) foam->main.gravity = std::max(foam->main.gravity, 1.0f);
   const Shape shape = ShapeOf(request);
   ThrowSheets(*splash, request, shape);
   ThrowDrops(*splash, request, shape);
@@ -95,8 +97,10 @@ void WaterEntrySplashArmB::ThrowSheet(const SceneObject& splash, const WaterEntr
 
 void WaterEntrySplashArmB::ThrowDrops(const SceneObject& splash, const WaterEntrySplashRequest& request,
                                       Shape shape) const {
-  constexpr float gravity = 9.81f, leastApex = 0.3f;  // m/s², m
+  constexpr float leastApex = 0.3f, lift = 0.03f;  // m
   const SplashArmBSettings& arm = profile_->armB;
+  const ParticleSystem* falling = Layer(splash, DropsSide);
+  const float gravity = 9.81f * std::max(falling ? falling->main.gravity : 1, 0.1f);  // m/s²
   for (int i = Count(arm.drops, request); i > 0; --i) {
     const Vec3 any = LevelWay(Random::Range(0.0f, 360.0f));  // and most of them ahead
     const Vec3 out = DirectionOr(any + request.direction * (request.obliquity * arm.sideGain), any);
@@ -104,7 +108,7 @@ void WaterEntrySplashArmB::ThrowDrops(const SceneObject& splash, const WaterEntr
                        SideBias(Dot(out, request.direction), request.obliquity, arm.sideGain);
     const float outward = Random::Range(0.6f, 1.3f) * arm.dropOutwardPerApex * std::max(apex, leastApex);
     Emit(Layer(splash, i % 3 == 0 ? DropsUp : DropsSide),
-         request.point + out * (shape.radius * Random::Range(0.6f, 1.0f)),
+         request.point + out * (shape.radius * Random::Range(0.6f, 1.0f)) + Up * lift,
          out * outward + Up * std::sqrt(2 * gravity * apex), 0);
   }
 }

@@ -18,9 +18,9 @@
 #include "game/gimmicks/water/splash/WaterEntrySplashMath.h"
 #include "game/gimmicks/water/splash/WaterEntrySplashProfile.h"
 #include "game/gimmicks/water/splash/WaterSplashZone.h"
-#include "game/levels/FeatureKeys.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
+#include "game/levels/LevelFeatureKeys.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
@@ -42,9 +42,7 @@ WaterEntrySplashWatcher::WaterEntrySplashWatcher() = default;
 WaterEntrySplashWatcher::~WaterEntrySplashWatcher() = default;
 
 WaterEntrySplashArm WaterEntrySplashWatcher::ArmOf(const Component* context) {
-  if (FeatureKeys::IsOnFor(LevelFeatureKeys::WaterEntrySplashA, context)) return WaterEntrySplashArm::A;
-  return FeatureKeys::IsOnFor(LevelFeatureKeys::WaterEntrySplashB, context) ? WaterEntrySplashArm::B
-                                                                            : WaterEntrySplashArm::None;
+  return ExclusiveKeys<LevelFeatureKeys::WaterEntrySplashA, LevelFeatureKeys::WaterEntrySplashB>::ResolveArm(context);
 }
 
 void WaterEntrySplashWatcher::EnsureFor(Level& level) {

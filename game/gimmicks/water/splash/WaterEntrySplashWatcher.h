@@ -11,6 +11,7 @@
 #include "engine/core/SceneObject.h"
 #include "game/Names.h"
 #include "game/gimmicks/water/WaterBody.h"
+#include "game/levels/ExclusiveKeys.h"
 
 namespace Engine {
 class Renderer;
@@ -26,13 +27,13 @@ class Level;
 class WaterEntrySplashProfile;
 struct WaterEntrySplashRequest;
 
-enum class WaterEntrySplashArm : int { None, A, B };
+using WaterEntrySplashArm = FeatureArm;
 
 class WaterEntrySplashWatcher : public Component {
  public:
   static constexpr bool Single = true;
 
-  static WaterEntrySplashArm ArmOf(const Component* context);  // of its level or table; A before B
+  static WaterEntrySplashArm ArmOf(const Component* context);  // of its level or table
   static void EnsureFor(Level& level);
 
   int MainSplashes() const { return mainSplashes_; }

@@ -115,6 +115,8 @@ void GlassTankSpill::DropParts() {
     if (!part) continue;
     part->SetParent(&InLevel::RootOf(*this));
     if (!part->Get<Collider>()) part->Add<BoxCollider>();
+    for (const auto& creature : contents)
+      if (creature) GimmickVehicleKit::PassThrough(*part, creature->Owner());
     auto& body = part->GetOrAdd<Rigidbody>();
     body.SetMass(mass);
     body.SetLockRotation(true);
@@ -128,9 +130,10 @@ void GlassTankSpill::OnPhysicsStep() {
   std::erase_if(sliding_, [this](Sliding& one) { return !Slide(one); });
 }
 
-// As one body, from when he lies; before, he would glide away on his feet.
+// From when he lies; before, he would glide away on his feet. Pushed above the water, too, he would sit up.
 bool GlassTankSpill::Slide(Sliding& one) const {
   constexpr float lies = 0.6f;  // cosine of how far he leans
+  constexpr float wet = 0.25f;  // m above the floor
   const auto* person = one.person.get();
   const auto *hips = GimmickVehicleKit::HipsOf(person), *head = GimmickVehicleKit::HeadOf(person);
   if (!hips || !head || person->IsBound()) return false;
@@ -140,9 +143,9 @@ bool GlassTankSpill::Slide(Sliding& one) const {
   }
   const float speed = slideSpeed * (1 - (Time::Now() - one.since) / std::max(slideSeconds, 0.05f));
   if (speed <= 0) return false;
-  for (const auto& part : person->controller->Parts())
-    if (part.body && !part.body->IsKinematic())
-      part.body->SetVelocity(flowDirection_ * speed + Up * part.body->Velocity().y);
+  person->shape.EachBody([&](Rigidbody& part) {
+    if (part.WorldCenterOfMass().y < floorY + wet) part.SetVelocity(flowDirection_ * speed + Up * part.Velocity().y);
+  });
   return true;
 }
 

@@ -62,7 +62,8 @@ void TankFlood::KnockPeople() {
     if (knocked_.contains(person) || !WaterGeyserVolume::ShouldLaunch(*person)) continue;
     if (!tongue_.Reaches(person->GetHitLine().base, settings_.footMargin)) continue;
     if (!GimmickVehicleKit::KnockOutStanding(person.get(), velocity, -settings_.knockSpinRadPerSec,
-                                             settings_.knockScream, 1, &tank_, Bola::ForfeitReasons::Flood))
+                                             settings_.knockScream, 1, settings_.forfeitOnKnock ? &tank_ : nullptr,
+                                             Bola::ForfeitReasons::Flood))
       continue;
     knocked_.insert(person);
     Knocked(*person);

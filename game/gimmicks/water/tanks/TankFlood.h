@@ -34,9 +34,11 @@ struct FloodSettings {
   float footMargin = 0.25f;                      // m: half the length of a foot
   float knockSpeed = 2.6f, knockUpSpeed = 1.4f;  // m/s
   float knockSpinRadPerSec = 3;                  // feet downstream
+  bool forfeitOnKnock = true;                    // or the level waits for whoever lies there
   std::shared_ptr<AudioClip> pourSe, knockScream;
   FIELDS(gush, sheet, startHalfWidth, spreadLength, frontBulge, floodSeconds, surgeSeconds, floodFallbackSeconds,
-         sheetScrollSpeed, sheetLift, footMargin, knockSpeed, knockUpSpeed, knockSpinRadPerSec, pourSe, knockScream)
+         sheetScrollSpeed, sheetLift, footMargin, knockSpeed, knockUpSpeed, knockSpinRadPerSec, forfeitOnKnock, pourSe,
+         knockScream)
 };
 
 class TankFlood {

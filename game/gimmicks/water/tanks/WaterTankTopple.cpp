@@ -2,7 +2,6 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -57,8 +56,8 @@ void WaterTankTopple::Freeze() {
   electric_ = nullptr;
   isFrozen_ = true;
   if (frostMaterial)
-    for (auto* part : Owner().AllInChildren<MeshRenderer>(Search::IncludeInactive))
-      if (!iceBlock || !part->Owner().IsBelow(*iceBlock)) part->SetMaterials({frostMaterial});
+    for (auto* part : Owner().AllInChildren<MeshRenderer>()) part->SetMaterials({frostMaterial});
+  if (frozenLook) frozenLook->SetActive(true);
   GimmickVehicleKit::SpawnFx(freezeFx.get(), Owner().Position() + strikeBoxCenter, fxScale, 0);
 }
 
@@ -109,7 +108,7 @@ Rigidbody& WaterTankTopple::ComeLoose(SceneObject& part, float mass, Vec3 veloci
   auto* collider = part.Get<Collider>();
   if (!collider) collider = &part.Add<BoxCollider>();
   collider->SetEnabled(true);
-  for (Collider* wall : Owner().AllInChildren<Collider>(Search::IncludeInactive)) Physics::IgnorePair(*wall, *collider);
+  GimmickVehicleKit::PassThrough(part, Owner());
   auto& body = part.GetOrAdd<Rigidbody>();
   body.SetMass(mass);
   GimmickVehicleKit::MakeDynamic(&body, velocity);

@@ -49,6 +49,7 @@ class WaterTankTopple : public Component,
 
   // ---- Its ice
   std::shared_ptr<Material> frostMaterial;                         // of the frozen tank
+  Ref<SceneObject> frozenLook;                                     // shows then, too; inactive at first
   Ref<SceneObject> iceBlock;                                       // as large as its inside; inactive, without a body
   float iceBlockSpeed = 2;                                         // m/s
   float iceSlideTiltDeg = 75;                                      // earlier it would jump up out of the mouth
@@ -57,7 +58,7 @@ class WaterTankTopple : public Component,
   Vec3 strikeBoxCenter{0, 1.8f, 0}, strikeBoxSize{2.6f, 4, 2.6f};  // m, where elements reach the tank
   FIELDS_AFTER(FloodSettings, tipDirection, tipPush, tipPushSeconds, pushHeight, spillTiltDeg, spillFallbackSeconds,
                lid, lidSpeed, flood, backLength, splashFx, frontSplashFx, splashScale, splashTiltDeg, zapDelay,
-               frostMaterial, iceBlock, iceBlockSpeed, iceSlideTiltDeg, iceSlideFallbackSeconds, freezeFx,
+               frostMaterial, frozenLook, iceBlock, iceBlockSpeed, iceSlideTiltDeg, iceSlideFallbackSeconds, freezeFx,
                strikeBoxCenter, strikeBoxSize)
 
   void Tip();  // only once
