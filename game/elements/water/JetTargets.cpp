@@ -19,11 +19,6 @@ namespace {
 
 constexpr float margin = 0.5f;  // m that they and the jet may move until the next look
 
-bool IsMember(const BindCluster* bundle, const IClusterBindMember* member) {
-  return bundle && member &&
-         std::ranges::any_of(bundle->Members(), [&](const auto& other) { return other.get() == member; });
-}
-
 // Whom a rope is still winding round is left to it.
 bool IsBeingWound(const RagdollBindable& person) { return person.IsCaught() && !person.IsBound(); }
 
@@ -48,7 +43,8 @@ void JetTargets::Find(const Component& spouter, const BindCluster* ownBundle, Ve
 
 void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {
   for (const Ref<RagdollBindable>& person : InLevel::People(spouter, Search::Active)) {
-    if (&person->Owner() == &spouter.Owner() || IsBeingWound(*person) || IsMember(ownBundle, person.get())) continue;
+    if (&person->Owner() == &spouter.Owner() || IsBeingWound(*person) || (ownBundle && ownBundle->Has(person.get())))
+      continue;
     if (Distance(person->ClusterCenterOfMass(), origin) > range + margin) continue;
     everybody.push_back(person);
     BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person.get());
@@ -65,7 +61,7 @@ void JetTargets::FindThings(const BindCluster* ownBundle, Vec3 origin, float ran
     Rigidbody* body = collider->Body();
     if (!body || body->IsKinematic() || std::ranges::find(things, body) != things.end()) continue;
     if (collider->Owner().InParents<RagdollBindable>()) continue;
-    if (IsMember(ownBundle, collider->Owner().InParents<IClusterBindMember>())) continue;
+    if (ownBundle && ownBundle->Has(collider->Owner().InParents<IClusterBindMember>())) continue;
     things.emplace_back(body);
   }
 }

@@ -23,11 +23,6 @@ using Math = WindTornadoMath;
 
 namespace {
 
-bool IsMember(const BindCluster* cluster, const IClusterBindMember* member) {
-  return cluster && member &&
-         std::ranges::any_of(cluster->Members(), [&](const auto& other) { return other.get() == member; });
-}
-
 bool CanBePushed(const Rigidbody* body) { return body && !body->IsKinematic(); }
 
 struct SharedLoop {
@@ -86,7 +81,8 @@ void WindTornadoField::Scan(Vec3 center) {
   for (const Collider* collider : Physics::OverlapSphere(buffer, center, element_->windPullRadius, Layers::All)) {
     if (auto* person = collider->Owner().InParents<RagdollBindable>())
       Register(*person, center);
-    else if (!IsMember(ownerCluster_.get(), collider->Owner().InParents<IClusterBindMember>())) RegisterProp(*collider);
+    else if (!ownerCluster_ || !ownerCluster_->Has(collider->Owner().InParents<IClusterBindMember>()))
+      RegisterProp(*collider);
   }
 }
 
@@ -94,7 +90,8 @@ void WindTornadoField::Register(RagdollBindable& person, Vec3 center) {
   if (person.IsWrapHidden()) return;                   // indoors, until the house is gone
   if (person.IsCaught() && !person.IsBound()) return;  // the rope winds him first
   if (StormGrip* grip = person.IsBound() ? nullptr : GripOf(person, center)) return grip->OnSwept();
-  if (owner_ == &person || !seenVictims_.insert(&person).second || IsMember(ownerCluster_.get(), &person)) return;
+  if (owner_ == &person || !seenVictims_.insert(&person).second || (ownerCluster_ && ownerCluster_->Has(&person)))
+    return;
   if (!person.IsBound()) {
     person.MarkBoundExternally();
     person.SuppressStandingSupport();

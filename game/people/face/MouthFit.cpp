@@ -40,7 +40,7 @@ void MouthFit::CopyMaterials() {
 // Heads swell when a rope startles them.
 void MouthFit::DrawNearer() const {
   for (const auto& [material, usual] : nearer_)
-    material->depthOffset = usual + tuning_->viewBias * std::abs(face_->Owner().Scale().y);
+    material->depthOffset = usual + tuning_->viewBiasPer100 * std::abs(face_->Owner().Scale().y);
 }
 
 // ---- What is round it ----------------------------------------------------------------------------
@@ -64,12 +64,12 @@ void MouthFit::FindSurface() {
 void MouthFit::AddSurface(const Mesh& mesh, const Mat4& toFace, Vec3 around) {
   std::vector<Vec3> points;
   for (const Vec3 point : mesh.positions) points.emplace_back(toFace * Vec4(point, 1));
-  const float radius = tuning_->skinRadius;
+  const float radius = tuning_->skinRadiusPer100;
   for (std::size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
     const Triangle t{points[mesh.triangles[i]], points[mesh.triangles[i + 1]], points[mesh.triangles[i + 2]]};
     const Vec3 low = glm::min(t.a, glm::min(t.b, t.c)), high = glm::max(t.a, glm::max(t.b, t.c));
     if (low.x < around.x + radius && high.x > around.x - radius && low.y < around.y + radius &&
-        high.y > around.y - radius && high.z > around.z - tuning_->maxPush)
+        high.y > around.y - radius && high.z > around.z - tuning_->maxPushPer100)
       surface_.push_back(t);
   }
 }
@@ -100,7 +100,7 @@ float MouthFit::MeasureDepth() const {
     Vec3 point = mesh.positions[i];
     for (std::size_t s = 0; s < std::min(mesh.blendShapes.size(), shapes_.size()); ++s)
       if (shapes_[s] != 0) point += mesh.blendShapes[s].moves[i] * (shapes_[s] * 0.01f);
-    depth = std::max(depth, DepthOf(face.PointToLocal(mouth.PointToWorld(point)), surface_, tuning_->reach));
+    depth = std::max(depth, DepthOf(face.PointToLocal(mouth.PointToWorld(point)), surface_, tuning_->rayLengthPer100));
   }
   return depth;
 }
@@ -124,8 +124,8 @@ void MouthFit::OnLateFrame() {
     place_ = mouth.LocalPosition();
     depth_ = MeasureDepth();
   }
-  const float goal = depth_ > 0 ? std::min(depth_ + tuning_->margin, tuning_->maxPush) : 0;
-  push_ = std::max(goal, push_ - tuning_->releasePerSec * Time::Delta());
+  const float goal = depth_ > 0 ? std::min(depth_ + tuning_->marginPer100, tuning_->maxPushPer100) : 0;
+  push_ = std::max(goal, push_ - tuning_->releasePer100PerSec * Time::Delta());
   if (push_ <= 0) return;
   pushedTo_ = mouth.LocalPosition() + Forward * push_;
   mouth.SetLocalPosition(pushedTo_);

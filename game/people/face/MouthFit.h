@@ -23,14 +23,14 @@ class Face;
 
 class MouthFitTuning : public Asset {
  public:
-  // m on a face of scale 1
-  float margin = 0.003f;       // before what hides it
-  float maxPush = 0.08f;       // never further off the face
-  float releasePerSec = 0.2f;  // m/s back, once it fits again
-  float reach = 0.15f;         // what stands out further is no head
-  float skinRadius = 0.09f;    // round the mouth
-  float viewBias = 0.04f;      // that it is drawn nearer: more would show through the back of the head
-  FIELDS(margin, maxPush, releasePerSec, reach, skinRadius, viewBias)
+  // m on a face at 100 % of its size
+  float marginPer100 = 0.003f;       // before what hides it
+  float maxPushPer100 = 0.08f;       // never further off the face
+  float releasePer100PerSec = 0.2f;  // m/s back, once it fits again
+  float rayLengthPer100 = 0.15f;     // what stands out further is no head
+  float skinRadiusPer100 = 0.09f;    // round the mouth
+  float viewBiasPer100 = 0.04f;      // that it is drawn nearer: more would show through the back of the head
+  FIELDS(marginPer100, maxPushPer100, releasePer100PerSec, rayLengthPer100, skinRadiusPer100, viewBiasPer100)
 };
 
 class MouthFit : public Component, public ExclusiveKeys<LevelFeatureKeys::MouthFitA, LevelFeatureKeys::MouthFitB> {

@@ -99,7 +99,7 @@ void KeeperKoTarget::OnFrame() {
   if (!KnockedOut() || settled_ || !keeper_) return;
   settled_ = keeper_->IsBound();
   if (settled_) return;
-  const bool isDown = DownedForfeitMath::IsDown(keeper_->GetHitSurface().axis, tuning_->downTiltDeg);
+  const bool isDown = DownedForfeitMath::IsDown(keeper_->GetHitLine().axis, tuning_->downTiltDeg);
   downSeconds_ = isDown ? downSeconds_ + Time::Delta() : 0;
   if (downSeconds_ < tuning_->downSeconds && Time::Now() - knockedOutAt_ < tuning_->forceForfeitSeconds) return;
   settled_ = true;

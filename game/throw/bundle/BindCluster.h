@@ -81,6 +81,7 @@ class BindCluster : public Component {
   // ---- Members (BindClusterMembers.cpp) -----------------------------------------------------------
 
   const MemberList& Members() const { return members_; }
+  bool Has(const IClusterBindMember* member) const;
   void ReleaseMember(IClusterBindMember& member,
                      SceneObject* inheritRoot = nullptr);  // the last one leaves its ropes to that
   MemberList ReleaseAllMembers();           // those that were in it

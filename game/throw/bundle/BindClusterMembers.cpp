@@ -10,6 +10,10 @@
 
 namespace Doduva::Bola {
 
+bool BindCluster::Has(const IClusterBindMember* member) const {
+  return member && std::find(members_.begin(), members_.end(), member) != members_.end();
+}
+
 int BindCluster::AliveMemberCount() const {
   return static_cast<int>(
       std::count_if(members_.begin(), members_.end(), [](const auto& member) { return static_cast<bool>(member); }));
