@@ -18,6 +18,7 @@ float TreadmillSpeedProfile::EvaluateSpeed(float phase01) const {
 
 void TreadmillBelt::OnCreate() {
   if (!beltRenderer) beltRenderer = Owner().Get<Renderer>();
+  if (!beltRenderer) Log::Error(fmt::format("[TreadmillBelt] {}: ベルトの Renderer が未配線", Owner().Name()), this);
   if (!profile)
     Log::Error(
         fmt::format("[TreadmillBelt] {}: TreadmillSpeedProfile が未設定。ベルトが止まったままになる", Owner().Name()),
