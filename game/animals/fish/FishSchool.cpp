@@ -85,4 +85,8 @@ void FishSchool::ReleaseOnLanded(Vec3 landingPoint, const SceneObject* angler) {
   }
 }
 
+bool FishSchool::SplashesFor(const Rigidbody& body) const {
+  return std::ranges::any_of(followers_, [&](const auto& fish) { return fish.get() == &body; });
+}
+
 }  // namespace Doduva

@@ -9,10 +9,11 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/Names.h"
 #include "game/gimmicks/PhysicsRope.h"
+#include "game/gimmicks/water/splash/IOwnSplash.h"
 
 namespace Doduva {
 
-class FishSchool : public Component {
+class FishSchool : public Component, public IOwnSplash {
  public:
   static constexpr bool Single = true;
 
@@ -30,6 +31,7 @@ class FishSchool : public Component {
          landedAngularDamping, followerMass, releaseTossMaxSpeed, releaseScatterRadius)
 
   const std::vector<Ref<Rigidbody>>& Followers() const { return followers_; }
+  bool SplashesFor(const Rigidbody& body) const override;
   void ReleaseOnLanded(Vec3 landingPoint, const SceneObject* angler = nullptr);  // once; they pass through the angler
 
   void OnCreate() override;

@@ -14,6 +14,7 @@
 #include "game/gimmicks/PhysicsRope.h"
 #include "game/gimmicks/water/IWaterConductor.h"
 #include "game/gimmicks/water/IWaterShockReactor.h"
+#include "game/gimmicks/water/splash/IOwnSplash.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/people/bound/RagdollBindable.h"
 
@@ -23,7 +24,8 @@ class HookedFish : public Component,
                    public HeavyCatchSettings,
                    public Bola::ILevelCompleteGate,
                    public IWaterConductor,
-                   public IWaterShockReactor {
+                   public IWaterShockReactor,
+                   public IOwnSplash {
  public:
   static constexpr bool Single = true;
   using Companions = With<Rigidbody>;
@@ -81,6 +83,7 @@ class HookedFish : public Component,
   float GateTimeoutSeconds() const override;
   Bola::RagdollBindable* ConductedBody(const Bounds& water) override;
   void OnWaterShock(const Bounds& water) override;
+  bool SplashesFor(const Rigidbody& body) const override { return body.Owner().IsBelow(Owner()); }
 
   float WaterSurfaceY() const { return waterSurfaceY; }
   HookedFishPhase Phase() const { return phase_; }

@@ -1,4 +1,4 @@
-// Splashes by itself when it leaps: fish, whales, sharks with whoever they carry.
+// Makes its own splashes, or none: fish on a line, whales and sharks with whoever they carry.
 #pragma once
 
 #include "game/Names.h"
