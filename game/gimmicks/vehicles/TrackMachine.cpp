@@ -17,9 +17,7 @@ void TrackMachine::OnEnable() { Bola::ElementFieldHub::Register(this); }
 void TrackMachine::OnDisable() { Bola::ElementFieldHub::Unregister(this); }
 
 void TrackMachine::OnPhysicsStep() {
-  if (!Body()) return;
-  passed_.MeetThoseOutside(*Body());
-  if (!loose_) Drive(Time::Step());
+  if (Body() && !loose_) Drive(Time::Step());
 }
 
 // ---- Driving -----------------------------------------------------------------------------------
@@ -63,15 +61,15 @@ void TrackMachine::ComeLoose(Vec3 velocity) {
 // ---- Whoever stands in its way -----------------------------------------------------------------
 
 void TrackMachine::PushPeople(Vec3 way, float reach, float speed) {
-  if (speed < pushMinSpeed) return;
   const Vec3 middle = Body()->Position() + way * (reach + pushHalfExtents.z) + Up * pushHalfExtents.y;
   for (Person* person : GimmickRagdoll::WithinBox(middle, pushHalfExtents, LookRotation(way))) {
     if (person->IsBound() || toppled_.contains(person)) continue;
     if (person->IsCaught())
-      passed_.Add(Body()->Owner(), *person);  // he is the rope's
-    else if (Push(*person, way, speed))
+      speed_ = 0;
+    else if (speed >= pushMinSpeed && Push(*person, way, speed))
       toppled_.insert(person);
   }
+  if (speed < pushMinSpeed) return;
   std::array<Collider*, 256> room;
   for (const Collider* other : Physics::OverlapBox(room, middle, pushHalfExtents, LookRotation(way)))
     if (auto* ice = other->Owner().Get<Bola::IceCrystalKnockback>(); ice && !ice->Launched())

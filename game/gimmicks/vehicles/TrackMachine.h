@@ -11,11 +11,13 @@
 #include "game/Names.h"
 #include "game/elements/BolaElementKind.h"
 #include "game/elements/IElementFieldListener.h"
-#include "game/gimmicks/PassedPeople.h"
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
 
 namespace Engine {
 class Rigidbody;
+}
+namespace Doduva::Bola {
+class RagdollBindable;
 }
 
 namespace Doduva {
@@ -71,7 +73,8 @@ class TrackMachine : public Component, public Bola::IElementFieldListener, publi
   bool Accelerate(float cruiseSpeed, float remaining, bool canBrake, float dt);  // true while it brakes
   bool HasArrived(float remaining, bool braking) const;
   void Roll(float distance) const;
-  void PushPeople(Vec3 way, float reach, float speed);  // reach: m to its front end
+  // Reach: m to its front end. It stops before whoever is being wound by a rope, until that is done.
+  void PushPeople(Vec3 way, float reach, float speed);
   void StartBoost(Vec3 sparksAt);
   void ComeLoose(Vec3 velocity);
 
@@ -85,7 +88,6 @@ class TrackMachine : public Component, public Bola::IElementFieldListener, publi
   float boostUntil_ = -1;  // s of game time
   int handledShotId_ = 0;
   std::set<Ref<Person>> toppled_;
-  PassedPeople passed_;
 };
 
 }  // namespace Doduva

@@ -35,6 +35,17 @@ TEST_F(ForkliftTest, DeliversWhoeverLiesBoundBeforeIt) {
   EXPECT_GT(Part(load, PartId::Hips).body->Position().z, 4);
 }
 
+TEST_F(ForkliftTest, WaitsForTheRopeAndThenTakesHim) {
+  auto& person = AddBystander({0, 0, 3.6f});
+  Pass(0.1f);
+  Wind(person, 0.7f, 1.1f);
+  Pass(3);
+  EXPECT_LT(forklift.Position() + forklift.frontReach, 3.6f) << "doesn't drive through him";
+  EndBind(person, 0.7f);
+  for (int i = 0; i < 400 && !forklift.Carried(); ++i) Pass(0.02f);
+  EXPECT_EQ(forklift.Carried(), &person);
+}
+
 TEST_F(ForkliftTest, LurchesOffForElectricityAndComesLooseForAMagnet) {
   Pass(0.2f);
   Land({2.6f, 0, 0});

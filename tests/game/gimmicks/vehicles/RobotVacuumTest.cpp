@@ -100,9 +100,11 @@ TEST_F(RobotVacuumTest, RamsABundleOutsideItsArenaOnce) {
   auto config = std::make_shared<Bola::BolaConfig>();
   config->clusterMembersOnlyRollEnabled = false;  // it doesn't hop by itself
   Bola::BindCluster::Create({.config = config, .members = {&one, &other}}).CreateJoints();
+  while (!vacuum.rush.IsRamming()) Pass(Step);
   float pushed = 0;
-  Pass(12, [&] { pushed += vacuum.rush.IsRamming() && !vacuum.Turning() ? Step : 0; });
+  for (; !vacuum.Turning(); pushed += Step) Pass(Step);
   EXPECT_NEAR(pushed, vacuum.clusterRamSeconds, 0.1f);
+  Pass(8);
   EXPECT_LT(vacuum.At().z, 1.2f) << "and goes home";
 }
 
