@@ -128,6 +128,7 @@ void ParticleWork::Emit(ParticleSystem& system, float from, float to, float spee
   const float moved = system.main.space == SimulationSpace::World ? speed * (to - from) : 0;
   system.rateDebt_ += emission.rate.At(share, random) * emission.rateMultiplier * (to - from) +
                       emission.rateOverDistance.At(share, random) * moved;
+  if (!std::isfinite(system.rateDebt_)) system.rateDebt_ = 0;  // it was nowhere for a moment
   const float whole = std::trunc(system.rateDebt_);
   system.rateDebt_ -= whole;
   const auto most = static_cast<float>(std::max(system.main.maxParticles, 0));

@@ -53,6 +53,17 @@ TEST_F(ParticleTest, EmitsEvenlyAlongItsWayThroughAllLoops) {
   EXPECT_NEAR(system.Count(), 100, 1);
 }
 
+TEST_F(ParticleTest, EmitsAgainAfterItWasNowhere) {
+  system.main.space = SimulationSpace::World;
+  system.main.looping = true;
+  system.emission.rateOverDistance = 10;
+  for (const float x : {std::numeric_limits<float>::quiet_NaN(), 0.0f, 0.0f, 1.0f}) {
+    object.SetPosition({x, 0, 0});
+    World::Frame(0.05f);
+  }
+  EXPECT_NEAR(system.Count(), 10, 1);
+}
+
 TEST_F(ParticleTest, StoppedOnesLetTheRestLive) {
   system.main.looping = true;
   system.emission.rate = 40;
