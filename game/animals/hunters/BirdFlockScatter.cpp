@@ -32,7 +32,7 @@ void BirdFlockScatter::OnFrame() {
 bool BirdFlockScatter::IsBolaNear() const {
   return std::ranges::any_of(flock_, [this](const Bird& bird) {
     return bird.body && bird.body->IsActiveInScene() &&
-           IsRopeNear(bird.body->Position() + Up * bodyHeight, triggerRadius);
+           BolaNear(bird.body->Position() + Up * bodyHeight, triggerRadius);
   });
 }
 

@@ -1,5 +1,6 @@
 #include "game/animals/hunters/FeederPigeon.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
@@ -8,6 +9,29 @@
 #include "game/animals/hunters/BirdFlockScatter.h"
 
 namespace Doduva {
+
+FeederPigeon::FeederPigeon(const PigeonSettings& settings, SceneObject& body)
+    : settings_(settings), body_(&body), nextPeck_(Time::Now() + Random::Range(0.0f, settings.peckIntervalMax)) {
+  Show(settings.idleState, Random::Value(), 1);
+}
+
+void FeederPigeon::Show(const std::string& state, float from, float speed) const {
+  auto* animator = body_->InChildren<Animator>();
+  if (!animator || state.empty()) return;
+  animator->speed = speed;
+  animator->Play(state, from);
+}
+
+void FeederPigeon::StepPeck() {
+  if (CurrentPhase() != Phase::Resting || Time::Now() < nextPeck_) return;
+  isPecking_ = !isPecking_;
+  if (isPecking_)
+    Show(settings_.peckState, 0, Random::Range(0.9f, 1.2f));
+  else
+    Show(settings_.idleState, Random::Value(), 1);
+  nextPeck_ = Time::Now() + (isPecking_ ? Random::Range(0.35f, 0.6f)
+                                        : Random::Range(settings_.peckIntervalMin, settings_.peckIntervalMax));
+}
 
 void FeederPigeon::Enter(Phase phase) {
   phase_ = phase;
@@ -48,6 +72,7 @@ bool FeederPigeon::StepDive(const Rigidbody* target) {
     MoveBy(heading * settings_.diveSpeed);
     return false;
   }
+  body_->SetPosition(target->WorldCenterOfMass() - heading * settings_.hitRadius);
   Leave((Up - heading) * settings_.bounceSpeed);
   return true;
 }

@@ -12,6 +12,10 @@ class Rigidbody;
 namespace Doduva {
 
 struct PigeonSettings : FlyingBird {
+  // ---- They feed
+  std::string idleState = "Idle", peckState = "Attack";  // of their Animator
+  float peckIntervalMin = 0.5f, peckIntervalMax = 1.4f;  // s
+
   // ---- They dive at him, one after the other
   float launchInterval = 0.15f;                 // s
   float liftSeconds = 0.3f, liftHeight = 1.3f;  // m, straight up first
@@ -32,9 +36,10 @@ struct PigeonSettings : FlyingBird {
   float turnDegPerSec = 540;
   float offscreenMargin = 0.08f;  // of the picture's size
   float leaveSeconds = 5;         // then it is out of sight anyway
-  FIELDS_AFTER(FlyingBird, launchInterval, liftSeconds, liftHeight, diveSpeed, hitRadius, maxDiveSeconds,
-               orbitLaunchInterval, orbitEnterSeconds, orbitRadius, orbitHeight, orbitBob, orbitDegPerSec, bounceSpeed,
-               leaveSpeed, leaveAccelSeconds, turnDegPerSec, offscreenMargin, leaveSeconds)
+  FIELDS_AFTER(FlyingBird, idleState, peckState, peckIntervalMin, peckIntervalMax, launchInterval, liftSeconds,
+               liftHeight, diveSpeed, hitRadius, maxDiveSeconds, orbitLaunchInterval, orbitEnterSeconds, orbitRadius,
+               orbitHeight, orbitBob, orbitDegPerSec, bounceSpeed, leaveSpeed, leaveAccelSeconds, turnDegPerSec,
+               offscreenMargin, leaveSeconds)
 
   PigeonSettings() { flyAnimSpeed = 1.8f; }
 };
@@ -43,10 +48,12 @@ class FeederPigeon {
  public:
   enum class Phase { Resting, Rising, Diving, Circling, Leaving, Gone };
 
-  FeederPigeon(const PigeonSettings& settings, SceneObject& body) : settings_(settings), body_(&body) {}
+  FeederPigeon(const PigeonSettings& settings, SceneObject& body);
   Phase CurrentPhase() const { return body_ ? phase_ : Phase::Gone; }
   Vec3 Position() const { return body_->Position(); }
+  const std::string& Name() const { return body_->Name(); }
 
+  void StepPeck();
   void TakeOff(Phase phase, float at);     // game time
   bool StepDive(const Rigidbody* target);  // true in the frame in which it strikes
   void StepCircle(Vec3 head, Vec3 slot);   // a place in the ring, from the head
@@ -57,6 +64,7 @@ class FeederPigeon {
   static Vec3 OrbitOffset(const PigeonSettings& settings, int i, int n, float seconds);
 
  private:
+  void Show(const std::string& state, float from, float speed) const;
   void Enter(Phase phase);
   void Leave(Vec3 velocity);
   void MoveBy(Vec3 velocity);
@@ -64,7 +72,8 @@ class FeederPigeon {
   const PigeonSettings& settings_;
   Ref<SceneObject> body_;
   Phase phase_ = Phase::Resting;
-  float since_ = 0;  // game time
+  bool isPecking_ = false;
+  float nextPeck_, since_ = 0;  // game time
   Vec3 from_{}, velocity_{}, heading_{};
 };
 

@@ -26,12 +26,13 @@ void FlyingBird::KeepLooksOnly(const SceneObject& bird) {
     if (!dynamic_cast<Renderer*>(component) && !dynamic_cast<Animator*>(component)) DestroyNow(component);
 }
 
-bool FlyingBird::IsRopeNear(Vec3 point, float radius) {
+const Bola::BolaView* FlyingBird::BolaNear(Vec3 point, float radius) {
   std::vector<Bola::BolaView*> bolas;
   FindAll(bolas);
-  return std::ranges::any_of(bolas, [&](const Bola::BolaView* bola) {
+  const auto near = std::ranges::find_if(bolas, [&](const Bola::BolaView* bola) {
     return bola->IsFlying() && BirdFlockScatter::AnyPointWithin(bola->Sim()->Rope().cur, point, radius);
   });
+  return near == bolas.end() ? nullptr : *near;
 }
 
 void FlyingBird::Turn(SceneObject& bird, Vec3 heading, float degrees) {

@@ -14,6 +14,10 @@ class AudioClip;
 class SceneObject;
 }  // namespace Engine
 
+namespace Doduva::Bola {
+class BolaView;
+}
+
 namespace Doduva {
 
 struct FlyingBird {
@@ -26,7 +30,7 @@ struct FlyingBird {
   void BeHeard() const;
   void TakeWing(const SceneObject& bird) const;
   static void KeepLooksOnly(const SceneObject& bird);                // no body, no collider, no will of its own
-  static bool IsRopeNear(Vec3 point, float radius);                  // of a flying bola, m
+  static const Bola::BolaView* BolaNear(Vec3 point, float radius);   // a flying one whose rope comes within m, or null
   static void Turn(SceneObject& bird, Vec3 heading, float degrees);  // at most that far
 };
 

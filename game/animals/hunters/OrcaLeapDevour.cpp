@@ -64,6 +64,7 @@ void OrcaLeapDevour::HoldWhereHit(BoundEnemyDevour& prey) {
 
 void OrcaLeapDevour::OnPreyBound(BoundEnemyDevour& prey) {
   if (prey.IsDevourStarted() || !taken_.insert(&prey).second) return;
+  if (detachPreyOnHit && prey.Owner().Get<Bola::BindableProp>()) HoldWhereHit(prey);
   if (floatBoundPrey && !IsBeachPrey(prey)) FloatOnSurface(prey);
   if (held_.contains(&prey) && preyHopHeight > 0) {
     const Vec3 from = prey.Owner().Position();

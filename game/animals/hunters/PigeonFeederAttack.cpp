@@ -1,8 +1,9 @@
 #include "game/animals/hunters/PigeonFeederAttack.h"
 
-#include "engine/animation/Animator.h"
 #include "engine/base/Random.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "engine/sound/Sound.h"
@@ -10,13 +11,16 @@
 #include "game/animals/hunters/BirdFlockScatter.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
-#include "game/levels/FeatureKeys.h"
+#include "game/levels/ExclusiveKeys.h"
+#include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/held/HeldItem.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
 
@@ -25,11 +29,18 @@ COMPONENT(PigeonFeederAttack);
 using ActiveRagdoll::RagdollPartId;
 using ActiveRagdoll::RagdollWalker;
 using Bird = FeederPigeon::Phase;
+using Variant = ExclusiveKeys<LevelFeatureKeys::PigeonAttackA, LevelFeatureKeys::PigeonAttackB>;
 
 Vec3 PigeonFeederAttack::RingSlot(int i, int n, float radiusMin, float radiusMax) {
   const float order = static_cast<float>(i), angle = 2 * Pi * order / static_cast<float>(std::max(n, 1)) + 0.3f;
   const float radius = LerpUnclamped(radiusMin, radiusMax, std::fmod(order * 0.618034f, 1.0f));
   return {radius * std::cos(angle), 0, radius * std::sin(angle)};
+}
+
+void PigeonFeederAttack::OnCreate() {
+  for (std::size_t i = 0; i < std::min(relocate.size(), relocateTo.size()); ++i)
+    if (relocate[i]) relocate[i]->SetLocalPosition(relocateTo[i]);
+  if (!relocate.empty()) Physics::SyncTransforms();
 }
 
 void PigeonFeederAttack::OnStart() {
@@ -41,15 +52,22 @@ void PigeonFeederAttack::OnStart() {
     SceneObject& bird = Instantiate(*birdPrefab, feeder->Owner().Position() + slot,
                                     AngleAxis(aside, Up) * LookRotation(-slot), &Owner());
     bird.SetLocalScale(bird.LocalScale() * birdScale);
+    bird.SetName(fmt::format("FeederPigeon{}", i));
     KeepLooksOnly(bird);
-    if (auto* animator = bird.InChildren<Animator>()) animator->Restart(Random::Value());
     flock_.emplace_back(*this, bird);
   }
 }
 
 void PigeonFeederAttack::OnDestroy() { Destroy(fleeGoal_.get()); }
 
+void PigeonFeederAttack::Tell(const std::string& what) const {
+  Log::Info(fmt::format("[PigeonFeederAttack] {}: {}", Owner().Name(), what), this);
+}
+
 void PigeonFeederAttack::OnFrame() {
+  CallCarriers();
+  if (phase_ == Phase::Resting)
+    for (FeederPigeon& bird : flock_) bird.StepPeck();
   if (phase_ == Phase::Resting && Time::Now() >= nextPoll_) {
     nextPoll_ = Time::Now() + pollSeconds;
     if (IsBolaNear()) Attack();
@@ -58,14 +76,18 @@ void PigeonFeederAttack::OnFrame() {
   if (phase_ == Phase::Circling) StepCircles();
   if (phase_ == Phase::Resting || phase_ == Phase::Done) return;
   for (FeederPigeon& bird : flock_) bird.StepLeave();
-  if (std::ranges::all_of(flock_, [](const FeederPigeon& bird) { return bird.CurrentPhase() == Bird::Gone; }) &&
-      (!IsOut() || !carryAway || carriersCalled_))
+  if (std::ranges::all_of(flock_, [](const FeederPigeon& bird) { return bird.CurrentPhase() == Bird::Gone; }))
     phase_ = Phase::Done;
 }
 
 bool PigeonFeederAttack::IsBolaNear() const {
   return std::ranges::any_of(flock_, [this](const FeederPigeon& bird) {
-    return bird.CurrentPhase() == Bird::Resting && IsRopeNear(bird.Position() + Up * bodyHeight, triggerRadius);
+    if (bird.CurrentPhase() != Bird::Resting) return false;
+    const Bola::BolaView* bola = BolaNear(bird.Position() + Up * bodyHeight, triggerRadius);
+    if (bola)
+      Tell(fmt::format("飛行中のボーラが {} から {}m 以内（飛行 {:.1f}m）", bird.Name(), triggerRadius,
+                       bola->Sim()->TraveledDistance()));
+    return bola != nullptr;
   });
 }
 
@@ -73,8 +95,7 @@ void PigeonFeederAttack::Attack() {
   if (phase_ != Phase::Resting) return;
   phase_ = Phase::Done;
   if (!feeder || feeder->IsCaught() || feeder->StandingSupportSuppressed()) return;
-  const bool circle = FeatureKeys::IsOnFor(LevelFeatureKeys::PigeonAttackB, this) &&
-                      !FeatureKeys::IsOnFor(LevelFeatureKeys::PigeonAttackA, this);
+  const bool circle = Variant::ResolveArm(this) == FeatureArm::B;
   phase_ = circle ? Phase::Circling : Phase::Diving;
   attackedAt_ = Time::Now();
   float at = attackedAt_;
@@ -88,9 +109,10 @@ void PigeonFeederAttack::Attack() {
 
 // Whom it finds cowering goes on cowering, as everywhere; whom it finds running stops there.
 void PigeonFeederAttack::OnRopeHit() {
-  if (phase_ == Phase::Resting) phase_ = Phase::Done;
   if (phase_ == Phase::Done || IsOut()) return;
+  Tell(fmt::format("餌やりに縄が掛かった＝攻撃をやめる（当たり {} 発）", hits_));
   ropeHit_ = true;
+  if (phase_ == Phase::Resting) phase_ = Phase::Done;
   for (FeederPigeon& bird : flock_) bird.BreakOff();
   auto* walker = feeder->Owner().Get<RagdollWalker>();
   if (walker && fleeGoal_) walker->StopAdvancing();
@@ -99,7 +121,6 @@ void PigeonFeederAttack::OnRopeHit() {
 // ---- They dive at him ------------------------------------------------------------------------------------
 
 void PigeonFeederAttack::StepDives() {
-  CallCarriers();
   for (std::size_t i = 0; i < flock_.size(); ++i) {
     if (flock_[i].CurrentPhase() == Bird::Gone) continue;
     auto* target = GimmickVehicleKit::PartBodyOf(feeder.get(), i % 2 ? RagdollPartId::Torso : RagdollPartId::Head);
@@ -118,8 +139,10 @@ void PigeonFeederAttack::Hit(Rigidbody& body, Vec3 direction) {
                   Push::Impulse);
   ++hits_;
   hitDirections_ += direction;
-  const Vec3 spine = HeadCenter() - GimmickVehicleKit::HipsOf(feeder.get())->WorldCenterOfMass();
-  if (!IsOut() && ShouldFall(hits_, hitsToFall, Angle(spine, Up), fallTiltDeg)) KnockOver();
+  if (IsOut()) return;
+  const float tilt = Angle(HeadCenter() - GimmickVehicleKit::HipsOf(feeder.get())->WorldCenterOfMass(), Up);
+  Tell(fmt::format("当たり {} 発目（{}・傾き {:.0f}°）", hits_, body.Owner().Name(), tilt));
+  if (ShouldFall(hits_, hitsToFall, tilt, fallTiltDeg)) KnockOver();
 }
 
 void PigeonFeederAttack::KnockOver() {
@@ -129,11 +152,13 @@ void PigeonFeederAttack::KnockOver() {
     return;
   if (heldItem) heldItem->ReleaseNow();
   outAt_ = Time::Now();
+  Tell(fmt::format("餌やりが倒れて脱落（当たり {} 発・引き金から {:.2f} 秒）", hits_, outAt_ - attackedAt_));
 }
 
 void PigeonFeederAttack::CallCarriers() {
-  if (!IsOut() || !carryAway || Time::Now() - outAt_ < carryDelay || std::exchange(carriersCalled_, true)) return;
-  carryAway->CarryOff(feeder.get());
+  if (!IsOut() || fleeGoal_ || Time::Now() - outAt_ < carryDelay || std::exchange(carriersCalled_, true)) return;
+  const bool come = carryAway && carryAway->CarryOff(feeder.get());
+  Tell(fmt::format("倒れた餌やりの連れ去りを群れに頼んだ（{}）", come ? "出た" : "出ない＝群れが無いか運び済み"));
 }
 
 // ---- They circle his head --------------------------------------------------------------------------------
@@ -151,6 +176,7 @@ void PigeonFeederAttack::Cower() {
     walker->Hold(*this, {.alert = true, .pose = cowerPoseIndex < walker->PoseCount() ? cowerPoseIndex : -1});
   feeder->Owner().GetOrAdd<Bola::RagdollZapVibration>().Play(cowerSeconds, trembleHz, trembleAmpDeg, 0, jitter);
   GimmickVehicleKit::Terrify(feeder.get(), scream, screamVolume);
+  Tell(fmt::format("案B 鳩が頭を囲む（{} 羽）", flock_.size()));
 }
 
 void PigeonFeederAttack::StepCircles() {
@@ -160,6 +186,7 @@ void PigeonFeederAttack::StepCircles() {
   if (!ropeHit_ && !IsOut() && fleeGoal_ && HasLeftPicture(head)) {
     outAt_ = now;
     GimmickVehicleKit::NotifyForfeitIn(feeder.get(), this, Bola::ForfeitReasons::Pigeon);
+    Tell(fmt::format("案B 餌やりが画面外へ逃げて脱落（引き金から {:.2f} 秒）", now - attackedAt_));
   }
   const bool isOver = IsOut() && now - outAt_ >= orbitLingerSeconds;
   for (int i = 0; i < static_cast<int>(flock_.size()); ++i) {
@@ -184,6 +211,7 @@ void PigeonFeederAttack::Flee() {
   walker->SetEmotionTarget(fleeGoal_.get());
   walker->SetEmotionTurnSpeed(fleeTurnDeg);
   walker->SetEmotionSpeedMultiplier(fleeSpeedMultiplier);
+  Tell(fmt::format("案B 餌やりが逃げ出す（引き金から {:.2f} 秒）", Time::Now() - attackedAt_));
 }
 
 bool PigeonFeederAttack::HasLeftPicture(Vec3 head) const {

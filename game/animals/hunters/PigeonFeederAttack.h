@@ -30,6 +30,8 @@ class PigeonFeederAttack : public Component, public PigeonSettings {
 
   Ref<Person> feeder;
   Ref<Bola::HeldItem> heldItem;  // dropped when he falls
+  std::vector<Ref<SceneObject>> relocate;  // who makes room for them: each of these people
+  std::vector<Vec3> relocateTo;            // stands there from the beginning, in his parent
   Ref<SceneObject> birdPrefab;
   int count = 7;
   float birdScale = 1;
@@ -61,11 +63,11 @@ class PigeonFeederAttack : public Component, public PigeonSettings {
   float fleeTurnDeg = 720;          // degrees/s
   float forfeitMargin = 0.05f;      // of the picture's size, by which his head has to leave it
   float orbitLingerSeconds = 0.4f;  // that they go on
-  FIELDS_AFTER(PigeonSettings, feeder, heldItem, birdPrefab, count, birdScale, ringRadiusMin, ringRadiusMax,
-               triggerRadius, bodyHeight, pollSeconds, scream, screamVolume, hitImpulse, hitUpRatio, hitsToFall,
-               fallTiltDeg, fallSpeed, fallUpSpeed, fallSpinRadPerSec, carryAway, carryDelay, cowerPoseIndex,
-               cowerSeconds, trembleHz, trembleAmpDeg, fleeRunSet, fleeSide, fleeDistance, fleeSpeedMultiplier,
-               fleeTurnDeg, forfeitMargin, orbitLingerSeconds)
+  FIELDS_AFTER(PigeonSettings, feeder, heldItem, relocate, relocateTo, birdPrefab, count, birdScale, ringRadiusMin,
+               ringRadiusMax, triggerRadius, bodyHeight, pollSeconds, scream, screamVolume, hitImpulse, hitUpRatio,
+               hitsToFall, fallTiltDeg, fallSpeed, fallUpSpeed, fallSpinRadPerSec, carryAway, carryDelay,
+               cowerPoseIndex, cowerSeconds, trembleHz, trembleAmpDeg, fleeRunSet, fleeSide, fleeDistance,
+               fleeSpeedMultiplier, fleeTurnDeg, forfeitMargin, orbitLingerSeconds)
 
   Phase CurrentPhase() const { return phase_; }
   int Hits() const { return hits_; }
@@ -79,11 +81,13 @@ class PigeonFeederAttack : public Component, public PigeonSettings {
     return hits > 0 && (hits >= hitsNeeded || tiltDeg >= tiltLimitDeg);
   }
 
+  void OnCreate() override;
   void OnStart() override;
   void OnFrame() override;
   void OnDestroy() override;
 
  private:
+  void Tell(const std::string& what) const;
   bool IsBolaNear() const;
   void OnRopeHit();
 

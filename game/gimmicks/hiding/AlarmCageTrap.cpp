@@ -21,8 +21,13 @@ void AlarmCageTrap::OnStart() {
     person->BoundEvent().Add(this, [this](Bola::IBindable& thief) { Trigger(dynamic_cast<Component&>(thief)); });
 }
 
+// Dark red again, however long it was off.
+void AlarmCageTrap::OnEnable() {
+  if (IsTriggered()) lights_.Begin(Light::Sun(), InLevel::RootOf(*this));
+}
+
 void AlarmCageTrap::Trigger(const Component& source, const People& after) {
-  ++triggerCount_;
+  if (++triggerCount_ == 1) alarmAt_ = Time::Now();
   Log::Info(
       fmt::format("[AlarmCageTrap] 警報#{} source={} t={:.2f}", triggerCount_, source.Owner().Name(), Time::Now()),
       this);
@@ -35,12 +40,9 @@ void AlarmCageTrap::Trigger(const Component& source, const People& after) {
 
 void AlarmCageTrap::Ring() {
   ringAt_ = Time::Now();
-  if (!lights_.IsActive()) {
-    alarmAt_ = ringAt_;
-    lights_.Begin(Light::Sun(), InLevel::RootOf(*this));
-    bellRest_.clear();
+  if (!lights_.IsActive()) lights_.Begin(Light::Sun(), InLevel::RootOf(*this));
+  if (bellRest_.empty())
     for (const auto& bell : bells) bellRest_.push_back(bell ? bell->LocalRotation() : Quat());
-  }
   if (siren_ && !sirenFades_) return;
   siren_ = SeManager::Instance().PlayLoop(sirenClip ? sirenClip : AlarmSirenSynth::GetClip(), sirenVolume);
   sirenFades_ = false;
@@ -77,7 +79,7 @@ void AlarmCageTrap::StopSiren(float fadeSeconds) {
 
 void AlarmCageTrap::OnDisable() {
   StopSiren(0);
-  if (lights_.IsActive()) ShakeBells(sirenSeconds);
+  ShakeBells(sirenSeconds);
   lights_.Restore();
 }
 
@@ -94,13 +96,16 @@ void AlarmCageTrap::PlanCages(const People& after) {
   People thieves = cageAllOnAlarm ? InLevel::People(*this, Search::Active) : after;
   if (!cageAllOnAlarm) thieves.insert(thieves.end(), lookouts.begin(), lookouts.end());
   int planned = 0;
+  std::string names;
   for (const Ref<Person>& thief : thieves) {
     if (!thief || !NeedsCage(*thief)) continue;
     caged_.push_back(thief);
+    names += (planned ? "," : "") + thief->Owner().Name();
     After(cageStaggerSeconds * static_cast<float>(planned++), [this, thief] {
       if (thief) cages_.emplace_back(&DropCage::Over(*thief, *this, InLevel::RootOf(*this)));
     });
   }
+  Log::Info(fmt::format("[AlarmCageTrap] 檻 +{} 個（計 {}）: {}", planned, caged_.size(), names), this);
 }
 
 }  // namespace Doduva

@@ -51,6 +51,7 @@ class AlarmCageTrap : public Component, public DropCageSettings {
 
   static float BellAngle(float t, float amplitudeDeg, float hz, float seconds);
 
+  void OnEnable() override;
   void OnStart() override;
   void OnFrame() override;
   void OnDisable() override;
@@ -63,7 +64,7 @@ class AlarmCageTrap : public Component, public DropCageSettings {
   bool NeedsCage(const Person& person) const;
 
   AlarmLightPulse lights_;
-  std::vector<Quat> bellRest_;      // in their parents, since the first alarm
+  std::vector<Quat> bellRest_;      // in their parents, since they first rang
   float alarmAt_ = 0, ringAt_ = 0;  // s of game time: the first and the last alarm
   int siren_ = 0, triggerCount_ = 0;
   bool sirenFades_ = false;

@@ -1,5 +1,6 @@
 #include "game/gimmicks/hiding/AlarmLightPulse.h"
 
+#include "engine/core/Log.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 
@@ -75,6 +76,12 @@ void AlarmLightPulse::Tick(float t, const Settings& settings) {
     if (ground.renderer) ground.material.Show(ground.renderer->materials.front(), groundColors, dye);
 }
 
+namespace {
+std::string Written(Color color) {
+  return fmt::format("({:.2f}, {:.2f}, {:.2f}, {:.2f})", color.r, color.g, color.b, color.a);
+}
+}  // namespace
+
 void AlarmLightPulse::Restore() {
   if (!std::exchange(isActive_, false)) return;
   SceneLook& look = Look();
@@ -86,6 +93,9 @@ void AlarmLightPulse::Restore() {
   sky_.Restore(look.sky);
   for (Ground& ground : grounds_)
     if (ground.renderer) ground.material.Restore(ground.renderer->materials.front());
+  Log::Info(fmt::format("[AlarmLightPulse] 光を戻す sun={} ambientSky={} fog={}",
+                        sun_ ? fmt::format("{}x{:.2f}", Written(sun_->color), sun_->intensity) : "null",
+                        Written(look.ambientSky), Written(look.fogColor)));
 }
 
 }  // namespace Doduva

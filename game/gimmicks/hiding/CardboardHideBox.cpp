@@ -113,10 +113,14 @@ int CardboardHideBox::PopAround(FeatureArm arm, Vec3 point, Vec3 direction, cons
     if (!other->IsActiveAndEnabled() || !other->IsHiding() || other->isNext_) continue;
     if (GimmickVehicleKit::HorizontalDistance(point, other->Owner().Position()) > reach) continue;
     const Feature::Push push = Feature::PushOf(arm, direction, point, other->Owner().Position(), reach);
-    other->isNext_ = true;
-    other->After(push.delay, [box = other.get(), reaction, push, element] {
+    const auto react = [box = other.get(), reaction, push, element] {
       box->ReactWith(reaction, push.direction, element, push.speedScale, Feature::KeyedAwaySpeed);
-    });
+    };
+    other->isNext_ = true;
+    if (push.delay > 0)
+      other->After(push.delay, react);
+    else
+      react();
     ++count;
   }
   return count;
@@ -165,8 +169,8 @@ void CardboardHideBox::ReactWith(Reaction reaction, Vec3 direction, const Elemen
   }
 }
 
-void CardboardHideBox::BecomeDebris() {  // later bolas fly past it
-  if (const int debris = Layers::Named("Debris"); debris >= 0) Owner().SetLayerInChildren(debris);
+void CardboardHideBox::BecomeDebris() {
+  if (const int debris = Layers::Named(debrisLayerName); debris >= 0) Owner().SetLayerInChildren(debris);
 }
 
 // End over end, never twice the same.

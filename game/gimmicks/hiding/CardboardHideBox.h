@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/core/Component.h"
@@ -59,9 +60,11 @@ class CardboardHideBox : public Component, public Bola::IBolaObstacleHitReceiver
   Ref<SceneObject> soakFx;
 
   float elementReach = 1.6f;  // m on the ground at which fire, water and wind that bind or land reach it
+  std::string debrisLayerName = "Debris";  // once it is open: later bolas fly past it; empty: it keeps its own
   FIELDS(hider, followHider, visual, popUpSpeed, popAwaySpeed, popSideSpeed, popSpinDeg, boxMass, blowSpeed,
          blowUpSpeed, blowSpinDeg, blowFx, burnSeconds, burnFire, fireLingerSeconds, charTint, hiderIgniteAt, ashFx,
-         burntHeight, soakSeconds, wetTint, soggyHeight, soggySpread, soggyLeanDeg, soakFx, elementReach)
+         burntHeight, soakSeconds, wetTint, soggyHeight, soggySpread, soggyLeanDeg, soakFx, elementReach,
+         debrisLayerName)
 
   HideState State() const { return state_; }
   bool IsHiding() const { return state_ == HideState::Hidden; }

@@ -1,5 +1,6 @@
 #include "game/gimmicks/hiding/DropCage.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/picture/Camera.h"
@@ -141,11 +142,17 @@ Routine DropCage::Fall() {
     y = std::max(groundY_, from - 0.5f * std::max(settings_.cageGravity, 0.1f) * t * t);
   }
   landed_ = true;
+  const float landedAt = Time::Now();
+  const bool wasBound = target_ && target_->IsBound();
+  const std::string who = TargetName();
   if (auto* view = CameraControl::Instance(); view && settings_.captureShakeStrength > 0)
     view->ShakeForGimmick(settings_.captureShakeStrength, settings_.captureShakeSeconds);
   LevelFx::SpawnOnGround(settings_.cageLandFx.get(), Owner().Position());
   Start(Capture());
-  const float landedAt = Time::Now(), bounce = settings_.cageBounceSeconds;
+  Log::Info(fmt::format("[DropCage] 着地 {} 先に拘束済み={} 大騒ぎ={} 落下 {:.2f}s", who, ToText(wasBound),
+                        ToText(panicking_), landedAt - begun),
+            this);
+  const float bounce = settings_.cageBounceSeconds;
   for (float t = 0; t < bounce; t = Time::Now() - landedAt) {
     put(groundY_ + settings_.cageBounceHeight * std::sin(Pi * t / bounce));
     co_await NextFrame();
@@ -154,6 +161,8 @@ Routine DropCage::Fall() {
 }
 
 // ---- Who is in it --------------------------------------------------------------------------------
+
+std::string DropCage::TargetName() const { return target_ ? target_->Owner().Name() : "null"; }
 
 bool DropCage::IsLeftToRope() const { return !target_ || target_->IsCaught(); }
 
@@ -172,9 +181,14 @@ Routine DropCage::Capture() {
   if (IsLeftToRope()) co_return;
   if (StartPanic()) {
     panicking_ = true;
-    const float until = Time::Now() + settings_.capturePanicSeconds;
-    co_await Until([this, until] { return IsLeftToRope() || Time::Now() >= until; });
+    const float landedAt = Time::Now();
+    co_await Until(
+        [this, landedAt] { return IsLeftToRope() || Time::Now() >= landedAt + settings_.capturePanicSeconds; });
     panicking_ = false;
+    Log::Info(fmt::format("[DropCage] 捕縛 {} 途中で拘束={} 大騒ぎ継続={} 着地から {:.2f}s", TargetName(),
+                          ToText(target_ && target_->IsCaught()),
+                          ToText(settings_.keepPanicAfterCapture && !IsLeftToRope()), Time::Now() - landedAt),
+              this);
     if (!target_) co_return;
   }
   auto* panic = target_->Owner().Get<RagdollBurnPanic>();

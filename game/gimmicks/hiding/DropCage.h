@@ -73,6 +73,7 @@ class DropCage : public Component {
   Routine Capture();
   bool StartPanic();
   void DropRole();
+  std::string TargetName() const;
   bool IsLeftToRope() const;
   bool IsFlying() const;
 

@@ -1,5 +1,6 @@
 #include "game/gimmicks/shows/JumpRopeImpactLauncher.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -58,8 +59,13 @@ void JumpRopeImpactLauncher::Launch(Person& person, Vec3 velocity) {
   const Vec3 spin = GimmickVehicleKit::RunOverSpinAxis(velocity) * (-tumbleDegPerSec * DegToRad);
   if (outcome == GimmickRagdoll::InRope) GimmickVehicleKit::SpinAsOneBody(&person, spin);
   if (outcome == GimmickRagdoll::InBundle) {
-    bundle->SetAnchorDamping(clusterDampingDuringFlight, clusterDampingDuringFlight);
+    bundle->SetAnchorDamping(clusterAnchorDragDuringFlight, clusterAnchorAngularDragDuringFlight);
     bundle->ApplyBundleRigidStep(Zero, spin * clusterTumbleScale);
+    Log::Info(fmt::format("[JumpRopeImpactLauncher] 束ヒット → 一括吹っ飛ばし 初速={:.1f}m/s", Length(velocity)), this);
+  } else {
+    Log::Info(fmt::format("[JumpRopeImpactLauncher] {}: 縄ヒット → 吹っ飛ばし 初速={:.1f}m/s 向き={}",
+                          person.Owner().Name(), Length(velocity), ToText(Normalize(Flat(velocity)))),
+              this);
   }
   for (const auto& target : targets) {
     const bool flies = target == &person || (bundle && BindClusterRegistry::TryGetBoundCluster(target.get()) == bundle);
@@ -79,7 +85,7 @@ void JumpRopeImpactLauncher::Settle(Flight& flight) {
   if (speed > 0.001f) flight.person->shape.AddMotion(way * (-std::min(settleDecel * dt / speed, 1.0f)), Zero, Zero);
   if (flight.restSeconds < restHold && flight.seconds < maxSettleSeconds) return;
   flight.isOver = true;
-  if (flight.person) flight.person->LetGo(*this);
+  if (flight.person && flight.restSeconds >= restHold) flight.person->Hold(*this, {.struggles = true});
 }
 
 }  // namespace Doduva

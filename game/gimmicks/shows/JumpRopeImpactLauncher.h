@@ -30,15 +30,16 @@ class JumpRopeImpactLauncher : public Component, public Bola::ILevelCompleteGate
   float tumbleDegPerSec = 450;                                           // feet first
   bool launchInCluster = true;
   float clusterLaunchScale = 1, clusterTumbleScale = 0.5f;
-  float clusterDampingDuringFlight = 0.05f;  // 1/s
+  float clusterAnchorDragDuringFlight = 0.05f, clusterAnchorAngularDragDuringFlight = 0.05f;  // 1/s
   float settleDecel = 1.5f;                  // m/s²: they would slide for ever
   float restSpeed = 0.6f, restHold = 0.25f;  // m/s for so many s: has come to rest,
   float maxSettleSeconds = 1.6f;             // or nobody waits for it any longer
   bool blockLevelCompleteUntilSettled = false;
   float gateTimeoutSeconds = 5;
   FIELDS(rope, targets, hitRadiusBonus, minRopeSpeed, minLaunchSpeed, maxLaunchSpeed, launchUpSpeed, tumbleDegPerSec,
-         launchInCluster, clusterLaunchScale, clusterTumbleScale, clusterDampingDuringFlight, settleDecel, restSpeed,
-         restHold, maxSettleSeconds, blockLevelCompleteUntilSettled, gateTimeoutSeconds)
+         launchInCluster, clusterLaunchScale, clusterTumbleScale, clusterAnchorDragDuringFlight,
+         clusterAnchorAngularDragDuringFlight, settleDecel, restSpeed, restHold, maxSettleSeconds,
+         blockLevelCompleteUntilSettled, gateTimeoutSeconds)
 
   bool HasLaunched(const Person& person) const;
 

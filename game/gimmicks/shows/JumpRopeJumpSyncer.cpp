@@ -16,7 +16,7 @@ void JumpRopeJumpSyncer::OnStart() {
         fmt::format("[JumpRopeJumpSyncer] {}: spinner が未配線。ジャンプが縄と同期しない。", Owner().Name()), this);
   const SceneObject* twin = Owner().Get<ActiveRagdoll::ActiveRagdollController>()->TargetRoot();
   animator_ = twin ? twin->InChildren<Animator>() : nullptr;
-  const auto clip = animator_ && animator_->Controller() ? animator_->Controller()->ClipNamed("Idle") : nullptr;
+  const auto clip = animator_ && animator_->Controller() ? animator_->Controller()->ClipNamed(idleStateName) : nullptr;
   if (!clip)
     return Log::Error(fmt::format("[JumpRopeJumpSyncer] {}: アニメツインの Animator が見つからない", Owner().Name()),
                       this);
@@ -28,7 +28,7 @@ void JumpRopeJumpSyncer::OnFrame() {
   constexpr float outOfStep = 0.04f;
   const auto* person = Owner().Get<Bola::RagdollBindable>();
   if (!animator_ || !spinner || !spinner->IsSpinning() || (person && person->IsCaught()) ||
-      animator_->StateName() != "Idle")
+      animator_->StateName() != idleStateName)
     return;
   const float phase = JumpRopeMath::JumperPhase(spinner->Phase01(), ropeBottomPhase01, clipAirborne01);
   const float ahead = Repeat(animator_->NormalizedTime() - phase + 0.5f, 1) - 0.5f;

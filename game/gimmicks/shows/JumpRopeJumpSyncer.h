@@ -2,6 +2,8 @@
 // follows "LocoSpeedMul": People/Locomotion/Skipping.
 #pragma once
 
+#include <string>
+
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/people/moves/RagdollWalker.h"
@@ -16,9 +18,10 @@ class JumpRopeJumpSyncer : public Component {
   static constexpr bool Single = true;
 
   Ref<JumpRopeSpinner> spinner;
+  std::string idleStateName = "Idle";  // of his Animator: the jump
   float clipAirborne01 = 0.5f;      // of his clip, where he is highest
   float ropeBottomPhase01 = 0.13f;  // of the rope's turn, where it is under his feet: it lags behind the hands
-  FIELDS(spinner, clipAirborne01, ropeBottomPhase01)
+  FIELDS(spinner, idleStateName, clipAirborne01, ropeBottomPhase01)
 
   void OnStart() override;
   void OnFrame() override;

@@ -40,7 +40,11 @@ void JumpRopeSpinner::LetGo(End& end, const Ref<Person>& turner, const Ref<Scene
   if (std::exchange(end.isLoose, true)) return;
   for (auto* arm : turner->Owner().AllInChildren<Bola::HeldItemHandIk>(Search::IncludeInactive))
     if (arm->target == hand) arm->SetWeight(0);
-  rope->DetachEnd(&end == &a_ ? RopeEndId::A : RopeEndId::B);
+  const bool isA = &end == &a_;
+  rope->DetachEnd(isA ? RopeEndId::A : RopeEndId::B);
+  Log::Info(fmt::format("[JumpRopeSpinner] {0}: 回し手{1}拘束 → {1}端フレイル化 (spinning={2})", Owner().Name(),
+                        isA ? "A" : "B", ToText(IsSpinning())),
+            this);
 }
 
 float JumpRopeSpinner::Phase01() const { return JumpRopeMath::Phase01(Time::Now() - beganAt_, period, startPhase01); }

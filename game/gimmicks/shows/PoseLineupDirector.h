@@ -16,9 +16,10 @@ namespace Doduva {
 
 class PoseLineupDirector : public Component {
  public:
+  using Walker = Ref<ActiveRagdoll::RagdollWalker>;
   static constexpr bool Single = true;
 
-  std::vector<Ref<ActiveRagdoll::RagdollWalker>> walkers;
+  std::vector<Walker> walkers;
   ActiveRagdoll::PoseIndex poseFirstIndex = 14;
   int poseCount = 7;  // from that one on
   float applyDelaySeconds = 0.25f;
@@ -26,6 +27,9 @@ class PoseLineupDirector : public Component {
 
   // So many of the numbers first, first + 1, …, in any order; fewer when there aren't as many.
   static std::vector<int> BuildShuffledIndices(int first, int count, int take, RandomStream& random);
+
+  // Deals each of them a pose of his own; −1 for whoever doesn't know it, with a warning of that director.
+  static std::vector<int> Deal(const Component& director, const std::vector<Walker>& walkers, int first, int count);
 
   void OnStart() override;
 

@@ -52,14 +52,12 @@ void RinkSkaterDirector::OnStart() {
 }
 
 void RinkSkaterDirector::Pose() {
-  RandomStream random(static_cast<std::uint32_t>(Random::Int()));
-  const std::vector<int> poses =
-      PoseLineupDirector::BuildShuffledIndices(poseFirstIndex, poseCount, static_cast<int>(skaters.size()), random);
-  for (std::size_t i = 0; i < skaters.size() && !poses.empty(); ++i) {
-    const auto& walker = skaters[i].walker;
-    if (!walker) continue;
-    ways_[i].pose = poses[i % poses.size()];
-    walker->Hold(*this, {.lock = false, .alert = true, .pose = ways_[i].pose});
+  std::vector<PoseLineupDirector::Walker> walkers;
+  for (const Skater& skater : skaters) walkers.push_back(skater.walker);
+  const std::vector<int> poses = PoseLineupDirector::Deal(*this, walkers, poseFirstIndex, poseCount);
+  for (std::size_t i = 0; i < walkers.size(); ++i) {
+    ways_[i].pose = poses[i];
+    if (walkers[i]) walkers[i]->Hold(*this, {.lock = false, .alert = true, .pose = poses[i]});
   }
 }
 

@@ -1,4 +1,5 @@
 // Fed pigeons go for their feeder when a bola comes too close.
+#include "engine/animation/Animator.h"
 #include "engine/picture/Camera.h"
 #include "game/animals/hunters/BirdFlockCarryAway.h"
 #include "game/animals/hunters/PigeonFeederAttack.h"
@@ -29,6 +30,27 @@ struct Pigeons : GimmickStage {
         pigeons.Flock(), [](const FeederPigeon& bird) { return bird.CurrentPhase() == FeederPigeon::Phase::Gone; });
   }
 };
+
+TEST_F(Pigeons, PeckNowAndThenAndHaveRoom) {
+  auto& other = AddBystander({0.3f, 0, 0.3f});
+  auto& lot = AddObject("Lot");
+  lot.SetActive(false);
+  auto& flock = lot.Add<PigeonFeederAttack>();
+  flock.relocate = {&other.Owner()};
+  flock.relocateTo = {Vec3(3, 0, 1)};
+  lot.SetActive(true);
+  EXPECT_LT(Distance(Flat(Part(other, PartId::Hips).body->Position()), {3, 0, 1}), 0.1f);
+
+  int pecking = 0, frames = 0;
+  Pass(10, [&] {
+    for (const auto* bird : pigeons.Owner().AllInChildren<Animator>()) {
+      ++frames;
+      if (bird->StateName() == pigeons.peckState) ++pecking;
+    }
+  });
+  EXPECT_NEAR(static_cast<float>(pecking) / static_cast<float>(frames), 0.33f, 0.1f) << "0.5 s in 1.4";
+  EXPECT_LT(Distance(Flat(Part(other, PartId::Hips).body->Position()), {3, 0, 1}), 0.2f);
+}
 
 TEST_F(Pigeons, KnockHimOverAndHaveHimCarriedOff) {
   auto& carriers = AddObject("Carriers").Add<BirdFlockCarryAway>();

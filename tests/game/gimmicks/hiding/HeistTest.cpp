@@ -116,6 +116,12 @@ TEST_F(Heist, NothingIsRedOrLoudInTheNextLevel) {
   Pass(0.1f);
   EXPECT_FALSE(SameColor(look.ambientGround, Color::White));
 
+  alarm.SetEnabled(false);
+  EXPECT_EQ(sun.color, Color(1, 0.9f, 0.8f));
+  alarm.SetEnabled(true);
+  Pass(0.1f);
+  EXPECT_GT(sun.color.r, sun.color.b * 1.5f) << "for good";
+
   DestroyNow(&level);
   EXPECT_EQ(SeManager::Instance().LoopVoiceCount() + SeManager::Instance().FadingVoiceCount(), 0);
   EXPECT_EQ(sun.color, Color(1, 0.9f, 0.8f));

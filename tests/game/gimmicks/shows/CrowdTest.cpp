@@ -36,6 +36,7 @@ TEST_F(Crowds, PoseEachInAnotherWay) {
   EXPECT_EQ(PoseLineupDirector::BuildShuffledIndices(14, 7, 9, random).size(), 7u);
   EXPECT_TRUE(PoseLineupDirector::BuildShuffledIndices(14, 0, 5, random).empty());
   EXPECT_TRUE(PoseLineupDirector::BuildShuffledIndices(14, 7, 0, random).empty());
+  EXPECT_EQ(PoseLineupDirector::Deal(lineup, {lineup.walkers[0], nullptr}, 99, 7), std::vector({-1, -1})) << "unknown";
 }
 
 TEST_F(Crowds, SkateInTheirLanesUntilARopeComes) {
