@@ -124,8 +124,13 @@ void Morsel::Vanish() {
     for (SceneObject* rope : std::vector(ropes->Children())) Destroy(rope);
   Destroy(ice_.get());
   for (Renderer* renderer : person_->AllInChildren<Renderer>(Search::IncludeInactive)) renderer->SetEnabled(false);
-  auto* person = person_->Get<RagdollBindable>();
-  if (person && DevouredUntargetFeature::ResolveOn(person)) person->ExcludeFromWrapTargeting();
+  auto* target = dynamic_cast<Component*>(person_->Get<Bola::IBindable>());
+  if (target && DevouredUntargetFeature::ResolveOn(target)) {
+    if (auto* person = person_->Get<RagdollBindable>())
+      person->ExcludeFromWrapTargeting();
+    else
+      target->SetEnabled(false);
+  }
   person_ = nullptr;
 }
 

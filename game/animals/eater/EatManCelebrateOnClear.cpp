@@ -9,16 +9,16 @@ namespace Doduva {
 COMPONENT(EatManCelebrateOnClear);
 
 void EatManCelebrateOnClear::OnCreate() {
-  face_ = Owner().Get<EatManFace>();
-  reaction_ = Owner().Get<EatManSwallowReaction>();
+  if (!eatManBehaviour) eatManBehaviour = Owner().InChildren<EatManFace>(Search::IncludeInactive);
+  if (eatManBehaviour) reaction_ = eatManBehaviour->Owner().InParents<EatManSwallowReaction>(Search::IncludeInactive);
   level_ = Owner().InParents<Level>(Search::IncludeInactive);
 }
 
 void EatManCelebrateOnClear::OnFrame() {
-  if (!face_ || !level_ || level_->CurrentState() != Level::State::Completed) return;
-  if (face_->HasIncoming() || face_->CurrentMood() == EatManFace::Mood::Chewing) return;
+  if (!eatManBehaviour || !level_ || level_->CurrentState() != Level::State::Completed) return;
+  if (eatManBehaviour->HasIncoming() || eatManBehaviour->CurrentMood() == EatManFace::Mood::Chewing) return;
   if (reaction_ && reaction_->IsReacting()) return;
-  face_->Celebrate();
+  eatManBehaviour->Celebrate();
   SetEnabled(false);
 }
 

@@ -12,11 +12,13 @@ class Level;
 
 class EatManCelebrateOnClear : public Component {
  public:
+  Ref<EatManFace> eatManBehaviour;  // the one beside or below it unless set
+  FIELDS(eatManBehaviour)
+
   void OnCreate() override;
   void OnFrame() override;
 
  private:
-  Ref<EatManFace> face_;
   Ref<EatManSwallowReaction> reaction_;
   Ref<Level> level_;
 };

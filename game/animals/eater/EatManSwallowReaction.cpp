@@ -19,7 +19,9 @@ using Bola::BolaElementKind;
 using Line = SwallowTimeline;
 
 void EatManSwallowReaction::OnCreate() {
-  if (!face) face = Owner().Get<EatManFace>();
+  if (!face) face = Owner().InChildren<EatManFace>(Search::IncludeInactive);
+  if (xray && xray->skeletonRoot)
+    skullRest_ = {xray->skeletonRoot->LocalPosition(), xray->skeletonRoot->LocalRotation()};
 }
 
 bool EatManSwallowReaction::IsHappy() const { return face && face->CurrentMood() == EatManFace::Mood::Happy; }
@@ -109,6 +111,7 @@ void EatManSwallowReaction::Abort() {
   elapsed_ = 0;
   if (xray) xray->Stop();
   Turn({});
+  ShakeSkull();
   skin_.Show(0, 0, scorch_);
   if (face) face->SetExternalDrive(false);
 }
@@ -120,6 +123,7 @@ void EatManSwallowReaction::OnLateFrame() {
   elapsed_ += Time::Delta();
   if (!face || IsHappy() || elapsed_ >= Line::TotalSecondsOf(state_)) return Abort();
   ShowFace();
+  ShakeSkull();
   skin_.Show(Line::Red01(state_, elapsed_), Line::Soot01(state_, elapsed_), scorch_);
   if (IsBreathingFire() && flames_.empty()) StartFlames();
   if (!IsBreathingFire()) StopFlames();
@@ -143,6 +147,17 @@ void EatManSwallowReaction::ShowFace() const {
 
 void EatManSwallowReaction::Turn(Line::Turn turn) const {
   if (looks) looks->SetLocalRotation(Euler(-turn.pitchUp, turn.yaw, turn.roll));
+}
+
+void EatManSwallowReaction::ShakeSkull() const {
+  if (!xray || !xray->skeletonRoot) return;
+  Line::Jitter jitter;
+  if (elapsed_ < Line::ZapXraySecondsOf(state_))
+    jitter = Line::ZapSkullJitter(elapsed_, skullJitterPosition, skullJitterDeg, skullJitterHz);
+  constexpr Vec3 middle{0, 0.33f, 0};  // of the skull, which it turns about
+  const Quat turn = Euler(jitter.euler);
+  xray->skeletonRoot->SetLocalPose(skullRest_.ToWorld(jitter.offset + middle - turn * middle),
+                                   skullRest_.rotation * turn);
 }
 
 // ---- Flames and smoke ------------------------------------------------------------------------------------

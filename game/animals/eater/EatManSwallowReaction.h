@@ -46,11 +46,14 @@ struct SwallowFxSettings : EatManSkinSettings {
   float igniteVolume = 0.8f, fireLoopVolume = 0.6f, explosionVolume = 0.95f;
   std::shared_ptr<Bola::BolaElementDefinition> electricElement;  // for the sound of its bind
   float spicyShake = 0.5f, explosiveShake = 1;                   // of the camera
+  float skullJitterPosition = 0.006f;                            // in his own size: how the X-rayed skull shivers
+  float skullJitterDeg = 4, skullJitterHz = 23;
   FIELDS_AFTER(EatManSkinSettings, mouthFire, topFire, eyeFires, earFires, fireBreathPrefab, fireBreathScale,
                elementEyeFireScale, elementEarFireScale, elementTopFireScale, elementHitFireScaleMul,
                elementSwallowEyeFireScaleMul, explosionPrefab, explosionScale, explosionLifetime, smokePrefab,
                smokeScale, elementTopSmokeScale, loopFxLinger, igniteSe, fireLoopSe, explosionSe, igniteVolume,
-               fireLoopVolume, explosionVolume, electricElement, spicyShake, explosiveShake)
+               fireLoopVolume, explosionVolume, electricElement, spicyShake, explosiveShake, skullJitterPosition,
+               skullJitterDeg, skullJitterHz)
 };
 
 // Where it is on, he feels what element has bound his food.
@@ -70,7 +73,7 @@ class EatManSwallowReaction : public Component,
   static constexpr bool Single = true;
   using State = SwallowState;
 
-  Ref<EatManFace> face;    // the one beside it unless set
+  Ref<EatManFace> face;    // the one beside or below it unless set
   Ref<SceneObject> looks;  // head and eyes, which he shakes; what stands still beside them is aimed at
   Ref<Bola::RagdollElectricSkeleton> xray;
   float elementCharPerHit = 0.15f, elementCharMax = 0.7f;  // 0..1: how bolas of fire scorch him, for good
@@ -106,6 +109,7 @@ class EatManSwallowReaction : public Component,
   void BeginZap() const;
   void ShowFace() const;
   void Turn(SwallowTimeline::Turn turn) const;
+  void ShakeSkull() const;
   void StartFlames();
   void StopFlames();
   void Explode();
@@ -119,6 +123,7 @@ class EatManSwallowReaction : public Component,
   bool exploded_ = false;
   float scorch_ = 0;
   SwallowTimeline::Turn hitTilt_;
+  Pose skullRest_;
   EatManSkin skin_;
   std::vector<Ref<SceneObject>> flames_;
   Ref<SceneObject> smoke_;

@@ -42,7 +42,10 @@ void MouthSucker::OnCreate() {
   person_ = Owner().Get<RagdollBindable>();
   if (!person_)
     return Log::Error("[MouthSucker] " + Owner().Name() + ": RagdollBindable が無く拘束を検知できない", this);
+  if (!Owner().Get<ActiveRagdoll::ActiveRagdollController>())
+    Log::Error("[MouthSucker] " + Owner().Name() + ": ActiveRagdollController が無く飛ばせない", this);
   person_->BoundEvent().Add(this, [this](Bola::IBindable&) {
+    if (phase_ == Phase::Shrinking || phase_ == Phase::Done) return;
     phase_ = Phase::Delaying;
     elapsed_ = 0;
   });
@@ -53,7 +56,7 @@ void MouthSucker::OnStart() {
   const auto eaters = InLevel::All<IEatManFace>(*this);
   if (!eaters.empty())
     eatManBehaviour = eaters.front();
-  else
+  else if (!mouthFallback)
     Log::Error("[MouthSucker] " + Owner().Name() + ": EatMan も mouthFallback も無く目標が定まらない", this);
 }
 
@@ -74,7 +77,8 @@ void MouthSucker::OnElementBindReaction(const std::shared_ptr<Bola::BolaElementD
 
 Vec3 MouthSucker::Mouth() const {
   constexpr float above = 3;  // m
-  return eatManBehaviour ? eatManBehaviour->MouthWorldPoint() : Owner().Position() + Up * above;
+  if (eatManBehaviour) return eatManBehaviour->MouthWorldPoint();
+  return mouthFallback ? mouthFallback->Position() : Owner().Position() + Up * above;
 }
 
 SceneObject& MouthSucker::Middle() const {
@@ -125,7 +129,10 @@ void MouthSucker::TakeOff() {
     return;
   }
   if (eatManBehaviour) eatManBehaviour->NotifyIncoming(&Middle());
-  if (isTiedUp) return EnterMouth();
+  if (isTiedUp) {
+    Log::Warning("[MouthSucker] " + Owner().Name() + ": 柱つき束のため吸い込めない。その場で畳む", this);
+    return EnterMouth();
+  }
   phase_ = Phase::Flying;
   DestroyNow((bundle ? bundle->Owner() : Owner()).Get<Bola::BurnBounceSequence>());  // he would hop below the mouth
   DestroyNow(Owner().Get<Bola::RagdollZapLaunchSequence>());                         // or stop in the air
@@ -174,12 +181,16 @@ void MouthSucker::OnFrame() {
   if (morsel_.Step(Time::Delta())) BeSwallowed();
 }
 
+ActiveRagdoll::EatenReactionKind MouthSucker::EatenReaction() const {
+  const auto* food = Owner().InChildren<ActiveRagdoll::RagdollHeadFood>(Search::IncludeInactive);
+  if (!food || !food->foodSet || food->SpawnedIndex() < 0) return ActiveRagdoll::EatenReactionKind::None;
+  return food->foodSet->Get(food->SpawnedIndex())->eatenReaction;
+}
+
 void MouthSucker::BeSwallowed() {
   phase_ = Phase::Done;
   auto* taste = OfTheSame<IEatManReactiveFace>(eatManBehaviour);
-  const auto* food = Owner().InChildren<ActiveRagdoll::RagdollHeadFood>(Search::IncludeInactive);
-  if (taste && !taste->SwallowBoundElement(boundElement_) && food && food->foodSet && food->SpawnedIndex() >= 0)
-    taste->SwallowKind(food->foodSet->Get(food->SpawnedIndex())->eatenReaction);
+  if (taste && !taste->SwallowBoundElement(boundElement_)) taste->SwallowKind(EatenReaction());
   if (eatManBehaviour) eatManBehaviour->Swallow();
 }
 

@@ -9,6 +9,7 @@
 #include "game/elements/BolaElementKind.h"
 #include "game/elements/IElementBindReceiver.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
+#include "game/people/head/RagdollHeadFoodSet.h"
 
 namespace Doduva::Bola {
 class BindCluster;
@@ -26,6 +27,7 @@ class MouthSucker : public Component,
   enum class Phase { Waiting, Delaying, Flying, Shrinking, Done, Inedible };
 
   Ref<IEatManFace> eatManBehaviour;  // whose mouth; the only one of the level unless set
+  Ref<SceneObject> mouthFallback;    // the mouth of a level without him
   float suckDelay = 0.4f;            // s for which one sees him bound
   float suckAccel = 18;              // m/s²
   float maxSuckSpeed = 9;            // m/s
@@ -35,12 +37,13 @@ class MouthSucker : public Component,
   float shrinkSeconds = 0.35f;
   bool blockLevelCompleteUntilSwallowed = true;
   float gateTimeoutSeconds = 7;
-  FIELDS_AFTER(ShrinkSettings, eatManBehaviour, suckDelay, suckAccel, maxSuckSpeed, clusterSpeedScale, mouthHitRadius,
-               maxFlightSeconds, shrinkSeconds, blockLevelCompleteUntilSwallowed, gateTimeoutSeconds)
+  FIELDS_AFTER(ShrinkSettings, eatManBehaviour, mouthFallback, suckDelay, suckAccel, maxSuckSpeed, clusterSpeedScale,
+               mouthHitRadius, maxFlightSeconds, shrinkSeconds, blockLevelCompleteUntilSwallowed, gateTimeoutSeconds)
 
   Phase CurrentPhase() const { return phase_; }
   bool IsSwallowed() const { return phase_ == Phase::Done; }
   Bola::BolaElementKind BoundElement() const { return boundElement_; }
+  ActiveRagdoll::EatenReactionKind EatenReaction() const;  // to what he wears on his head
 
   bool IsGateOpen() const override;
   float GateTimeoutSeconds() const override { return gateTimeoutSeconds; }

@@ -1,7 +1,5 @@
 #include "game/animals/eater/SwallowTimeline.h"
 
-#include "engine/base/Maths.h"
-
 namespace Doduva {
 
 using enum EatManShape;
@@ -212,6 +210,13 @@ SwallowTimeline::Turn SwallowTimeline::TurnAt(State state, float t) {
 
 float SwallowTimeline::HitTiltAt(State state, float t) {
   return state == State::ElementFireHit ? Distortion(state, t) : 0;
+}
+
+SwallowTimeline::Jitter SwallowTimeline::ZapSkullJitter(float t, float offset, float degrees, float hz) {
+  const float phase = 2 * Pi * hz * t;
+  const auto wave = [phase](float start, float pace) { return std::sin(start + pace * phase); };
+  return {Vec3(wave(0, 1), wave(1.1f, 1.37f), 0) * offset,
+          Vec3(wave(0.4f, 0.83f), wave(2.3f, 1.21f), wave(0.9f, 1.53f)) * degrees};
 }
 
 SwallowTimeline::Turn SwallowTimeline::PickHitTilt(float uSide, float uYaw, float uPitch) {

@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "engine/base/Maths.h"
 #include "game/Names.h"
 #include "game/animals/eater/EatManShape.h"
 #include "game/people/head/RagdollHeadFoodSet.h"
@@ -51,6 +52,10 @@ struct SwallowTimeline {
   static Eyes EyesAt(State state, float t);
   static Turn TurnAt(State state, float t);      // without the tilt
   static float HitTiltAt(State state, float t);  // 0..1 of the way his head is knocked aside by a bola of fire
+  struct Jitter {
+    Vec3 offset{}, euler{};
+  };
+  static Jitter ZapSkullJitter(float t, float offset, float degrees, float hz);  // at most that far each way
   static Turn PickHitTilt(float uSide, float uYaw, float uPitch);  // from three chances, 0..1
   static float Red01(State state, float t);                        // skin, nose and lips
   static float Soot01(State state, float t);                       // everything

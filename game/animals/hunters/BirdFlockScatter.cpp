@@ -2,10 +2,13 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/base/Random.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "engine/sound/Sound.h"
 #include "game/animals/hunters/BirdFlockCarryAway.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
 
@@ -30,10 +33,19 @@ void BirdFlockScatter::OnFrame() {
 }
 
 bool BirdFlockScatter::IsBolaNear() const {
-  return std::ranges::any_of(flock_, [this](const Bird& bird) {
-    return bird.body && bird.body->IsActiveInScene() &&
-           BolaNear(bird.body->Position() + Up * bodyHeight, triggerRadius);
-  });
+  for (const Bird& bird : flock_) {
+    if (!bird.body || !bird.body->IsActiveInScene()) continue;
+    const Bola::BolaView* bola = BolaNear(bird.body->Position() + Up * bodyHeight, triggerRadius);
+    if (!bola) continue;
+    const auto& rope = bola->Sim()->Rope().cur;
+    Log::Info(fmt::format("[BirdFlockScatter] {}: 飛行中のボーラが {} から {}m 以内"
+                          "（縄の中点 {}・飛行 {:.1f}m）",
+                          Owner().Name(), bird.body->Name(), triggerRadius, ToText(rope[rope.size() / 2]),
+                          bola->Sim()->TraveledDistance()),
+              this);
+    return true;
+  }
+  return false;
 }
 
 void BirdFlockScatter::Scatter() {

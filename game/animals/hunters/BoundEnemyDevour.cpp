@@ -3,6 +3,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva {
 
@@ -17,6 +19,9 @@ void BoundEnemyDevour::OnCreate() {
 
 void BoundEnemyDevour::BeginDevour(Vec3 mouthWorldPoint, float seconds) {
   if (IsDevourStarted()) return;
+  const auto* bundle = Bola::BindClusterRegistry::TryGetBoundCluster(Owner().Get<Bola::IBindable>());
+  if (bundle && bundle->HasPillar())
+    Log::Warning("[BoundEnemyDevour] " + Owner().Name() + ": 柱つき束のため単独で畳む", this);
   for (const SceneObject* other : Morsel::LeaveBundle(*this)) {
     auto* eaten = other->Get<BoundEnemyDevour>();
     if (!eaten || eaten->IsDevourStarted()) continue;

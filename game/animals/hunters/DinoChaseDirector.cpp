@@ -198,7 +198,11 @@ void DinoChaseDirector::HandleIncapacitated() {
   HoldSurvivors(true);
   After(forceCompleteDelaySeconds, [this] {
     auto* level = Owner().InParents<Level>(Search::IncludeInactive);
-    if (level && level->IsPlaying()) level->ForceComplete();
+    if (!level || !level->IsPlaying()) return;
+    Log::Info(fmt::format("[DinoChaseDirector] 恐竜拘束から{:.0f}秒経過。詰み防止で ForceComplete する",
+                          forceCompleteDelaySeconds),
+              this);
+    level->ForceComplete();
   });
 }
 

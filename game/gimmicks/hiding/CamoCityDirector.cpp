@@ -34,7 +34,8 @@ void CamoCityDirector::OnCreate() {
     body.SetActive(true);
     places += (places.empty() ? "" : ", ") + slot.label;
   }
-  Log::Info(fmt::format("[CamoCityDirector] seed={} 体数={} スロット=[{}]", usedSeed_, chosen.size(), places), this);
+  if (logSelection)
+    Log::Info(fmt::format("[CamoCityDirector] seed={} 体数={} スロット=[{}]", usedSeed_, chosen.size(), places), this);
 }
 
 // Fewer, where so many would hide each other.

@@ -18,7 +18,8 @@ class CamoCityDirector : public Component {
   Ref<CamoSlotTable> table;
   std::vector<Ref<SceneObject>> bodies;
   int fixedSeed = 0;  // 0: anew every time
-  FIELDS(table, bodies, fixedSeed)
+  bool logSelection = true;
+  FIELDS(table, bodies, fixedSeed, logSelection)
 
   int UsedSeed() const { return usedSeed_; }
   void OnCreate() override;

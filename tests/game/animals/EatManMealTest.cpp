@@ -7,6 +7,7 @@
 #include "game/animals/eater/MouthSucker.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/electric/RagdollElectricSkeleton.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
@@ -173,6 +174,36 @@ TEST_F(Dinner, HeFeelsWhatHasBoundHisFood) {
   Pass(3);
   EXPECT_FALSE(reaction.IsReacting());
   EXPECT_FALSE(face.ExternalDrive());
+}
+
+TEST_F(Dinner, HisSkullShiversUntilTheCurrentEnds) {
+  level.levelFeatureKeys = {"EatManElementReaction"};
+  const SceneObject& skull = *reaction.xray->skeletonRoot;
+  const auto middle = [&] { return skull.LocalPosition() + skull.LocalRotation() * Vec3(0, 0.33f, 0); };
+  const Vec3 rest = middle();
+  reaction.SwallowBoundElement(BolaElementKind::Electric);
+  float furthest = 0;
+  for (int i = 0; i < 30; ++i) {
+    Pass(Step);
+    furthest = std::max(furthest, Distance(middle(), rest));
+  }
+  EXPECT_GT(furthest, 0.004f);
+  EXPECT_LT(furthest, 0.009f);
+  Pass(2);
+  EXPECT_EQ(middle(), rest);
+}
+
+TEST_F(Dinner, ThereIsAMouthWithoutHim) {
+  DestroyNow(&giant);
+  auto& mouth = *new SceneObject("Mouth", &level.Owner());
+  mouth.SetPosition({0, 2, -2});
+  MouthSucker& eaten = Serve();
+  eaten.mouthFallback = &mouth;
+  Pass(0.1f);
+  Bind(PersonOf(eaten), 0.7f, 1.1f);
+  for (int i = 0; i < 150 && !eaten.IsSwallowed(); ++i) Pass(Step);
+  EXPECT_TRUE(eaten.IsSwallowed());
+  EXPECT_LT(Distance(Part(PersonOf(eaten), Bola::PartId::Hips).body->Position(), mouth.Position()), 0.05f);
 }
 
 TEST_F(Dinner, AChiliAfterABombStillBurns) {

@@ -91,6 +91,17 @@ TEST_F(Meals, TakeTheirBundleAlong) {
   EXPECT_NEAR(Part(second, PartId::Hips).body->Position().y, 3, 0.01f) << "all into the same mouth";
 }
 
+TEST_F(Meals, ThingsAreNoTargetsAfterwardsEither) {
+  level.levelFeatureKeys = {"DevouredUntarget"};
+  auto& barrel = (new SceneObject("Barrel", &level.Owner()))->Add<Bola::BindableCylinder>();
+  auto& devour = barrel.Owner().Add<BoundEnemyDevour>();
+  devour.BeginDevour({0, 2, 0}, 0.3f);
+  EXPECT_TRUE(barrel.IsEnabled());
+  Pass(0.4f);
+  EXPECT_TRUE(devour.IsDevoured());
+  EXPECT_FALSE(barrel.IsEnabled());
+}
+
 TEST_F(Meals, LeaveTheOthersAtTheirPillar) {
   RagdollBindable &first = Serve({-0.3f, 0, 0}), &second = Serve({0.3f, 0, 0});
   auto& post = (new SceneObject("Post"))->Add<Bola::BindableCylinder>();
