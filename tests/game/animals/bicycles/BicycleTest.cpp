@@ -188,7 +188,8 @@ TEST_P(FreeRace, FliesWhenABolaHitsItAndBreaksWhereItLands) {
   Pass(3);
   BicycleRunner& bike = *bikes[2];
   const Vec3 from = bike.Owner().Position();
-  Region(bike).OnBindStarted(from + Up * 0.5f, {0, 0, 8});
+  const Vec3 across = Cross(Up, Ride(bike).Heading()) * 8.0f;  // lengthwise it would soon touch the ground with a wheel
+  Region(bike).OnBindStarted(from + Up * 0.5f, across);
   EXPECT_TRUE(bike.riderBindable->IsBound());
   EXPECT_EQ(Ride(bike).CurrentMode(), BicycleRide::Mode::Flying);
   float highest = 0, seconds = 0;
@@ -198,7 +199,7 @@ TEST_P(FreeRace, FliesWhenABolaHitsItAndBreaksWhereItLands) {
   }
   EXPECT_GT(highest, 1);
   EXPECT_NEAR(seconds, 0.9f, 0.4f);
-  Region(bike).OnBound(from, {0, 0, 8}, Up);  // the rope is tied later
+  Region(bike).OnBound(from, across, Up);  // the rope is tied later
   EXPECT_NEAR(UntilGateOpens(bike), bike.crashShowSeconds, 0.1f);
 }
 
