@@ -33,6 +33,11 @@ BicycleRide* BicycleRide::ApplyOnStart(BicycleRunner& runner) {
   return nullptr;
 }
 
+void BicycleRide::WarnOfDefaults(std::string_view path) {
+  const std::string_view tuning = path.substr(path.rfind('/') + 1), ride = tuning.substr(0, tuning.rfind("Tuning"));
+  Log::Warning(fmt::format("[{}Feature] Resources/{}.asset が無い。既定値で走る", ride, tuning));
+}
+
 void BicycleRide::Take(BicycleRunner& runner, const BicycleRideTuning& tuning) {
   runner_ = &runner;
   tuning_ = &tuning;

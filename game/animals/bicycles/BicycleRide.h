@@ -2,6 +2,7 @@
 // Without its rider a bicycle falls over; a bola that hits it sends it flying. Either way it breaks.
 #pragma once
 
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -41,6 +42,12 @@ class BicycleRide : public Component, public IBicycleRideOverride {
   const std::vector<Vec3>& Ahead() const { return ahead_; }  // where it means to go next, if it knows
 
  protected:
+  template <class Tuning>
+  static std::shared_ptr<const Tuning> LoadTuning(std::string_view path) {
+    if (auto packaged = Assets::Load<Tuning>(path)) return packaged;
+    WarnOfDefaults(path);
+    return std::make_shared<Tuning>();
+  }
   void Take(BicycleRunner& runner, const BicycleRideTuning& tuning);
   virtual void Fly(Vec3 direction, Vec3 hitPoint) = 0;  // unit and level
 
@@ -62,6 +69,7 @@ class BicycleRide : public Component, public IBicycleRideOverride {
   RandomStream random_{static_cast<std::uint64_t>(Random::Int())};
 
  private:
+  static void WarnOfDefaults(std::string_view path);
   void HandleHit(Bola::BindableCurveRegion& region);
   void HandleBroken();
 

@@ -14,8 +14,7 @@ ASSET(BicycleRideATuning);
 
 BicycleRideA& BicycleRideA::AddTo(BicycleRunner& runner) {
   auto& ride = runner.Owner().GetOrAdd<BicycleRideA>();
-  const auto packaged = Assets::Load<BicycleRideATuning>(TuningResourcePath);
-  ride.tuning_ = packaged ? packaged : std::make_shared<BicycleRideATuning>();
+  ride.tuning_ = LoadTuning<BicycleRideATuning>(TuningResourcePath);
   ride.Take(runner, *ride.tuning_);
   ride.noiseSeed_ = Random::Range(0.0f, 1000.0f);
   ride.speed_ = ride.tuning_->speedMin;

@@ -17,8 +17,7 @@ constexpr Vec3 Middle{0, 0.5f, 0};  // of a bicycle
 
 BicycleRideB& BicycleRideB::AddTo(BicycleRunner& runner) {
   auto& ride = runner.Owner().GetOrAdd<BicycleRideB>();
-  const auto packaged = Assets::Load<BicycleRideBTuning>(TuningResourcePath);
-  ride.tuning_ = packaged ? packaged : std::make_shared<BicycleRideBTuning>();
+  ride.tuning_ = LoadTuning<BicycleRideBTuning>(TuningResourcePath);
   ride.Take(runner, *ride.tuning_);
   ride.breakSpeedAlone_ = 0;  // it breaks where its fall or flight ends, whatever it meets on the way
   return ride;
@@ -28,7 +27,8 @@ void BicycleRideB::Step() {
   const GroundFrame frame = GroundFrame::Current();
   switch (CurrentMode()) {
     case Mode::Ride:
-      return Ride(frame);
+      Ride(frame);
+      break;
     case Mode::Wobble:
       Wobble(frame);
       break;
@@ -114,9 +114,12 @@ void BicycleRideB::Wobble(const GroundFrame& frame) {
   const float elapsed = ModeSeconds();
   FollowPath(frame, Lerp(fallSpeed_, fallSpeed_ * tuning_->wobbleSpeedScale, elapsed / tuning_->wobbleSeconds));
   leanDeg_ = MoveTowards(leanDeg_, 0, tuning_->leanRateDegPerSec * Time::Step());
-  ApplyPose(fallSide_ * BicycleChoreoMath::WobbleRollDeg(elapsed, tuning_->wobbleSeconds, tuning_->wobbleAmpStartDeg,
-                                                         tuning_->wobbleAmpEndDeg, tuning_->wobbleHz));
+  const float roll =
+      fallSide_ * BicycleChoreoMath::WobbleRollDeg(elapsed, tuning_->wobbleSeconds, tuning_->wobbleAmpStartDeg,
+                                                   tuning_->wobbleAmpEndDeg, tuning_->wobbleHz);
+  ApplyPose(roll);
   if (elapsed < tuning_->wobbleSeconds) return;
+  toppleStartDeg_ = leanDeg_ + roll;
   fallSpeed_ = speed_;
   Body().SetKinematic(true);
   Enter(Mode::Topple);
@@ -126,7 +129,8 @@ void BicycleRideB::Topple(const GroundFrame& frame) {
   const float elapsed = ModeSeconds();
   FollowPath(frame, Lerp(fallSpeed_, 0.0f, elapsed / tuning_->toppleSeconds));
   leanDeg_ = 0;
-  ApplyPose(BicycleChoreoMath::ToppleRollDeg(elapsed, tuning_->toppleSeconds, 0, fallSide_ * tuning_->toppleEndDeg));
+  ApplyPose(BicycleChoreoMath::ToppleRollDeg(elapsed, tuning_->toppleSeconds, toppleStartDeg_,
+                                             fallSide_ * tuning_->toppleEndDeg));
   if (elapsed >= tuning_->toppleSeconds)
     Break(Place() + Cross(Up, Heading()) * (fallSide_ * 0.3f), tuning_->toppleBreakForceScale);
 }
@@ -164,6 +168,7 @@ void BicycleRideB::FlyOn() {
 }
 
 void BicycleRideB::CrashIntoOthers() {
+  if (IsRidden() && !tuning_->crashWhileRiding) return;
   const Vec3 here = Owner().PointToWorld(Middle);
   for (const Ref<BicycleRide>& other : Others()) {
     if (!other || other->CurrentMode() == Mode::Broken) continue;

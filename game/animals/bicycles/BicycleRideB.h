@@ -48,12 +48,13 @@ class BicycleRideBTuning : public BicycleRideTuning {
 
   // ---- Falling or flying, it takes another with it
   float crashDistance = 1.1f, crashHeightBand = 1;  // m
+  bool crashWhileRiding = false;                    // also when both are ridden
   FIELDS_AFTER(BicycleRideTuning, cruiseMin, cruiseMax, cornerSpeed, acceleration, deceleration, minSegmentLength,
                maxTurnDeg, waypointCandidates, waypointLateralFraction, farAfterNearChance, avoidRadius, avoidMaxOffset,
                avoidOffsetSpeed, avoidLookaheadSeconds, avoidPathClearance, avoidPathPenalty, avoidBrakeConeDeg,
                hitSpinTurns, hitMinHorizontalScale, hitLandSafeFraction, wobbleSeconds, wobbleHz, wobbleAmpStartDeg,
                wobbleAmpEndDeg, wobbleSpeedScale, toppleSeconds, toppleEndDeg, toppleBreakForceScale, crashDistance,
-               crashHeightBand)
+               crashHeightBand, crashWhileRiding)
 
   BicycleRideBTuning() {
     leanRateDegPerSec = 90;
@@ -101,6 +102,7 @@ class BicycleRideB : public BicycleRide {
   Vec3 avoidOffset_{}, avoidOffsetVelocity_{};
 
   float fallSide_ = 1, fallSpeed_ = 0;  // m/s at which it began to
+  float toppleStartDeg_ = 0;            // to which its wobbling brought it
   Pose flightStart_{};                  // of its middle
   Vec3 flightVelocity_{};
   float flightSeconds_ = 0;

@@ -161,7 +161,9 @@ void HookedFish::FloatBellyUp(float dt) {
 bool HookedFish::Advance(FishingMath::PhaseSignals signals) {
   signals.FishermanBound = true;
   const HookedFishPhase next = FishingMath::NextPhase(phase_, kind, signals);
-  return std::exchange(phase_, next) != next;
+  if (std::exchange(phase_, next) == next) return false;
+  if (kind == FishKind::Heavy) phaseTimer_ = 0;  // a small one's show counts from the catch
+  return true;
 }
 
 void HookedFish::HandleFishermanBound(Bola::IBindable&) {

@@ -111,7 +111,7 @@ void RanchHerdHorse::KnockPeople() {
     if (!KnockOut(*person, velocity, 0)) continue;
     for (const Ref<RanchHerdHorse>& member : herd_->members)
       if (member && member != this) GimmickVehicleKit::PassThrough(member->Owner(), person->Owner());
-    spins_.Begin(*person, *tuning_);
+    spins_.Begin(*person, tuning_->HerdSpin());
   }
 }
 

@@ -30,6 +30,7 @@ void RanchStampedeFeature::ApplyOnStart(const HorseRunner& horse) {
 bool RanchStampedeFeature::TryBeginStampede(HorseRunner& horse) {
   const FeatureArm arm = ArmFor(horse);
   if (arm == FeatureArm::None || horse.HasRider()) return false;
+  if (horse.Owner().Get<RanchStampede>()) return true;            // it runs already
   if (!InLevel::All<RanchStampede>(horse).empty()) return false;  // one is enough, also when it is over
   const auto tuning = Assets::Load<RanchStampedeTuning>(TuningResourcePath);
   if (!tuning) {

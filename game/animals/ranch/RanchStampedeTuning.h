@@ -13,7 +13,7 @@ class AudioClip;
 
 namespace Doduva {
 
-class RanchStampedeTuning : public Asset, public ChaosSpinSettings {
+class RanchStampedeTuning : public Asset {
  public:
   // ---- Running
   float maxSpeed = 11, minStartSpeed = 3;  // m/s
@@ -47,15 +47,23 @@ class RanchStampedeTuning : public Asset, public ChaosSpinSettings {
   float herdProbeWidthFraction = 0.5f;  // half the width in which it meets people, as a share of the lane's
   float herdHideBehindCamera = 0.5f;    // m
   float herdKnockForwardSpeed = 5, herdKnockSideSpeed = 4, herdKnockUpSpeed = 7;  // m/s
+  Vec2 herdChaosSpinRange{25, 40};  // rad/s, and what follows as in ChaosSpinSettings
+  float herdLimbJitterRadPerSec = 18;
+  int herdChaosTorqueFrames = 12;
+  float herdChaosTorqueRadPerSec = 3;
   float herdPropForwardScale = 0.6f;  // of the horse's speed, for fences and hay bales
   float herdPropUpSpeed = 6;          // m/s
   float herdPropSpinRadPerSec = 8;
-  FIELDS_AFTER(ChaosSpinSettings, maxSpeed, minStartSpeed, acceleration, turnDegreesPerSecond, rearSeconds, maxSeconds,
-               probeCenter, probeHalfExtents, knockVelocityScale, knockUpSpeed, knockSpinRadPerSec, knockScream,
-               knockScreamVolume, fenceSectionMass, fenceWakeLookAhead, exitSideOffset, hideBehindCamera,
-               herdRearSeconds, herdAlignMaxDelay, herdLaneSpacing, herdLaneLookAhead, herdTurnDegreesPerSecond,
-               herdProbeWidthFraction, herdHideBehindCamera, herdKnockForwardSpeed, herdKnockSideSpeed,
-               herdKnockUpSpeed, herdPropForwardScale, herdPropUpSpeed, herdPropSpinRadPerSec)
+  FIELDS(maxSpeed, minStartSpeed, acceleration, turnDegreesPerSecond, rearSeconds, maxSeconds, probeCenter,
+         probeHalfExtents, knockVelocityScale, knockUpSpeed, knockSpinRadPerSec, knockScream, knockScreamVolume,
+         fenceSectionMass, fenceWakeLookAhead, exitSideOffset, hideBehindCamera, herdRearSeconds, herdAlignMaxDelay,
+         herdLaneSpacing, herdLaneLookAhead, herdTurnDegreesPerSecond, herdProbeWidthFraction, herdHideBehindCamera,
+         herdKnockForwardSpeed, herdKnockSideSpeed, herdKnockUpSpeed, herdChaosSpinRange, herdLimbJitterRadPerSec,
+         herdChaosTorqueFrames, herdChaosTorqueRadPerSec, herdPropForwardScale, herdPropUpSpeed, herdPropSpinRadPerSec)
+
+  ChaosSpinSettings HerdSpin() const {
+    return {herdChaosSpinRange, herdLimbJitterRadPerSec, herdChaosTorqueFrames, herdChaosTorqueRadPerSec};
+  }
 };
 
 }  // namespace Doduva

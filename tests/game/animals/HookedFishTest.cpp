@@ -63,10 +63,15 @@ TEST_F(HookedFishTest, AHeavyOneDragsItsAnglerOutToSea) {
   Hook(FishKind::Heavy);
   Bind(angler, 0.6f, 1.2f);
   EXPECT_EQ(fish->Phase(), Phase::PullOut);
-  Pass(3);
-  EXPECT_EQ(fish->Phase(), Phase::DragSurface);
+  const auto secondsIn = [&](Phase phase) {
+    float seconds = 0;
+    for (; fish->Phase() == phase && seconds < 10; seconds += Step) World::Frame(Step);
+    return seconds;
+  };
+  EXPECT_LT(secondsIn(Phase::PullOut), 3);
   EXPECT_GT(AnglerAt(), 1);
-  Pass(1.5f);
+  EXPECT_NEAR(secondsIn(Phase::DragSurface), fish->surfaceDragSeconds, 0.1f);
+  EXPECT_EQ(fish->Phase(), Phase::DiveDown);
   EXPECT_TRUE(fish->IsGateOpen());
 }
 

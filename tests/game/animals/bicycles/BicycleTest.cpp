@@ -1,5 +1,5 @@
 // Bicycles ride, lose their riders and fall apart; and nothing keeps the level waiting.
-#include "game/animals/bicycles/BicycleRide.h"
+#include "game/animals/bicycles/BicycleRideB.h"
 #include "game/animals/bicycles/BicycleRidePoseDriver.h"
 #include "game/animals/bicycles/BicycleShatter.h"
 #include "game/animals/riding/RagdollMountRider.h"
@@ -216,6 +216,19 @@ TEST_F(Bicycles, OnPlannedWaysFlyToTheEndWhateverTheyMeet) {
   EXPECT_FALSE(bike.Shatter()->IsBroken());
   Pass(0.2f);
   EXPECT_TRUE(bike.Shatter()->IsBroken());
+}
+
+TEST_F(Bicycles, OnPlannedWaysCrashWhileTheyAreRiddenOnlyIfWanted) {
+  level.SetName(std::string(BicycleRide::LevelName));
+  rules.levelFeatureKeys = {"BicycleRideB"};
+  const auto tuning = Assets::Load<BicycleRideBTuning>(BicycleRideB::TuningResourcePath);
+  const BicycleRunner &one = Add("ShoppingBicycle", {}), &other = Add("RacingBicycle", {0.5f, 0, 0});
+  Pass(0.1f);
+  EXPECT_FALSE(one.Shatter()->IsBroken() || other.Shatter()->IsBroken());
+  tuning->crashWhileRiding = true;
+  Pass(0.1f);
+  tuning->crashWhileRiding = false;
+  EXPECT_TRUE(one.Shatter()->IsBroken() && other.Shatter()->IsBroken());
 }
 
 TEST_F(Bicycles, RideFreelyInOneLevelAloneAndByItsOwnKeyFirst) {
