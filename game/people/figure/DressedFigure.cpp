@@ -147,7 +147,9 @@ Mesh DressedFigure::Sew(const Piece& piece, const std::vector<char>& isHidden) c
   cloth.colors.assign(cloth.positions.size(), piece.color);
   MeshSplit split(cloth, [&](std::uint32_t vertex, std::size_t) { return piece.beyond[vertex]; });
   AddHem(split.below, split.seam);
-  return piece.cut->stripes ? Striped(split.below, piece.cut->stripes->width, piece.stripes) : std::move(split.below);
+  constexpr float Finest = 0.001f;  // m, of stripes that one can see
+  const bool isStriped = piece.cut->stripes && piece.cut->stripes->width >= Finest;
+  return isStriped ? Striped(split.below, piece.cut->stripes->width, piece.stripes) : std::move(split.below);
 }
 
 Mesh DressedFigure::BuildMesh() const {
