@@ -21,6 +21,7 @@ constexpr std::pair<std::string_view, const char*> OwnWarnings[] = {
     {LevelFeatureKeys::CardboardMultiPopA,
      "[CardboardMultiPopFeature] CardboardMultiPopA と CardboardMultiPopB が両方開いている。A を採る"},
     {LevelFeatureKeys::PigeonAttackA, "[PigeonFeederAttack] PigeonAttackA と PigeonAttackB が両方開いている。A を採る"},
+    {LevelFeatureKeys::GymMatFloorA, "[GymMatFloorFeature] GymMatFloorA と GymMatFloorB が両方開いている。A を採る"},
     {LevelFeatureKeys::GeneratorTwoHitA,
      "[GeneratorTwoHitFeature] GeneratorTwoHitA と GeneratorTwoHitB が両方開いている。A を採る"},
     {LevelFeatureKeys::SiloDoorA, "[SiloDoorFeature] SiloDoorA と SiloDoorB が両方開いている。A を採る"},

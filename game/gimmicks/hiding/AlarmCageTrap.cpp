@@ -33,7 +33,8 @@ void AlarmCageTrap::Trigger(const Component& source, const People& after) {
       this);
   if (IsActiveAndEnabled()) Ring();
   Triggered(*this);
-  After(cageDelaySeconds, [this, after] { PlanCages(after); });
+  const float at = Time::Now() + cageDelaySeconds;
+  due_.push_back({at, [this, at, after] { PlanCages(at, after); }});
 }
 
 // ---- Light, bells, siren -------------------------------------------------------------------------
@@ -54,6 +55,15 @@ void AlarmCageTrap::OnFrame() {
   const float ringing = Time::Now() - ringAt_;
   ShakeBells(ringing);
   if (!sirenFades_ && ringing >= sirenSeconds) StopSiren(sirenFadeSeconds);
+  for (std::size_t i = 0; i < due_.size();) {
+    if (Time::Now() < due_[i].at) {
+      ++i;
+      continue;
+    }
+    const auto action = std::move(due_[i].action);
+    due_.erase(due_.begin() + static_cast<std::ptrdiff_t>(i));
+    action();  // may add others
+  }
 }
 
 float AlarmCageTrap::BellAngle(float t, float amplitudeDeg, float hz, float seconds) {
@@ -92,7 +102,7 @@ bool AlarmCageTrap::NeedsCage(const Person& person) const {
          std::find(caged_.begin(), caged_.end(), &person) == caged_.end();
 }
 
-void AlarmCageTrap::PlanCages(const People& after) {
+void AlarmCageTrap::PlanCages(float at, const People& after) {
   People thieves = cageAllOnAlarm ? InLevel::People(*this, Search::Active) : after;
   if (!cageAllOnAlarm) thieves.insert(thieves.end(), lookouts.begin(), lookouts.end());
   int planned = 0;
@@ -101,9 +111,9 @@ void AlarmCageTrap::PlanCages(const People& after) {
     if (!thief || !NeedsCage(*thief)) continue;
     caged_.push_back(thief);
     names += (planned ? "," : "") + thief->Owner().Name();
-    After(cageStaggerSeconds * static_cast<float>(planned++), [this, thief] {
-      if (thief) cages_.emplace_back(&DropCage::Over(*thief, *this, InLevel::RootOf(*this)));
-    });
+    due_.push_back({at + cageStaggerSeconds * static_cast<float>(planned++), [this, thief] {
+                      if (thief) cages_.emplace_back(&DropCage::Over(*thief, *this, InLevel::RootOf(*this)));
+                    }});
   }
   Log::Info(fmt::format("[AlarmCageTrap] 檻 +{} 個（計 {}）: {}", planned, caged_.size(), names), this);
 }

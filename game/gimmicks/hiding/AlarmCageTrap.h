@@ -2,6 +2,7 @@
 // siren howls, and a cage drops on everybody who isn't bound yet, or only on those who are after what was touched.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "game/gimmicks/hiding/AlarmLightPulse.h"
@@ -60,7 +61,7 @@ class AlarmCageTrap : public Component, public DropCageSettings {
   void Ring();
   void ShakeBells(float t);
   void StopSiren(float fadeSeconds);
-  void PlanCages(const People& after);
+  void PlanCages(float at, const People& after);
   bool NeedsCage(const Person& person) const;
 
   AlarmLightPulse lights_;
@@ -68,6 +69,11 @@ class AlarmCageTrap : public Component, public DropCageSettings {
   float alarmAt_ = 0, ringAt_ = 0;  // s of game time: the first and the last alarm
   int siren_ = 0, triggerCount_ = 0;
   bool sirenFades_ = false;
+  struct Due {
+    float at;  // s of game time; while the alarm is off it waits
+    std::function<void()> action;
+  };
+  std::vector<Due> due_;
   People caged_;  // or soon
   std::vector<Ref<DropCage>> cages_;
 };

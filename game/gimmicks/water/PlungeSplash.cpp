@@ -4,6 +4,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/water/FreezableWater.h"
 #include "game/gimmicks/water/splash/WaterEntrySplashWatcher.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
@@ -19,6 +20,7 @@ void PlungeSplash::OnStart() {
 void PlungeSplash::OnPhysicsStep() {
   constexpr float searchInterval = 0.5f;  // s; people seldom join a level
   auto& water = *Owner().Get<WaterBody>();
+  const auto* ice = Owner().Get<FreezableWater>();
   const Bounds box = water.WorldBounds();
   if (Time::Now() >= nextSearchTime_) {
     nextSearchTime_ = Time::Now() + searchInterval;
@@ -34,6 +36,7 @@ void PlungeSplash::OnPhysicsStep() {
       continue;
     }
     if (!above_.erase(person) || !box.Contains(hips->Position()) || hips->Velocity().y > -leastSpeed) continue;
+    if (ice && ice->IsFrozen()) continue;
     water.SpawnSplash(hips->Position());
     SeManager::Instance().PlayVaried(sounds, volume, 0.9f, 1.1f);
   }

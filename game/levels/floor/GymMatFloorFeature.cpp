@@ -1,35 +1,22 @@
 #include "game/levels/floor/GymMatFloorFeature.h"
 
-#include "engine/core/Log.h"
-#include "engine/core/PerRun.h"
 #include "engine/physics/Physics.h"
-#include "game/levels/FeatureKeys.h"
 #include "game/levels/Level.h"
 
 namespace Doduva {
 
 namespace {
-PerRun<bool> warnedBothArms;
-
 float SafeScale(float scale) { return std::abs(scale) < 1e-4f ? 1 : std::abs(scale); }
 }  // namespace
 
 void GymMatFloorFeature::OnGateOpened(Level& level, const Bodies& wokenBodies) {
   if (std::any_of(wokenBodies.begin(), wokenBodies.end(), [](const auto& body) { return body && IsMat(*body); }))
-    Apply(ResolveArmFor(level), level, wokenBodies);
+    Apply(ResolveArm(&level), level, wokenBodies);
 }
 
-GymMatFloorFeature::Arm GymMatFloorFeature::ResolveArmFor(const Level& level) {
-  const bool a = FeatureKeys::IsOn(LevelFeatureKeys::GymMatFloorA, &level),
-             b = FeatureKeys::IsOn(LevelFeatureKeys::GymMatFloorB, &level);
-  if (a && b && !std::exchange(*warnedBothArms, true))
-    Log::Warning("[GymMatFloorFeature] GymMatFloorA と GymMatFloorB が両方開いている。A を採る");
-  return a ? Arm::A : b ? Arm::B : Arm::None;
-}
-
-void GymMatFloorFeature::Apply(Arm arm, Level& level, const Bodies& wokenBodies) {
-  if (arm == Arm::A) EnsureSlab(level);
-  if (arm == Arm::B) KeepMatsAsleep(wokenBodies);
+void GymMatFloorFeature::Apply(FeatureArm arm, Level& level, const Bodies& wokenBodies) {
+  if (arm == FeatureArm::A) EnsureSlab(level);
+  if (arm == FeatureArm::B) KeepMatsAsleep(wokenBodies);
 }
 
 bool GymMatFloorFeature::IsMat(const Rigidbody& body) { return body.Owner().Name() == MatNodeName; }

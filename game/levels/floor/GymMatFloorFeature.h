@@ -1,5 +1,5 @@
-// Gym mats that an opened gate has woken would sink into the thin ground. One variant lays a thick slab under them, the
-// other leaves them asleep.
+// Gym mats that an opened gate has woken would sink into the thin ground. Variant A lays a thick slab under them, B
+// leaves them asleep.
 #pragma once
 
 #include <string_view>
@@ -8,6 +8,8 @@
 #include "engine/base/Maths.h"
 #include "engine/core/Object.h"
 #include "game/Names.h"
+#include "game/levels/ExclusiveKeys.h"
+#include "game/levels/LevelFeatureKeys.h"
 
 namespace Engine {
 class BoxCollider;
@@ -18,17 +20,15 @@ namespace Doduva {
 
 class Level;
 
-class GymMatFloorFeature {
+class GymMatFloorFeature : public ExclusiveKeys<LevelFeatureKeys::GymMatFloorA, LevelFeatureKeys::GymMatFloorB> {
  public:
   static constexpr std::string_view MatNodeName = "Mat", GroundNodeName = "Env_Ground",
                                     SlabNodeName = "Env_GroundSlab_GymMatFloorA";
   static constexpr float SlabThickness = 1;  // m
   using Bodies = std::vector<Ref<Rigidbody>>;
-  enum class Arm : int { None = 0, A = 1, B = 2 };  // as ever; the slab; asleep
 
   static void OnGateOpened(Level& level, const Bodies& wokenBodies);
-  static Arm ResolveArmFor(const Level& level);
-  static void Apply(Arm arm, Level& level, const Bodies& wokenBodies);
+  static void Apply(FeatureArm arm, Level& level, const Bodies& wokenBodies);
 
   static bool IsMat(const Rigidbody& body);
   static void KeepMatsAsleep(const Bodies& bodies);

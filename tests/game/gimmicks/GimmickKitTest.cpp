@@ -1,9 +1,11 @@
-#include "game/levels/clear/BolaGameController.h"
+#include "game/elements/BolaElementDefinition.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/water/FreezableWater.h"
 #include "game/gimmicks/water/PlungeSplash.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/people/face/Face.h"
 #include "game/people/face/FaceExpression.h"
 #include "game/people/face/RagdollFaceExpression.h"
@@ -58,6 +60,18 @@ TEST_F(GimmickKitTest, WhoFallsIntoWaterSplashesOnce) {
   EXPECT_EQ(splashes(), 0);
   Pass(2);
   EXPECT_EQ(splashes(), 1);
+
+  auto& ice = water.Owner().Add<FreezableWater>();
+  ice.frozenSeconds = 60;
+  auto element = std::make_shared<Bola::BolaElementDefinition>();
+  element->kind = Bola::BolaElementKind::Ice;
+  ice.OnElementReached({0, 3.5f, 0}, element);
+  ASSERT_TRUE(ice.IsFrozen());
+  GimmickRagdoll::Launch(person, {0, 10, 0}, 0);
+  Pass(0.5f);
+  EXPECT_GT(GimmickRagdoll::BodyPoint(person).y, 3.6f);
+  Pass(2);
+  EXPECT_EQ(splashes(), 1) << "on ice";
 }
 
 TEST_F(GimmickKitTest, KnocksSomebodyOutOfPlay) {

@@ -55,6 +55,32 @@ TEST_F(Heist, CagesWhoeverIsntBoundYetOneAfterTheOther) {
   EXPECT_EQ(alarm.Cages().size(), 2u);
 }
 
+TEST_F(Heist, CagesWaitUntilItIsOnAgain) {
+  thieves[0]->MarkBoundExternally();
+  alarm.Trigger(picture);
+  Pass(0.55f);
+  ASSERT_EQ(alarm.Cages().size(), 1u);
+  alarm.SetEnabled(false);
+  Pass(1);
+  EXPECT_EQ(alarm.Cages().size(), 1u);
+  alarm.Owner().SetActive(false);
+  alarm.SetEnabled(true);
+  Pass(0.1f);
+  alarm.Owner().SetActive(true);
+  Pass(0.1f);
+  EXPECT_EQ(alarm.Cages().size(), 2u);
+}
+
+TEST_F(Heist, AnAlarmThatIsntThereYetCagesThemOnceItIs) {
+  alarm.Owner().SetActive(false);
+  alarm.Trigger(picture);
+  Pass(1);
+  EXPECT_EQ(alarm.Cages().size(), 0u);
+  alarm.Owner().SetActive(true);
+  Pass(0.1f);
+  EXPECT_EQ(alarm.Cages().size(), 3u);
+}
+
 TEST_F(Heist, CagesOnlyWhoIsAfterItWhereTheLevelSaysSo) {
   alarm.cageAllOnAlarm = false;
   alarm.lookouts = {thieves[2]};
