@@ -96,7 +96,7 @@ void OrcaBeachLanding::Swallow() {
 
 // Whichever way it has turned on the sand, it goes down to the sea, and its tail swings round to it.
 void OrcaBeachLanding::Retreat(float dt) {
-  constexpr float acceleration = 3;  // m/s²
+  const float acceleration = std::max(3.0f, settings_.beachRetreatSpeed);  // m/s²
   const Vec3 up = settings_.SlideAxis();
   animal_.speed = MoveTowards(animal_.speed, settings_.beachRetreatSpeed, acceleration * dt);
   animal_.yaw = MoveTowardsAngle(animal_.yaw, YawOf(up), settings_.swimTurnSpeedDeg * dt);

@@ -38,7 +38,10 @@ void OrcaLeapDevour::OnFrame() {
   if (leap_) StepLeap();
 }
 
-bool OrcaLeapDevour::IsGateOpen() const { return !leap_ && !isApproaching_ && !landing_.IsRunning() && queue_.empty(); }
+bool OrcaLeapDevour::IsGateOpen() const {
+  const bool isComingUp = sated && phase_ == SwimPhase::HideAfterLeap;
+  return !leap_ && !isApproaching_ && !isComingUp && !landing_.IsRunning() && queue_.empty();
+}
 
 bool OrcaLeapDevour::SplashesFor(const Rigidbody& body) const {
   const auto* prey = body.Owner().InParents<BoundEnemyDevour>();

@@ -52,11 +52,12 @@ class OrcaLeapDevour : public Component, public OrcaBeachSettings, public Bola::
   bool floatBoundPrey = false;                  // people stay afloat
   bool beachLandPrey = false;                   // fetches those ashore; a meal takes up to 8 s, two take 12
 
+  Ref<SceneObject> sated;  // comes up in its place when all are eaten
   float gateTimeoutSeconds = 6;
   FIELDS_AFTER(OrcaBeachSettings, preys, detachPreyOnHit, preyHopHeight, preyHopSeconds, leapDelaySeconds, leapSpan,
                leapSeconds, approachSeconds, hideWhenIdle, leapDirection, entryPoint, sinkSeconds, patrol, patrolPointA,
                patrolPointB, patrolSpeed, approachSpeed, strikeDistance, strikeAxis, chargeDistance, diveDistance,
-               apexHeight, approachTimeoutSeconds, floatBoundPrey, beachLandPrey, gateTimeoutSeconds)
+               apexHeight, approachTimeoutSeconds, floatBoundPrey, beachLandPrey, sated, gateTimeoutSeconds)
 
   SwimPhase Phase() const { return phase_; }
   const OrcaSwimmer& Animal() const { return animal_; }
@@ -119,6 +120,7 @@ class OrcaLeapDevour : public Component, public OrcaBeachSettings, public Bola::
   void HideAfterLeap(float dt);
   void SwimRoute(float dt);
   void ComeUpAtRoute();
+  bool HasEatenAll() const;
   Vec3 RouteGoal() const;
 
   OrcaSwimmer animal_{*this};

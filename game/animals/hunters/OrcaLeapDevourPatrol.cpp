@@ -108,8 +108,16 @@ void OrcaLeapDevour::HideAfterLeap(float dt) {
   if (animal_.IsHidden()) ComeUpAtRoute();
 }
 
+bool OrcaLeapDevour::HasEatenAll() const {
+  return std::ranges::all_of(preys, [](const auto& prey) { return !prey || prey->IsDevourStarted(); });
+}
+
 void OrcaLeapDevour::ComeUpAtRoute() {
   phase_ = SwimPhase::Patrol;
+  if (sated && HasEatenAll()) {
+    leaper->SetActive(false);
+    sated->SetActive(true);
+  }
   if (!patrolPointA || !patrolPointB) return;
   const Vec3 a = patrolPointA->Position(), b = patrolPointB->Position();
   towardB_ = HorizontalDistance(animal_.mouth, a) <= HorizontalDistance(animal_.mouth, b);

@@ -85,6 +85,20 @@ TEST_F(Whale, EatsInTheOrderInWhichTheyWereBound) {
   EXPECT_FALSE(hunt.leaper->IsActive()) << "out of sight again";
 }
 
+TEST_F(Whale, ComesUpSatedAfterItsLastMealOnly) {
+  Patrol({-4, 0, 2}, {4, 0, 2});
+  hunt.strikeAxis = Right;
+  hunt.sated = &AddObject("Sated");
+  hunt.sated->SetActive(false);
+  const auto &ashore = AddPrey({0, 0, -1}), &afloat = AddPrey({0, 0, 1});
+  Pass(0.1f);
+  Eat(ashore);
+  EXPECT_FALSE(hunt.sated->IsActive());
+  EXPECT_LT(Eat(afloat), 12);
+  EXPECT_TRUE(hunt.sated->IsActive());
+  EXPECT_FALSE(hunt.leaper->IsActive());
+}
+
 TEST_F(Whale, LeapsThroughSomebodyAfloat) {
   Patrol({-3, 0, 5}, {3, 0, 5});
   hunt.strikeAxis = Right;
