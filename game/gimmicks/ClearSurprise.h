@@ -16,8 +16,8 @@ namespace Doduva {
 class ClearSurprise : public Component {
  public:
   std::vector<Ref<SceneObject>> appear, vanish;
-  std::vector<Ref<SceneObject>> appearNearest;  // on a ride that turns: of these only the one nearest to "place"
-  Ref<SceneObject> place;
+  std::vector<Ref<SceneObject>> appearNearest;  // on a ride that turns: only one of them,
+  Ref<SceneObject> place;                       // the nearest to this
   std::vector<Ref<Animator>> start;  // those that aren't enabled
   std::vector<Ref<Bola::IExternallyIgnitable>> ignite;
   float delaySeconds = 0.6f;  // after the last bind
@@ -26,6 +26,10 @@ class ClearSurprise : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
+
+ private:
+  void Surprise() const;
+  SceneObject* Nearest() const;  // of appearNearest; null without any
 };
 
 }  // namespace Doduva

@@ -28,11 +28,12 @@ draw sky 0.58 0.25 0.05 0.45
 play() {
   local throws touches=$scratch/middle
   case $1 in
-    *Wedding | *GymBarbells | *NightMuseum | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean) touches=$scratch/everywhere ;;  # one stands at the edge
+    *Wedding | *GymBarbells | *NightMuseum | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean | \
+      *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4 | *AlarmNight | *BronzeHorse | *SkippingTown | *WaxMuseum)
+      touches=$scratch/everywhere ;;                            # one stands at the edge
+    *ReplacementService | *NoAccidents | *LastBargain | *HeadBalls | *LightBreeze | *Limbo | *WaterTower)
+      touches=$scratch/everywhere ;;                            # something stands in the middle
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
-    *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4) touches=$scratch/everywhere ;;  # likewise
-    *AlarmNight | *BronzeHorse | *SkippingTown | *WaxMuseum) touches=$scratch/everywhere ;;
-    *ReplacementService | *NoAccidents | *LastBargain | *HeadBalls | *LightBreeze | *Limbo | *WaterTower) touches=$scratch/everywhere ;;  # something stands in the middle
     *StillWarm | *PlazaStatue) touches=$scratch/sky ;;          # one comes by wire, or has a plinth of his own
     *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
   esac

@@ -11,14 +11,14 @@ void StormGrip::OnSwept() {
   constexpr int flutterPose = 28, cowerPose = 12;
   auto* walker = Owner().Get<ActiveRagdoll::RagdollWalker>();
   const bool walksOn = !firm && walker->LocomotionSpeed() > 0;  // out of the storm, if he can
-  if (!IsFluttering() && !walksOn) walker->Hold(*this, {.alert = true, .pose = firm ? flutterPose : cowerPose});
+  if (!IsInStorm() && !walksOn) walker->Hold(*this, {.alert = true, .pose = firm ? flutterPose : cowerPose});
   remaining_ = lull;
 }
 
 void StormGrip::OnFrame() {
-  if (!IsFluttering()) return;
+  if (!IsInStorm()) return;
   remaining_ -= Time::Delta();
-  if (!IsFluttering()) Owner().Get<ActiveRagdoll::RagdollWalker>()->LetGo(*this);
+  if (!IsInStorm()) Owner().Get<ActiveRagdoll::RagdollWalker>()->LetGo(*this);
 }
 
 }  // namespace Doduva::Bola

@@ -1,6 +1,5 @@
-// Holds on to something so firmly that no tornado carries them off: they flutter in it like washing until it is over.
-// A rope gets them down. Who only ducks before a tornado has one that isn't firm: it holds as long as they are far from
-// it.
+// Keeps a person from being carried off by a tornado. Who holds on to something flutters in it like washing until it is
+// over, and only a rope gets him down; who has nothing to hold on to ducks, and is safe as long as it keeps away.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -14,11 +13,11 @@ class StormGrip : public Component {
   using Companions = With<ActiveRagdoll::RagdollWalker>;
   static constexpr bool Single = true;
 
-  bool firm = true;
+  bool firm = true;  // holds on to something
   FIELDS(firm)
 
   void OnSwept();  // by a tornado, each time it looks for victims
-  bool IsFluttering() const { return remaining_ > 0; }
+  bool IsInStorm() const { return remaining_ > 0; }
 
   void OnFrame() override;
 

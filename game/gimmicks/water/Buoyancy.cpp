@@ -23,15 +23,12 @@ void Buoyancy::OnPhysicsStep() {
     FindSwimmers();
     FindIce();
   }
-  constexpr float standingDepth = 1;  // m: where it is shallower, people lie on the water, and bundles do anywhere
-  const float surfaceY = Owner().Get<WaterBody>()->SurfaceY(),
-              bottomY = Owner().Get<WaterBody>()->WorldBounds().Min().y;
-  const bool isShallow = surfaceY - bottomY < standingDepth;
+  const float surfaceY = Owner().Get<WaterBody>()->SurfaceY();
   for (const auto& ice : ice_)
     if (ice && !ice->IsKinematic()) Float(*ice, surfaceY);
   for (const auto& person : swimmers_) {
     if (!person || !person->controller) continue;
-    const Posture posture = headFirst ? HeadFirst : isShallow || person->InCluster() ? OnBack : Upright;
+    const Posture posture = PostureOf(*person);
     for (const RagdollPart& part : person->controller->Parts())
       if (part.body) Lift(part, surfaceY, posture);
     if (posture == OnBack) TurnFaceUp(*person);
@@ -58,6 +55,15 @@ void Buoyancy::FindIce() {
   ice_.clear();
   for (const auto* crystal : crystals)
     if (Rigidbody* body = crystal->Body(); body && box.Contains(body->WorldCenterOfMass())) ice_.push_back(body);
+}
+
+// People float upright where the water is deep enough. Bundles lie on it everywhere.
+Buoyancy::Posture Buoyancy::PostureOf(const Bola::RagdollBindable& person) const {
+  constexpr float standingDepth = 1;  // m
+  if (headFirst) return HeadFirst;
+  const auto& water = *Owner().Get<WaterBody>();
+  const bool isShallow = water.SurfaceY() - water.WorldBounds().Min().y < standingDepth;
+  return isShallow || person.InCluster() ? OnBack : Upright;
 }
 
 void Buoyancy::Float(Rigidbody& ice, float surfaceY) {
@@ -99,7 +105,7 @@ void Buoyancy::TurnFaceUp(const Bola::RagdollBindable& person) {
   if (!torso || !head || !left || !right) return;
   const Vec3 axis = Normalize(head->Position() - torso->Position()),
              front = Normalize(Cross(right->Position() - left->Position(), axis));
-  const float turn = Dot(Cross(front, Vec3(0, 1, 0)), axis);
+  const float turn = Dot(Cross(front, Up), axis);
   torso->AddTorque(axis * (turn * stiffness) - torso->AngularVelocity() * damping, Push::Acceleration);
 }
 

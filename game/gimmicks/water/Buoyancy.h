@@ -32,6 +32,7 @@ class Buoyancy : public Component {
   void FindSwimmers();
   void FindIce();
   enum Posture { Upright, OnBack, HeadFirst };
+  Posture PostureOf(const Bola::RagdollBindable& person) const;
   static void Lift(const ActiveRagdoll::RagdollPart& part, float surfaceY, Posture posture);
   static void TurnFaceUp(const Bola::RagdollBindable& person);
   static void Float(Rigidbody& ice, float surfaceY);

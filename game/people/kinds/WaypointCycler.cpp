@@ -1,9 +1,9 @@
 #include "game/people/kinds/WaypointCycler.h"
-#include "game/RoundList.h"
 
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "game/RoundList.h"
 
 namespace Doduva {
 

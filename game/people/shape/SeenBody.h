@@ -20,7 +20,8 @@ class SeenBody {
   explicit SeenBody(const RagdollBindable& person);  // as it is dressed now
 
   void Follow();  // once a frame, before the rest
-  // Of all parts' clothes those in which it lies deepest, world; as it was given unless they are nearer.
+  // Where a point of the world lies, seen from the part whose clothes are nearest to it, or in which it lies deepest.
+  // With several people: what the one before gave, unless this one is nearer.
   ClothesMap::Place Nearest(Vec3 point, ClothesMap::Place nearest) const;
 
  private:

@@ -64,42 +64,56 @@ void HeadsApart::OnLateFrame() {
   if (!bundle) return;
   for (const auto& member : bundle->Members())
     if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) Join(*person);
+  std::erase_if(people_, [this](const Leaning& one) { return IsTakenOver(one); });
 
   std::vector<Head> heads;
-  std::vector<Leaning*> whose;
+  std::vector<const Leaning*> whose;
   for (Leaning& one : people_) {
     if (!one.person || !one.neck || !one.head) continue;
     if (Time::Now() >= one.measuredAt + MeasureEvery) Measure(one);
-    const SuitVisualRetarget* suit = one.suits.empty() ? nullptr : one.suits.front().get();
-    const Quat lean = suit ? suit->NeckLean() : Quat();
-    const Vec3 neck = one.neck->Position(), middle = one.head->PointToWorld(one.box.center);
-    const bool isFree = suit && suit->IsActiveAndEnabled() && one.person->InCluster() &&
-                        one.person->GetBindTargetLevel(RagdollBindable::PartId::Head) <= Held;
-    heads.push_back({.neck = neck,
-                     .upright = neck + Inverse(lean) * (middle - neck),
-                     .middle = middle,
-                     .halfSize = one.box.extents * one.head->Scale(),
-                     .rotation = one.head->Rotation(),
-                     .mostDegrees = isFree ? MostDegrees : 0});
+    heads.push_back(HeadOf(one));
     whose.push_back(&one);
   }
   Part(heads, Time::Delta());
-  for (std::size_t i = 0; i < heads.size(); ++i) {
-    const Head& head = heads[i];
-    const Quat lean = FromToRotation(head.upright - head.neck, head.middle - head.neck);
-    SceneObject* neck = whose[i]->person->controller->Part(RagdollBindable::PartId::Head)->physBone->Parent();
-    for (const auto& suit : whose[i]->suits)
-      if (suit && suit->IsActiveAndEnabled()) {
-        suit->LeanNeck(neck, lean);
-        suit->Apply();
-      }
-  }
+  for (std::size_t i = 0; i < heads.size(); ++i) Show(*whose[i], heads[i]);
+}
+
+HeadsApart::Head HeadsApart::HeadOf(const Leaning& one) {
+  const SuitVisualRetarget* suit = one.suits.empty() ? nullptr : one.suits.front().get();
+  const Quat lean = suit ? suit->NeckLean() : Quat();
+  const Vec3 neck = one.neck->Position(), middle = one.head->PointToWorld(one.box.center);
+  const bool isFree = suit && suit->IsActiveAndEnabled() && one.person->InCluster() &&
+                      one.person->GetBindTargetLevel(RagdollBindable::PartId::Head) <= Held;
+  return {.neck = neck,
+          .upright = neck + Inverse(lean) * (middle - neck),
+          .middle = middle,
+          .halfSize = one.box.extents * one.head->Scale(),
+          .rotation = one.head->Rotation(),
+          .mostDegrees = isFree ? MostDegrees : 0};
+}
+
+void HeadsApart::Show(const Leaning& one, const Head& head) {
+  const Quat lean = FromToRotation(head.upright - head.neck, head.middle - head.neck);
+  SceneObject* neck = one.person->controller->Part(RagdollBindable::PartId::Head)->physBone->Parent();
+  for (const auto& suit : one.suits)
+    if (suit && suit->IsActiveAndEnabled()) {
+      suit->LeanNeck(neck, lean);
+      suit->Apply();
+    }
 }
 
 void HeadsApart::OnDestroy() {
   for (const Leaning& one : people_)
     for (const auto& suit : one.suits)
-      if (suit) suit->LeanNeck(nullptr, {});
+      if (suit && !IsTakenOver(one)) suit->LeanNeck(nullptr, {});
+}
+
+bool HeadsApart::IsTakenOver(const Leaning& one) const {
+  std::vector<BindCluster*> bundles;
+  FindAll(bundles);
+  return std::any_of(bundles.begin(), bundles.end(), [&](const BindCluster* bundle) {
+    return &bundle->Owner() != &Owner() && bundle->Has(one.person.get());
+  });
 }
 
 void HeadsApart::Join(RagdollBindable& person) {

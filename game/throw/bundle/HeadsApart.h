@@ -41,7 +41,10 @@ class HeadsApart : public Component {  // beside a BindCluster
     float measuredAt = -Infinity;
   };
   void Join(RagdollBindable& person);
+  bool IsTakenOver(const Leaning& one) const;  // by a later bundle, which leans the head on from where it is
   static void Measure(Leaning& one);
+  static Head HeadOf(const Leaning& one);
+  static void Show(const Leaning& one, const Head& head);
 
   std::vector<Leaning> people_;
 };

@@ -128,11 +128,11 @@ TEST_F(Tornado, ShakesWhoHoldsOnUntilARopeGetsThemDown) {
   const auto& grip = person.Owner().Add<StormGrip>();
   Pass(0.1f);
   Turn(1);
-  EXPECT_TRUE(grip.IsFluttering() && walker.EmotionAlertStance());
+  EXPECT_TRUE(grip.IsInStorm() && walker.EmotionAlertStance());
   EXPECT_FALSE(person.IsBound());
   EXPECT_EQ(field.SweptCount(), 0);
   Pass(0.5f);
-  EXPECT_FALSE(grip.IsFluttering() || walker.EmotionAlertStance());
+  EXPECT_FALSE(grip.IsInStorm() || walker.EmotionAlertStance());
 
   Bind(person, 0.3f, 1.2f);
   Turn(0.3f);

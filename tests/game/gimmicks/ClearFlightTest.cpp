@@ -36,11 +36,17 @@ TEST_F(ClearFlightTest, ASurpriseWaitsForTheLastBind) {
   auto& surprise = scenery.Add<ClearSurprise>();
   surprise.appear = {&lamp};
   surprise.start = {&boat};
+  SceneObject &far = *new SceneObject("Far", &scenery), &near = *new SceneObject("Near", &scenery);
+  far.SetPosition({3, 0, 0});
+  for (SceneObject* seat : {&far, &near}) seat->SetActive(false);
+  surprise.appearNearest = {nullptr, &far, &near};  // one has been destroyed
+  surprise.place = &scenery;
   (*Level::Won)(level);
   World::Frame(0.1f);
   EXPECT_FALSE(lamp.IsActive() || boat.IsEnabled());
   for (int i = 0; i < 8; ++i) World::Frame(0.1f);
   EXPECT_TRUE(lamp.IsActive() && boat.IsEnabled());
+  EXPECT_TRUE(near.IsActive() && !far.IsActive());
 }
 
 }  // namespace

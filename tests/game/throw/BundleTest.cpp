@@ -11,6 +11,7 @@
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/figure/SuitVisualRetarget.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/things/BindableProp.h"
@@ -205,6 +206,26 @@ TEST_F(BundleTest, WhoFallsPastInHerRopeDoesntJoin) {
   PassUntilBound(bola);
   EXPECT_TRUE(standing.IsBound());
   EXPECT_FALSE(BindClusterRegistry::TryGetBoundCluster(&standing));
+}
+
+TEST_F(BundleTest, HeadsStayApartWhenALaterThrowTakesThemOver) {
+  launcher.config->clusterMembersOnlyRollEnabled = false;
+  for (const float x : {-0.5f, 0.0f, 0.5f})
+    targets.emplace_back(
+        Instantiate(*Assets::Template("People/Granny"), {x, 0, 0}, Euler(0, 180, 0), &root).Get<RagdollBindable>());
+  PassUntilBound(Throw({340, 840}, {740, 840}));
+  const auto* suit = ActiveRagdoll::SuitVisualRetarget::FindBodyRetarget(dynamic_cast<Component*>(targets[0].get()));
+  const auto lean = [&] { return suit->NeckLean() * Up; };
+  const Ref<BindCluster> early = BindClusterRegistry::TryGetBoundCluster(targets[0].get());
+  Pass(1);
+  EXPECT_GT(Angle(lean(), Up), 5);
+  Throw({340, 840}, {740, 840});
+  for (int i = 0; i < 200 && early; ++i) {
+    const Vec3 before = lean();
+    Pass(Step);
+    EXPECT_LT(Angle(lean(), before), 3) << "jumps at " << i;
+  }
+  EXPECT_FALSE(early);
 }
 
 TEST_F(BundleTest, TheirRopeSlidesIntoPlaceAtALaterThrow) {
