@@ -247,34 +247,32 @@ void StreetAtGreen(benchmark::State& state) {
 }
 BENCHMARK(StreetAtGreen)->Iterations(1)->Unit(benchmark::kSecond);
 
-// Seven people whom one throw binds: whirled as one bundle, or frozen together. The same limits.
-void SevenInOneBundle(benchmark::State& state, const char* element) {
-  constexpr auto acrossAll = "0.5 press 0.05 0.38\n0.65 drag 0.95 0.38\n0.8 release 0.95 0.38\n";
+// One throw of an element, across everybody in a level. The same limits.
+void OneThrow(benchmark::State& state, const char* level, const char* touches, const char* element,
+              const char* otherwise) {
   OpenScreen();
   Cost cost;
   for (auto _ : state)
-    cost = Run({.path = "Levels/Dev/Seven",
-                .touches = acrossAll,
+    cost = Run({.path = level,
+                .touches = touches,
                 .longest = 8,
                 .element = Assets::Load<Bola::BolaElementDefinition>(element)});
-  if (!cost.isCleared) state.SkipWithError("the throw didn't bind all seven");
+  if (!cost.isCleared) state.SkipWithError(otherwise);
   Report(state, cost);
+}
+
+// Seven people whom one throw binds: whirled as one bundle, or frozen together.
+void SevenInOneBundle(benchmark::State& state, const char* element) {
+  OneThrow(state, "Levels/Dev/Seven", "0.5 press 0.05 0.38\n0.65 drag 0.95 0.38\n0.8 release 0.95 0.38\n", element,
+           "the throw didn't bind all seven");
 }
 BENCHMARK_CAPTURE(SevenInOneBundle, Whirled, "Elements/Wind")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(SevenInOneBundle, Frozen, "Elements/Ice")->Iterations(1)->Unit(benchmark::kSecond);
 
-// A giant swallows a bundle of three, burning or under current, and feels it. The same limits.
+// A giant swallows a bundle of three, burning or under current, and feels it.
 void GiantsDinner(benchmark::State& state, const char* element) {
-  constexpr auto acrossAll = "0.5 press 0.25 0.28\n0.65 drag 0.75 0.28\n0.8 release 0.75 0.28\n";
-  OpenScreen();
-  Cost cost;
-  for (auto _ : state)
-    cost = Run({.path = "Levels/Dev/EatManBundle",
-                .touches = acrossAll,
-                .longest = 8,
-                .element = Assets::Load<Bola::BolaElementDefinition>(element)});
-  if (!cost.isCleared) state.SkipWithError("he didn't get all three");
-  Report(state, cost);
+  OneThrow(state, "Levels/Dev/EatManBundle", "0.5 press 0.25 0.28\n0.65 drag 0.75 0.28\n0.8 release 0.75 0.28\n",
+           element, "he didn't get all three");
 }
 BENCHMARK_CAPTURE(GiantsDinner, Burning, "Elements/Fire")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(GiantsDinner, UnderCurrent, "Elements/Electric")->Iterations(1)->Unit(benchmark::kSecond);

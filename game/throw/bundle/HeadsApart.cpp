@@ -109,6 +109,7 @@ void HeadsApart::OnDestroy() {
 }
 
 bool HeadsApart::IsTakenOver(const Leaning& one) const {
+  if (const auto* own = Owner().Get<BindCluster>(); own && own->Has(one.person.get())) return false;
   std::vector<BindCluster*> bundles;
   FindAll(bundles);
   return std::any_of(bundles.begin(), bundles.end(), [&](const BindCluster* bundle) {
