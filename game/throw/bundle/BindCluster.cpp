@@ -95,12 +95,18 @@ void BindCluster::RememberTurns() {
   framePose_ = RidingPose();
 }
 
-Sim::ClusterWrapFrame BindCluster::PresentFrame() const {
-  if (HasPillar()) return wrapFrame_;
+// The members' pose, as far as the frame goes along with it.
+Pose BindCluster::FollowedPose() const {
   Pose now = RidingPose();
-  if (!jointsCreated_)
-    now.position =
-        framePose_.position + Project(now.position - framePose_.position, axis_);  // still gathering round it
+  if (jointsCreated_ && !HasPillar()) return now;
+  const Vec3 along = Project(now.position - framePose_.position, axis_);
+  if (!HasPillar()) return {framePose_.position + along, now.rotation};  // still gathering round it
+  const bool isSinking = IsVerticalAxis(axis_) && !jointsCreated_ && along.y < 0;  // who cowers takes the rope along
+  return isSinking ? Pose{framePose_.position + along, framePose_.rotation} : framePose_;
+}
+
+Sim::ClusterWrapFrame BindCluster::PresentFrame() const {
+  const Pose now = FollowedPose();
   const Quat turn = now.rotation * Inverse(framePose_.rotation);
   return {now.ToWorld(framePose_.ToLocal(wrapFrame_.basePoint)), turn * wrapFrame_.axis, wrapFrame_.height,
           turn * wrapFrame_.refU, wrapFrame_.zRows};

@@ -155,6 +155,7 @@ class BindCluster : public Component {
   void DestroyPillarRopes(const IClusterBindMember& last) const;  // with the last who was tied there
   Pose RidingPose() const;                     // of the members together
   void RememberTurns();
+  Pose FollowedPose() const;
   Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by them
 
   // ---- BindClusterSurface.cpp

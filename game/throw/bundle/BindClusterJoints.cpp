@@ -12,7 +12,9 @@
 namespace Doduva::Bola {
 
 void BindCluster::CreateJoints() {
-  if (std::exchange(jointsCreated_, true)) return;
+  if (jointsCreated_) return;
+  wrapFrame_ = PresentFrame();
+  jointsCreated_ = true;
   jointsCreatedTime_ = Time::Now();
   if (!HasPillar()) FreeAnchorBody();
 
@@ -27,7 +29,6 @@ void BindCluster::CreateJoints() {
   const float goal = BoundConvergeGoalRadius(bodyRadii / static_cast<float>(std::max(bodies, 1)), bodies,
                                              config_->clusterBoundConvergeMargin);
 
-  wrapFrame_ = PresentFrame();
   for (std::size_t i = 0; i < members_.size(); ++i) {
     const Ref<IClusterBindMember>& member = members_[i];
     Tie& tie = ties_[i];

@@ -19,8 +19,9 @@ constexpr auto Bins = static_cast<std::size_t>(ClusterHullBuilder::ThetaBins);
 }  // namespace
 
 CylinderSurface BindCluster::ComposeSurface() {
+  const Pose followed = FollowedPose();
   wrapFrame_ = PresentFrame();  // who is bound already may be falling
-  framePose_ = RidingPose();
+  framePose_ = followed;
   return config_->clusterHullSurfaceEnabled && wrapFrame_.RowCount() > 0 ? ComposeHullSurface()
                                                                          : ComposeUniformSurface();
 }

@@ -56,6 +56,12 @@ struct BindClusterTest : testing::Test, Yard {
     kegs.back()->Body().SetMass(mass);
     return *kegs.back();
   }
+  void MoveKegs(Vec3 way, Quat rotation) const {
+    for (Keg* keg : kegs) {
+      keg->Owner().SetPose(keg->Owner().Position() + way, rotation);
+      keg->Body().SetPosition(keg->Owner().Position());
+    }
+  }
   BolaShotContext Shot(float cord, std::vector<Ref<IBindable>> more = {}) const {
     std::vector<Ref<IBindable>> targets(kegs.begin(), kegs.end());
     targets.insert(targets.end(), more.begin(), more.end());
@@ -141,12 +147,22 @@ TEST_F(BindClusterTest, TheOutlineFallsWithThem) {
   BolaShotContext shot = Shot(3);
   const auto surface = [&] { return *shot.TryProvideWrapSurface(0, {Up, {-0.3f, 2, -0.25f}, 3, false, 0}); };
   const Vec3 start = surface().AxisPointAt(1);
-  for (Keg* keg : kegs) {
-    keg->Owner().SetPose(keg->Owner().Position() - Up * 0.4f, AngleAxis(20, Right));
-    keg->Body().SetPosition(keg->Owner().Position());
-  }
+  MoveKegs(-Up * 0.4f, AngleAxis(20, Right));
   EXPECT_NEAR(surface().AxisPointAt(1).y, start.y - 0.4f, 0.1f);
   EXPECT_NEAR(Angle(surface().axis, Up), 20, 0.1f);
+}
+
+TEST_F(BindClusterTest, AtAPillarTheOutlineOnlySinks) {
+  AddKeg({0.4f, 1, 0});
+  Pillar& pillar = AddPost<Pillar>({});
+  BolaShotContext shot = Shot(3, {&pillar});
+  const auto surface = [&] { return *shot.TryProvideWrapSurface(0, {Up, {0.4f, 2, -0.25f}, 3, false, 0}); };
+  const Vec3 start = surface().basePoint;
+  for (const float moved : {0.2f, -0.6f, 0.3f}) {
+    MoveKegs(Up * moved, AngleAxis(20, Right));
+    EXPECT_LT(Distance(surface().basePoint, start - Up * (moved == 0.2f ? 0 : 0.4f)), 0.001f) << moved;
+    EXPECT_EQ(surface().axis, Up);
+  }
 }
 
 // ---- Bound -----------------------------------------------------------------------------------------------
