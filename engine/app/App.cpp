@@ -107,6 +107,7 @@ class Run {
       World::Frame(seconds);
       Show();
       time_ += seconds;
+      if (options_.afterFrame && !options_.afterFrame(time_)) break;
     }
     if (taken_ < options_.pictures.size()) Show();  // of the very end
     for (; taken_ < options_.pictures.size(); ++taken_)

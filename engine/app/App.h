@@ -30,6 +30,7 @@ struct AppOptions {
   };
   std::vector<Picture> pictures;
   bool listCosts = false;  // tells for each of them what takes its triangles and draw calls
+  std::function<bool(double seconds)> afterFrame;  // for who watches a run, told how long it has lasted; false ends it
 
   std::vector<CommandOption> CommandLine();  // what sets all this
 };

@@ -13,6 +13,11 @@ class Contacts {
   void Gather(btDispatcher& dispatcher);  // after a simulation
   void Deliver();                         // handlers may do anything to the scene
   void WakeAround(const Collider::Inside& collider) const;
+  template <class Action>
+  void ForPairs(Action&& action) const {  // of colliders that touch at present
+    for (const Touch& touch : touches_)
+      if (touch.a && touch.b) action(touch.a->its, touch.b->its);
+  }
   void Forget(const Collider::Inside& gone);
   void Forget(const Rigidbody::Inside& gone);
 

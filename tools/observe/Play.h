@@ -1,0 +1,20 @@
+// One run of the game, as ./play has it, under the observer's eyes.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/app/App.h"
+
+struct RunPlan {
+  std::string level;    // "Level_012_StreetParty", or a .json file
+  std::string element;  // "Ice"; empty: the level's own bolas
+  std::string script;   // touches; empty: strokes as chance has it
+  std::uint64_t seed = 1;
+  std::vector<Engine::AppOptions::Picture> pictures;
+};
+
+// Tells every finding on a line of its own, with the command that shows it; returns how many there were. Whatever files
+// that command needs are in the folder.
+int PlayObserved(const RunPlan& plan, const std::string& folder);
