@@ -9,7 +9,6 @@
 #include "game/elements/fire/FireDetonateFeature.h"
 #include "game/elements/fire/GroundFireSpots.h"
 #include "game/elements/fire/IDetonateOnBound.h"
-#include "game/elements/fire/IIgnitionExplosionSource.h"
 #include "game/elements/fire/IInstantDetonatable.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/flow/AdPauseGate.h"
@@ -36,14 +35,11 @@ void IgniteOnElement::OnEnable() {
                  this);
   ElementFieldHub::Register(this);
   all->push_back(this);
-  if (auto* source = Owner().Get<IIgnitionExplosionSource>())
-    source->Exploded().Add(this, &IgniteOnElement::IgniteNeighbours);
 }
 
 void IgniteOnElement::OnDisable() {
   ElementFieldHub::Unregister(this);
   std::erase(*all, this);
-  if (auto* source = Owner().Get<IIgnitionExplosionSource>()) source->Exploded().Remove(this);
 }
 
 bool IgniteOnElement::DetonatesInstantly(const BolaElementDefinition* element) const {
@@ -111,18 +107,21 @@ bool IgniteOnElement::IsBurningPersonNear() {
 
 // ---- From one to the next ------------------------------------------------------------------------
 
-void IgniteOnElement::IgniteNeighbours(Vec3 center) const {
-  if (chainRadius <= 0) return;
+void IgniteOnElement::LightAround(Vec3 center, const SceneObject* source) {
+  const auto* own = source ? source->Get<IgniteOnElement>() : nullptr;
+  const ChainIgnition chain = own ? static_cast<const ChainIgnition&>(*own) : ChainIgnition();
+  if (chain.chainRadius <= 0) return;
   std::vector<Ref<IgniteOnElement>> near;
   for (const Ref<IgniteOnElement>& other : *all)
-    if (other && !other.IsAside() && other != this && other->CanIgnite() &&
-        WithinCircleXZ(other->IgnitePoint(), center, chainRadius))
+    if (other && !other.IsAside() && other != own && other->CanIgnite() &&
+        WithinCircleXZ(other->IgnitePoint(), center, chain.chainRadius))
       near.push_back(other);
-  if (chainsToNearest && !near.empty())
+  if (chain.chainsToNearest && !near.empty())
     near = {*std::ranges::min_element(
         near, {}, [&](const auto& other) { return LengthSquared(Flat(other->IgnitePoint() - center)); })};
+  const Element fire = own ? own->fallbackElement : nullptr;
   for (const Ref<IgniteOnElement>& other : near)
-    if (other) other->RequestChainIgnite(fallbackElement, chainDelaySeconds);
+    if (other) other->RequestChainIgnite(fire, chain.chainDelaySeconds);
 }
 
 void IgniteOnElement::RequestChainIgnite(const Element& element, float delay) {

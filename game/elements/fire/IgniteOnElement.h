@@ -15,28 +15,36 @@ namespace Doduva::Bola {
 
 class RagdollBindable;
 
-class IgniteOnElement : public Component, public IElementFieldListener, public IElementBindReceiver {
+struct ChainIgnition {              // how an explosion lights such things near it
+  float chainRadius = 3.5f;         // m across the floor; 0: none
+  bool chainsToNearest = false;     // only the next one
+  float chainDelaySeconds = 0.35f;  // until they catch; 0: all at once
+  FIELDS(chainRadius, chainsToNearest, chainDelaySeconds)
+};
+
+class IgniteOnElement : public Component,
+                        public IElementFieldListener,
+                        public IElementBindReceiver,
+                        public ChainIgnition {  // of its own explosion
  public:
   using Element = std::shared_ptr<BolaElementDefinition>;
   static constexpr bool Single = true;
 
   bool ignitesByFire = true, ignitesByElectric = true;  // bolas that land near it
-  float landingRadius = 1.8f;      // m across the floor, as the next and the last one
-  float groundFireRadius = 1.4f;   // 0: fires on the ground leave it alone
-  float burningEnemyRadius = 1.6f; // m; 0: people do
-  float scanInterval = 0.25f;      // s of real time between two looks at those
-  float chainRadius = 3.5f;        // its own explosion lights others so near; 0: none
-  bool chainsToNearest = false;    // of these only the next one
-  float chainDelaySeconds = 0.35f; // until they catch; 0: all at once
-  Element fallbackElement;         // of a fire that isn't a bola's
-  FIELDS(ignitesByFire, ignitesByElectric, landingRadius, groundFireRadius, burningEnemyRadius, scanInterval,
-         chainRadius, chainsToNearest, chainDelaySeconds, fallbackElement)
+  float landingRadius = 1.8f;                           // m across the floor, as the next one
+  float groundFireRadius = 1.4f;                        // 0: fires on the ground leave it alone
+  float burningEnemyRadius = 1.6f;                      // m; 0: people do
+  float scanInterval = 0.25f;                           // s of real time between two looks at those
+  Element fallbackElement;                              // of a fire that isn't a bola's
+  FIELDS_AFTER(ChainIgnition, ignitesByFire, ignitesByElectric, landingRadius, groundFireRadius, burningEnemyRadius,
+               scanInterval, fallbackElement)
 
   bool Ignite(const Element& element);  // false: it didn't catch
   bool CanIgnite() const { return target_ && target_->CanIgnite(); }
   Vec3 IgnitePoint() const { return target_ ? target_->IgnitePoint() : Owner().Position(); }
 
   static int Count();
+  static void LightAround(Vec3 center, const SceneObject* source);     // of an explosion; the source may be null
   static bool WithinCircleXZ(Vec3 point, Vec3 center, float radius) {  // whatever their heights
     return LengthSquared(Flat(point - center)) <= radius * radius;
   }
@@ -54,14 +62,13 @@ class IgniteOnElement : public Component, public IElementFieldListener, public I
  private:
   bool DetonatesInstantly(const BolaElementDefinition* element) const;
   bool IsBurningPersonNear();
-  void IgniteNeighbours(Vec3 center) const;
   void RequestChainIgnite(const Element& element, float delay);
 
   Ref<IExternallyIgnitable> target_;
-  float nextScan_ = 0;        // real time, s
-  float pendingTimer_ = 0;    // s until the fire of a neighbour has come over
+  float nextScan_ = 0;      // real time, s
+  float pendingTimer_ = 0;  // s until the fire of a neighbour has come over
   Element pendingElement_;
-  Element landedElement_;     // sets it off with the next frame
+  Element landedElement_;                   // sets it off with the next frame
   std::vector<Ref<RagdollBindable>> near_;  // at the last look
 };
 

@@ -11,6 +11,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EmotionMath.h"
 #include "game/sound/SeManager.h"
+#include "game/things/explosive/Blast.h"
 
 namespace Doduva {
 
@@ -29,6 +30,7 @@ void TreadmillOverloadDirector::OnPower(int stage) {
     const Vec3 at = (explosionAt ? explosionAt.get() : &Owner())->Position();
     GimmickVehicleKit::SpawnFx(explosionFxPrefab.get(), at, explosionFxScale, 0);
     SeManager::Instance().Play(explosionSe, explosionSeVolume);
+    Bola::Blast{at}.GoOff();
   }
   const int last = surge ? static_cast<int>(surge->cables.size()) - 1 : -1;
   if (last < 0) return Arrive(stage);

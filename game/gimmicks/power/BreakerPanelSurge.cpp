@@ -3,6 +3,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/Polyline.h"
 #include "game/gimmicks/power/BreakerPanel.h"
+#include "game/things/explosive/Blast.h"
 
 namespace Doduva {
 
@@ -22,9 +23,12 @@ void BreakerPanel::StartSurge() {
 
 void BreakerPanel::Blast() {
   if (std::exchange(blasted_, true)) return;
-  for (const auto& point : surgeBlastPoints)
+  for (const auto& point : surgeBlastPoints) {
+    if (!point) continue;
     for (const auto& effect : {surgeBlastFlashFx, surgeBlastFx})
-      if (point) GimmickVehicleKit::SpawnFx(effect.get(), point->Position(), surgeBlastFxScale, surgeBlastFxSeconds);
+      GimmickVehicleKit::SpawnFx(effect.get(), point->Position(), surgeBlastFxScale, surgeBlastFxSeconds);
+    Bola::Blast{point->Position()}.GoOff();
+  }
   for (const auto& body : surgeBlastBodies) {
     GimmickVehicleKit::MakeDynamic(body.get(), surgeBlastLaunch);
     if (body) body->SetAngularVelocity(Right * 6.0f);

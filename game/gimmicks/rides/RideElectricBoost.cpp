@@ -9,6 +9,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/power/GeneratorDevice.h"
 #include "game/sound/SeManager.h"
+#include "game/things/explosive/Blast.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
@@ -163,6 +164,7 @@ void RideElectricBoost::BurstCups() {
     cup.SetAngularVelocity({i % 2 == 0 ? spin / 4 : -spin / 4, spin, spin / 5});
   }
   SeManager::Instance().Play(explosionSe, explosionSeVolume);
+  Bola::Blast{center}.GoOff();
 }
 
 }  // namespace Doduva

@@ -3,20 +3,19 @@
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/sound/SeManager.h"
+#include "game/things/explosive/Blast.h"
 
 namespace Doduva {
 
 COMPONENT(BlastLiftOff);
 
 void BlastLiftOff::OnEnable() {
-  for (const auto& source : explosives)
-    if (source) source->Exploded().Add(this, &BlastLiftOff::OnBlast);
+  Bola::Blast::WentOff->Add(this, [this](const Bola::Blast& blast) {
+    if (blast.IsOneOf(explosives)) OnBlast(blast.center);
+  });
 }
 
-void BlastLiftOff::OnDisable() {
-  for (const auto& source : explosives)
-    if (source) source->Exploded().Remove(this);
-}
+void BlastLiftOff::OnDisable() { Bola::Blast::WentOff->Remove(this); }
 
 void BlastLiftOff::OnBlast(Vec3 center) {
   if (launched_ || !body) return;

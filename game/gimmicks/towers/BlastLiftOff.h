@@ -24,7 +24,7 @@ class BlastLiftOff : public Component {
 
   Ref<Rigidbody> body;                        // kinematic until then
   std::vector<Ref<Collider>> enableOnLaunch;  // off until then
-  std::vector<Ref<Bola::IIgnitionExplosionSource>> explosives;
+  std::vector<Ref<Bola::IIgnitionExplosionSource>> explosives;  // only these; whatever blows up when there are none
   Motion motion = Motion::LiftOff;
   float delaySeconds = 0;        // from the explosion
   float reachRadius = 9;         // m on the ground from the explosion to its centre of mass; 0: any distance

@@ -7,19 +7,22 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/towers/CollapseKit.h"
 #include "game/sound/SeManager.h"
+#include "game/things/explosive/Blast.h"
 
 namespace Doduva {
 
 COMPONENT(ChockedStackRelease);
 
-void ChockedStackRelease::OnEnable() {
-  for (const auto& source : releaseOnExplosion)
-    if (source) source->Exploded().Add(this, [this] { Release("explosion"); });
-}
+void ChockedStackRelease::OnEnable() { Bola::Blast::WentOff->Add(this, &ChockedStackRelease::OnBlast); }
+void ChockedStackRelease::OnDisable() { Bola::Blast::WentOff->Remove(this); }
 
-void ChockedStackRelease::OnDisable() {
-  for (const auto& source : releaseOnExplosion)
-    if (source) source->Exploded().Remove(this);
+void ChockedStackRelease::OnBlast(const Bola::Blast& blast) {
+  constexpr float reach = 3;  // m
+  const auto isNear = [&](const auto& chock) {
+    return chock && Length(Flat(chock->Position() - blast.center)) <= reach;
+  };
+  if (releaseOnExplosion.empty() ? std::ranges::any_of(chocks, isNear) : blast.IsOneOf(releaseOnExplosion))
+    Release("explosion");
 }
 
 bool ChockedStackRelease::Release(std::string_view cause) {

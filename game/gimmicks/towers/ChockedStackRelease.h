@@ -16,6 +16,10 @@ namespace Engine {
 class AudioClip;
 }
 
+namespace Doduva::Bola {
+struct Blast;
+}
+
 namespace Doduva {
 
 class ChockedStackRelease : public Component, public Bola::IBolaObstacleHitReceiver {
@@ -28,7 +32,7 @@ class ChockedStackRelease : public Component, public Bola::IBolaObstacleHitRecei
   float chockKickSpeed = 2, chockKickUpSpeed = 3;  // m/s
   float chockSideRatio = 0.8f;                     // of a kick, to either side in turns
   float chockSpinRadPerSec = 8;
-  std::vector<Ref<Bola::IIgnitionExplosionSource>> releaseOnExplosion;
+  std::vector<Ref<Bola::IIgnitionExplosionSource>> releaseOnExplosion;  // none: whatever blows up beside the wedges
   std::shared_ptr<AudioClip> releaseSe;
   float releaseSeVolume = 1;
   FIELDS(rollers, chocks, rollDirection, releaseNudgeSpeed, maxAngularSpeed, rollAngularDamping, chockKickSpeed,
@@ -46,6 +50,7 @@ class ChockedStackRelease : public Component, public Bola::IBolaObstacleHitRecei
   void OnDisable() override;
 
  private:
+  void OnBlast(const Bola::Blast& blast);
   void KickChocks();
 
   bool released_ = false;

@@ -6,14 +6,11 @@
 
 namespace Doduva {
 
-void CarBurst::Show(Vec3 center) const {
+void CarBurst::GoOff(Vec3 center, SceneObject& car, bool byFire) const {
   GimmickVehicleKit::SpawnFx(explosionFxPrefab.get(), center, std::max(explosionFxScale, 0.01f), 0);
   SeManager::Instance().Play(explosionSe, explosionSeVolume);
-}
-
-void CarBurst::ThrowPeople(Vec3 center, const SceneObject& car) const {
   const Spares spares{.bound = false, .sleepers = true};
-  Bola::Blast{center, fireBlastRadius, fireBlastSpeed, fireBlastUpSpeed, spares, &car}.ThrowAround();
+  Bola::Blast{center, &car, byFire ? fireBlastRadius : 0, fireBlastSpeed, fireBlastUpSpeed, spares}.GoOff();
 }
 
 }  // namespace Doduva

@@ -28,8 +28,7 @@ struct CarBurst {
     return secondsFlown >= std::max(explodeAfterSeconds, 0.0f) ||
            (touches && secondsFlown >= std::max(explodeGraceSeconds, 0.0f));
   }
-  void Show(Vec3 center) const;
-  void ThrowPeople(Vec3 center, const SceneObject& car) const;  // the bound, too; sleepers stay
+  void GoOff(Vec3 center, SceneObject& car, bool byFire) const;  // fire throws people: the bound, too, no sleepers
 };
 
 }  // namespace Doduva

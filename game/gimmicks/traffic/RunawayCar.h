@@ -37,7 +37,7 @@ class RunawayCar : public StreetCar, public ITrafficSignalListener {
   Vec3 Heading() const override { return heading_; }
   void Drive(float dt) override;
   void Launch(const Strike& strike) override;
-  void OnExplode(Vec3) override { StopSmoke(); }
+  void OnExplode() override { StopSmoke(); }
 
  private:
   void Smoke();

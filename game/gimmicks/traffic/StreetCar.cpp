@@ -98,7 +98,7 @@ Vec3 StreetCar::TopplePushDirection(Vec3 heading, float bodyX, float anchorX, fl
 
 void StreetCar::OnBolaObstacleHit(const Strike& strike) {
   if (!body_ || launched_ || exploded_) return;
-  if (FireDetonateFeature::IsFireBola(strike.element) && FireDetonateFeature::ResolveOn(this)) return Detonate();
+  if (FireDetonateFeature::IsFireBola(strike.element) && FireDetonateFeature::ResolveOn(this)) return Explode(true);
   driving_ = false;
   launched_ = true;
   launchTime_ = Time::Now();
@@ -113,17 +113,11 @@ void StreetCar::OnTouch() {
   if (launched_ && !exploded_ && Burst().IsDue(Time::Now() - launchTime_, true)) Explode();
 }
 
-void StreetCar::Detonate() {
-  if (exploded_) return;
-  Burst().ThrowPeople(Middle(), Owner());
-  Explode();
-}
-
-void StreetCar::Explode() {
+void StreetCar::Explode(bool byFire) {
   if (std::exchange(exploded_, true)) return;
   driving_ = false;
-  Burst().Show(Middle());
-  OnExplode(Middle());
+  OnExplode();
+  Burst().GoOff(Middle(), Owner(), byFire);
   Destroy(&Owner());
 }
 

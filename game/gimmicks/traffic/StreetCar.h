@@ -38,8 +38,7 @@ class StreetCar : public Component, public Bola::IBolaObstacleHitReceiver {
   bool HasExploded() const { return exploded_; }
   int ToppledCount() const { return toppledCount_; }
 
-  void Detonate();  // with whoever is near
-  void Explode();
+  void Explode(bool byFire = false);  // then whoever is near flies
 
   static Vec3 TopplePushDirection(Vec3 heading, float bodyX, float anchorX, float centerPull);
   // m/s; its height stays. The latter two are m/s².
@@ -58,7 +57,7 @@ class StreetCar : public Component, public Bola::IBolaObstacleHitReceiver {
   virtual void Drive(float dt) = 0;                                 // every physics step while it does
   virtual void Launch(const Strike& strike);                        // a bola has struck it
   virtual bool IsOutOfReach(const Person&) const { return false; }  // though the car touches them
-  virtual void OnExplode(Vec3 /*center*/) {}
+  virtual void OnExplode() {}
 
   void SetOff();  // with its AudioSource, if it has one, for an engine
   void TurnTowards(Vec3 heading, float degrees);

@@ -72,7 +72,7 @@ void TrafficCar::Launch(const Strike& strike) {
 
 bool TrafficCar::TryDetonateNow(const Element&) {
   if (!CanIgnite()) return false;
-  Detonate();
+  Explode(true);
   return true;
 }
 

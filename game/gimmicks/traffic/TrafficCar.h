@@ -64,7 +64,6 @@ class TrafficCar : public StreetCar,
   void Drive(float dt) override;
   void Launch(const Strike& strike) override;
   bool IsOutOfReach(const Person& person) const override;
-  void OnExplode(Vec3 center) override { exploded_(center); }
 
  private:
   float FreeWay(float z) const;  // m

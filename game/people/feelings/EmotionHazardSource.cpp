@@ -1,6 +1,5 @@
 #include "game/people/feelings/EmotionHazardSource.h"
 
-#include "game/elements/fire/IIgnitionExplosionSource.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
 
 namespace Doduva::Emotion {
@@ -12,16 +11,8 @@ void EmotionHazardSource::ConfigureThreat(float idle, float whenFused) {
   fusedThreat = whenFused;
 }
 
-void EmotionHazardSource::OnEnable() {
-  if (auto* explosive = Owner().Get<Bola::IIgnitionExplosionSource>())
-    explosive->Exploded().Add(this, &EmotionHazardSource::MarkExploded);
-  EmotionPerceptionHub::RegisterHazard(this);
-}
-
-void EmotionHazardSource::OnDisable() {
-  if (auto* explosive = Owner().Get<Bola::IIgnitionExplosionSource>()) explosive->Exploded().Remove(this);
-  EmotionPerceptionHub::UnregisterHazard(this);
-}
+void EmotionHazardSource::OnEnable() { EmotionPerceptionHub::RegisterHazard(this); }
+void EmotionHazardSource::OnDisable() { EmotionPerceptionHub::UnregisterHazard(this); }
 
 void EmotionHazardSource::MarkExploded() {
   if (exploded_) return;

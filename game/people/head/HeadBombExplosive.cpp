@@ -127,9 +127,7 @@ void HeadBombExplosive::Explode() {
   FoldFuse();
   LeaveRemains();
   BurnWearer(center);
-  Bola::Blast{.center = center, .radius = blastRadius, .speed = blastSpeed, .upSpeed = blastUpSpeed, .spared = &Owner()}
-      .ThrowAround();
-  exploded_(center);
+  Bola::Blast{center, &Owner(), blastRadius, blastSpeed, blastUpSpeed}.GoOff();
 }
 
 void HeadBombExplosive::LeaveRemains() {

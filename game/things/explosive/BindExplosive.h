@@ -22,6 +22,7 @@ class AudioClip;
 namespace Doduva::Bola {
 
 class BindCluster;
+struct Blast;
 
 enum class BundleReaction : int { LaunchTogether, ReleaseAndScatter, None };
 
@@ -114,7 +115,7 @@ class BindExplosive : public Component,
   void Explode();  // once
   void ReactBundle(Vec3 center);
   void LaunchBundle(Vec3 center);
-  void ThrowAround(Vec3 center) const;
+  Blast BlastAt(Vec3 center) const;
 
   Ref<BindableProp> prop_;
   Ref<BindCluster> cluster_;  // that it was bound in

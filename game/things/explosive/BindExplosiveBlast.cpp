@@ -26,10 +26,9 @@ void BindExplosive::Explode() {
     for (const Ref<IClusterBindMember>& member : BindCluster::MemberList(cluster_->Members()))
       if (member) member->OnClusterExploded();
   ReactBundle(center);
-  ThrowAround(center);
+  BlastAt(center).GoOff();
   if (hidesModel) BindExplosionUtil::Vanish(Owner());
   ConsumedPropUntargetFeature::ExcludeIfOn(*this, prop_.get());
-  exploded_(center);
 }
 
 // ---- Those bound with it ---------------------------------------------------------------------------
@@ -58,15 +57,14 @@ void BindExplosive::LaunchBundle(Vec3 center) {
   BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, launchReleaseSpread, 0, flight);
 }
 
-void BindExplosive::ThrowAround(Vec3 center) const {
-  Blast blast{center, blastRadius, blastSpeed, blastUpSpeed};
-  if (ignitedExternally_) {
-    blast = {center, externalBlastRadius, externalBlastSpeed, externalBlastUpSpeed};
-    blast.spares.bound = !externalBlastBlowsBound;
-  }
-  blast.spared = &Owner();
-  blast.layers = blastLayers;
-  blast.ThrowAround();
+Blast BindExplosive::BlastAt(Vec3 center) const {
+  Blast blast{center, &Owner(), blastRadius, blastSpeed, blastUpSpeed, {}, blastLayers};
+  if (!ignitedExternally_) return blast;
+  blast.radius = externalBlastRadius;
+  blast.speed = externalBlastSpeed;
+  blast.upSpeed = externalBlastUpSpeed;
+  blast.spares.bound = !externalBlastBlowsBound;
+  return blast;
 }
 
 }  // namespace Doduva::Bola

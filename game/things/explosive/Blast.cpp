@@ -6,12 +6,44 @@
 #include "engine/base/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/elements/fire/IIgnitionExplosionSource.h"
+#include "game/elements/fire/IgniteOnElement.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/RollsOver.h"
+#include "game/people/feelings/EmotionHazardSource.h"
+#include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/things/BindBlastMath.h"
 
 namespace Doduva::Bola {
+
+PerRun<Event<const Blast&>> Blast::WentOff;
+
+void Blast::GoOff() const {
+  ThrowAround();
+  IgniteOnElement::LightAround(center, source);
+  Frighten();
+  if (auto* explosive = Explosive()) explosive->Exploded()(center);
+  (*WentOff)(*this);
+}
+
+IIgnitionExplosionSource* Blast::Explosive() const {
+  return source ? source->Get<IIgnitionExplosionSource>() : nullptr;
+}
+
+bool Blast::IsOneOf(const std::vector<Ref<IIgnitionExplosionSource>>& explosives) const {
+  return explosives.empty() || std::ranges::find(explosives, Explosive()) != explosives.end();
+}
+
+void Blast::Frighten() const {
+  auto* hazard = source ? source->Get<Emotion::EmotionHazardSource>() : nullptr;
+  if (hazard)
+    hazard->MarkExploded();
+  else
+    Emotion::EmotionPerceptionHub::NotifyHazardBurst(center);
+}
+
+// ---- Whom it throws --------------------------------------------------------------------------------
 
 void Blast::ThrowAround() const {
   if (radius <= 0) return;
@@ -22,7 +54,7 @@ void Blast::ThrowAround() const {
     if (std::find(list.begin(), list.end(), one) == list.end()) list.push_back(one);
   };
   for (const Collider* collider : Physics::OverlapSphere(room, center, radius, layers)) {
-    if (spared && collider->Owner().IsBelow(*spared)) continue;
+    if (source && collider->Owner().IsBelow(*source)) continue;
     Rigidbody* body = collider->Body();
     if (auto* person = GimmickVehicleKit::EnemyOf(collider))
       addOnce(people, person);

@@ -9,6 +9,7 @@
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/BindExplosionUtil.h"
+#include "game/things/explosive/Blast.h"
 #include "game/things/explosive/ConsumedPropUntargetFeature.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -173,7 +174,7 @@ void FireworkRocket::Explode() {
   }
   if (explodeHidesModel) BindExplosionUtil::Vanish(Owner());
   ConsumedPropUntargetFeature::ExcludeIfOn(*this, prop_.get());
-  explodedEvent_(center);
+  Blast{.center = center, .source = &Owner()}.GoOff();
 }
 
 }  // namespace Doduva::Bola

@@ -7,7 +7,6 @@
 #include "game/elements/electric/RagdollZapReaction.h"
 #include "game/elements/fire/FireSpookSensor.h"
 #include "game/elements/fire/GroundFireSpots.h"
-#include "game/elements/fire/IIgnitionExplosionSource.h"
 #include "game/elements/fire/IInstantDetonatable.h"
 #include "game/elements/fire/IgniteOnElement.h"
 #include "game/elements/fire/RagdollBurnBounceSequence.h"
@@ -16,6 +15,7 @@
 #include "game/levels/Level.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/things/explosive/Blast.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -192,14 +192,12 @@ TEST_F(Burning, FiresOnTheFloorAreFewAndFound) {
 
 // ---- What catches fire ---------------------------------------------------------------------------
 
-struct Keg : Component, IExternallyIgnitable, IInstantDetonatable, IIgnitionExplosionSource {
+struct Keg : Component, IExternallyIgnitable, IInstantDetonatable {
   bool isLit = false, hasExploded = false;
-  Event<Vec3> exploded;
   bool CanIgnite() const override { return !isLit && !hasExploded; }
   Vec3 IgnitePoint() const override { return Owner().Position(); }
   bool TryIgniteExternally(const std::shared_ptr<BolaElementDefinition>&) override { return isLit = true; }
   bool TryDetonateNow(const std::shared_ptr<BolaElementDefinition>&) override { return hasExploded = true; }
-  Event<Vec3>& Exploded() override { return exploded; }
 };
 
 struct Kegs : Burning {
@@ -235,7 +233,7 @@ TEST_F(Kegs, CatchFireFromBolasFloorFiresPeopleAndEachOther) {
   Pass(0.3f);
   EXPECT_TRUE(byPerson.isLit);
 
-  byPerson.exploded(byPerson.IgnitePoint());
+  Blast{byPerson.IgnitePoint(), &byPerson.Owner()}.GoOff();
   Pass(0.3f);
   EXPECT_FALSE(next.isLit);
   Pass(0.1f);

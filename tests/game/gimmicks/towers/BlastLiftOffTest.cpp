@@ -1,15 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "game/gimmicks/towers/BlastLiftOff.h"
+#include "game/things/explosive/Blast.h"
 #include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
 namespace {
 
-struct Charge : Component, Bola::IIgnitionExplosionSource {
-  Event<Vec3>& Exploded() override { return exploded; }
-  Event<Vec3> exploded;
-};
 struct Wheel : Component, ISpinningRide {
   Vec3 WorldAngularVelocity() const override { return {0, 1, 0}; }
 };
@@ -20,25 +17,23 @@ struct BlastLiftOffTest : testing::Test, NewWorld {
     body.SetKinematic(true);
     piece.Add<BoxCollider>().SetSize({1, 2, 1});
     lift.body = &body;
-    lift.explosives = {&charge};
     lift.SetEnabled(false);
     lift.SetEnabled(true);
   }
   SceneObject& piece = *new SceneObject("Piece");
   Rigidbody& body = piece.Add<Rigidbody>();
-  Charge& charge = (new SceneObject("Charge"))->Add<Charge>();
   BlastLiftOff& lift = piece.Add<BlastLiftOff>();
 };
 
 TEST_F(BlastLiftOffTest, ARoofFliesUpAndAwayOnce) {
   lift.delaySeconds = 0.1f;
   lift.inheritSpinFrom = &piece.Add<Wheel>();
-  charge.exploded({0, 0, -7});
+  Bola::Blast{{0, 0, -7}}.GoOff();
   Pass(0.2f);
   EXPECT_TRUE(body.IsKinematic()) << "too far away";
 
-  charge.exploded({0, 0, 0});
-  charge.exploded({0, 0, 5});
+  Bola::Blast{{0, 0, 0}}.GoOff();
+  Bola::Blast{{0, 0, 5}}.GoOff();
   EXPECT_TRUE(lift.Launched());
   EXPECT_TRUE(body.IsKinematic());
   Pass(0.12f);

@@ -6,6 +6,7 @@
 #include "game/gimmicks/towers/BolaHitTopple.h"
 #include "game/gimmicks/towers/ChockedStackRelease.h"
 #include "game/gimmicks/towers/SleepingLooseBody.h"
+#include "game/things/explosive/Blast.h"
 #include "game/throw/bola/BolaView.h"
 #include "tests/engine/core/NewWorld.h"
 
@@ -43,7 +44,9 @@ TEST_F(LooseThingsTest, AStackRollsDownhillOnceItsWedgesAreKickedOut) {
   stack.SetEnabled(false);
   stack.SetEnabled(true);
 
-  charge.exploded(Zero);
+  Bola::Blast{{1, 5, 0}}.GoOff();
+  EXPECT_FALSE(stack.IsReleased()) << "it waits for another one";
+  Bola::Blast{{9, 0, 0}, &charge.Owner()}.GoOff();
   EXPECT_TRUE(stack.IsReleased());
   EXPECT_FALSE(stack.Release("bola"));
   EXPECT_LT(Distance(stack.rollers[0]->Velocity(), {1, 0, 0}), 1e-4f);

@@ -6,6 +6,7 @@
 #include "game/gimmicks/traffic/RunawayCar.h"
 #include "game/gimmicks/traffic/SignalBreakerFeature.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/things/explosive/BindExplosive.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -104,6 +105,15 @@ TEST_F(TrafficTest, FireSetsACarOffWithAllWhoStandNearIt) {
   EXPECT_FALSE(object);
   EXPECT_TRUE(Lies(near));
   EXPECT_FALSE(Lies(far));
+}
+
+TEST_F(TrafficTest, ACarThatBlowsUpLightsTheBarrelBesideIt) {
+  auto& barrel = Instantiate(*Assets::Template("Props/ExplosiveBarrel"), {2.2f, 0, 0}, Quat(), &level);
+  const Ref<SceneObject> car = &AddCar<RunawayCar>({0, 0, 0}).Owner();
+  car->Get<RunawayCar>()->Explode();
+  Pass(2);
+  EXPECT_FALSE(car);
+  EXPECT_TRUE(barrel.Get<Bola::BindExplosive>()->HasExploded());
 }
 
 TEST_F(TrafficTest, AParkedCarLeavesAtGreenAndStopsForGood) {
