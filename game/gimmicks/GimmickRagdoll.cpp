@@ -41,16 +41,17 @@ using Bola::BindCluster;
 using Bola::BindClusterRegistry;
 
 // Who fits several of these is what stands lowest: docs/people.md.
-enum class Plight { Free, Asleep, BeingWound, Bound, InBundle, AtPillar, Frozen, Hidden };
+enum class Plight { Free, Asleep, Bound, InBundle, BeingWound, AtPillar, Frozen, Hidden };
 
 Plight PlightOf(const Person& person) {
   if (person.IsWrapHidden() || !person.IsActiveAndEnabled()) return Plight::Hidden;
   const auto* ice = person.Owner().Get<Bola::RagdollIceFreezeReaction>();
   if (ice && ice->IsFrozen()) return Plight::Frozen;
-  if (const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(&person))
-    return bundle->IsAnchored() ? Plight::AtPillar : Plight::InBundle;
+  const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(&person);
+  if (bundle && bundle->IsAnchored()) return Plight::AtPillar;
+  if (person.IsBeingWound()) return Plight::BeingWound;
+  if (bundle) return Plight::InBundle;
   if (person.IsBound()) return Plight::Bound;
-  if (person.IsCaught()) return Plight::BeingWound;
   const auto* walker = person.Owner().Get<RagdollWalker>();
   return walker && walker->PreserveIdleMotion() ? Plight::Asleep : Plight::Free;
 }

@@ -99,7 +99,7 @@ Vec3 HeavyImpactKnockOut::CapsuleHalfExtents(int axis, float radius, float heigh
 
 bool HeavyImpactKnockOut::TryKnockOut(RagdollBindable* person, Vec3 relativeVelocity, Vec3 point) {
   if (!person || !body_) return false;
-  if (person->IsCaught() && !person->IsBound()) PassThrough(*person);  // he is the rope's
+  if (person->IsBeingWound()) PassThrough(*person);  // he is the rope's
   if (!ShouldKnockOut(relativeVelocity, point - body_->WorldCenterOfMass(), knockoutSpeed, person->IsBound(),
                       IsOut(*person)))
     return false;

@@ -19,9 +19,6 @@ namespace {
 
 constexpr float margin = 0.5f;  // m that they and the jet may move until the next look
 
-// Whom a rope is still winding round is left to it.
-bool IsBeingWound(const RagdollBindable& person) { return person.IsCaught() && !person.IsBound(); }
-
 template <class T>
 void FindEverywhere(std::vector<Ref<T>>& things) {
   std::vector<T*> found;
@@ -43,7 +40,7 @@ void JetTargets::Find(const Component& spouter, const BindCluster* ownBundle, Ve
 
 void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {
   for (const Ref<RagdollBindable>& person : InLevel::People(spouter, Search::Active)) {
-    if (&person->Owner() == &spouter.Owner() || IsBeingWound(*person) || (ownBundle && ownBundle->Has(person.get())))
+    if (&person->Owner() == &spouter.Owner() || person->IsBeingWound() || (ownBundle && ownBundle->Has(person.get())))
       continue;
     if (Distance(person->ClusterCenterOfMass(), origin) > range + margin) continue;
     everybody.push_back(person);

@@ -87,8 +87,8 @@ void WindTornadoField::Scan(Vec3 center) {
 }
 
 void WindTornadoField::Register(RagdollBindable& person, Vec3 center) {
-  if (person.IsWrapHidden()) return;                   // indoors, until the house is gone
-  if (person.IsCaught() && !person.IsBound()) return;  // the rope winds him first
+  if (person.IsWrapHidden()) return;  // indoors, until the house is gone
+  if (person.IsBeingWound()) return;  // the rope comes first
   if (StormGrip* grip = person.IsBound() ? nullptr : GripOf(person, center)) return grip->OnSwept();
   if (owner_ == &person || !seenVictims_.insert(&person).second || (ownerCluster_ && ownerCluster_->Has(&person)))
     return;

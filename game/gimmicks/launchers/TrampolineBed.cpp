@@ -109,8 +109,7 @@ void TrampolineBed::OnPhysicsStep() {
   constexpr float rising = 0.5f;  // m/s
   if (state_ != BedState::Intact) return;
   for (Person* person : PeopleOver()) {
-    const bool isBeingWound = person->IsCaught() && !person->IsBound();
-    if (isBeingWound || !person->controller || person->controller->IsAnimDrivenPreBind()) continue;
+    if (person->IsBeingWound() || !person->controller || person->controller->IsAnimDrivenPreBind()) continue;
     const float fallSpeed = -person->shape.AverageVelocity().y;
     float& nextTime = nextBounceTime_[person];
     if (fallSpeed < -rising || Time::Now() < nextTime) continue;

@@ -115,8 +115,7 @@ bool PendulumKnock::TryKnock(Person* person, Vec3 relativeVelocity, Vec3 point) 
   if (!person || !body_ || std::ranges::find(knocked_, person) != knocked_.end()) return false;
   const auto* game = GimmickVehicleKit::GameOf(this);
   if (game && game->IsForfeited(person)) return false;
-  const bool isBound = person->IsBound();
-  if (person->IsCaught() && !isBound) {  // he is the rope's
+  if (person->IsBeingWound()) {  // he is the rope's
     if (passed_.Add(Owner(), *person)) Swing(1);
     return false;
   }
@@ -126,6 +125,7 @@ bool PendulumKnock::TryKnock(Person* person, Vec3 relativeVelocity, Vec3 point) 
   if (!IsKnockingHit(relativeVelocity, toPerson, knockoutSpeed)) return false;
   const Vec3 launch =
       LaunchVelocity(relativeVelocity, toPerson, knockLaunchSpeed + speed * knockSpeedGain, knockUpSpeed);
+  const bool isBound = person->IsBound();
   const bool flies = isBound ? GimmickVehicleKit::ToppleBound(person, launch) != GimmickRagdoll::PassedOver
                              : GimmickVehicleKit::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream,
                                                                    knockScreamVolume, this, "pendulum");

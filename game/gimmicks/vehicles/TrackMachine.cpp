@@ -63,10 +63,10 @@ void TrackMachine::ComeLoose(Vec3 velocity) {
 void TrackMachine::PushPeople(Vec3 way, float reach, float speed) {
   const Vec3 middle = Body()->Position() + way * (reach + pushHalfExtents.z) + Up * pushHalfExtents.y;
   for (Person* person : GimmickRagdoll::WithinBox(middle, pushHalfExtents, LookRotation(way))) {
-    if (person->IsBound() || toppled_.contains(person)) continue;
-    if (person->IsCaught())
+    if (toppled_.contains(person)) continue;
+    if (person->IsBeingWound())
       speed_ = 0;
-    else if (speed >= pushMinSpeed && Push(*person, way, speed))
+    else if (!person->IsBound() && speed >= pushMinSpeed && Push(*person, way, speed))
       toppled_.insert(person);
   }
   if (speed < pushMinSpeed) return;

@@ -13,6 +13,7 @@
 #include "game/people/shape/BodyProfileFit.h"
 #include "game/people/shape/SeenBody.h"
 #include "game/throw/BolaLauncher.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva::Bola {
 
@@ -122,6 +123,9 @@ void RagdollBindable::OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) {
   BindStartedEvent();
   BindStartedDetailEvent(hitPoint, impactVelocity);
 }
+
+// A tower of people claims its own before any rope has hit them.
+bool RagdollBindable::IsBeingWound() const { return isCaught_ && (!isBound_ || BindClusterRegistry::IsClaimed(this)); }
 
 void RagdollBindable::OnBindProgress(float wrapProgress01) {
   if (!partialBind && !attentionTriggered_ && wrapProgress01 >= attentionTiming) TriggerAttention();

@@ -116,6 +116,7 @@ class RagdollBindable : public Component,
   // ---- How it is
   bool IsBound() const override { return isBound_; }
   bool IsCaught() const { return isCaught_; }          // by a rope that has hit it, bound or not yet
+  bool IsBeingWound() const;                           // by that rope, or once more by the rope of another bundle
   bool BindReleased() const { return bindReleased_; }  // blown out of its rope again
   bool InCluster() const { return inCluster_; }
   bool StandingSupportSuppressed() const override { return !May().stands; }

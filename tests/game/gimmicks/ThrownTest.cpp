@@ -54,6 +54,11 @@ struct ThrownTest : BindStage {
     }
     return people;
   }
+  People WoundOnceMore() {
+    People people = Tied();
+    for (RagdollBindable* person : people) BindClusterRegistry::Claim(person);
+    return people;
+  }
   People Bundled(IStaticBindAnchor* pillar = nullptr) {
     People people = Tied();
     auto config = std::make_shared<BolaConfig>();
@@ -102,6 +107,7 @@ TEST_F(ThrownTest, EverybodyAsTheTableSays) {
       {"frozen", [&] { return Frozen(Tied()); }, InIce, InIce, InIce},
       {"frozen in a bundle", [&] { return Frozen(Bundled()); }, InIce, InIce, InIce, true},
       {"hidden", [&] { return Hidden(); }, PassedOver, PassedOver, PassedOver},
+      {"being wound once more", [&] { return WoundOnceMore(); }, PassedOver, PassedOver, InRope},
   };
   for (const auto& row : rows)
     for (const int verb : {0, 1, 2}) {
