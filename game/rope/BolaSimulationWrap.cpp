@@ -129,13 +129,15 @@ void BolaSimulation::LayVerticalLoop(const LoopSection& section, const WrapReque
     wrap_->SetLiveSkin(VerticalLoopLiveSkin::Build(*wrap_, verticalLoopBoneProvider(hitTargetId_)));
 }
 
-// Their upper edge, of somebody upright, from the foot of the surface.
+// Their upper edge, of somebody upright, from the foot of the surface. Whoever stands higher than those bound with him
+// has the rope round his feet.
 float BolaSimulation::ShoesAlongAxis() const {
   constexpr float Upright = 0.8f;
+  constexpr float Coils = 0.25f;  // m that they need below the top
   const auto floorY = floorProvider && wrapSurface_.axis.y > Upright ? floorProvider(hitTargetId_) : std::nullopt;
   if (!floorY) return 0.0f;
   const float shoes = shoeHeightProvider ? shoeHeightProvider(hitTargetId_) : 0.0f;
-  return (*floorY + shoes - wrapSurface_.basePoint.y) / wrapSurface_.axis.y;
+  return std::min((*floorY + shoes - wrapSurface_.basePoint.y) / wrapSurface_.axis.y, wrapSurface_.height - Coils);
 }
 
 void BolaSimulation::LayCoil(const CylinderSurface& hitSurface, const WrapRequest& request) {

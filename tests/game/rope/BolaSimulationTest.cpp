@@ -113,15 +113,20 @@ TEST(BolaSimulation, LooseEndsRoundAnklesLieOnTheFloor) {
 }
 
 TEST(BolaSimulation, CoilsLieAboveTheShoes) {
-  constexpr float ShoeHeight = 0.3f;
-  Throw shot(Tuning());
-  shot.bola.RegisterTarget(Post({0, -0.1f, 5}), Target, false, true);
-  shot.bola.floorProvider = [](int) { return -0.1f; };
-  shot.bola.shoeHeightProvider = [](int) { return ShoeHeight; };
-  ASSERT_GT(shot.StepUntil(BolaState::Bound), 0);
-  std::vector<Vec3> coil;
-  ASSERT_GT(shot.bola.CollectCommittedPoints(coil), 10);
-  for (const Vec3& point : coil) EXPECT_GT(point.y, ShoeHeight - 0.1f);
+  constexpr float FloorY = -0.1f, Top = FloorY + 1.8f;
+  for (const float shoes : {0.3f, 1.9f}) {  // the latter of somebody who stands above those bound with him
+    Throw shot(Tuning());
+    shot.bola.RegisterTarget(Post({0, FloorY, 5}), Target, false, true);
+    shot.bola.floorProvider = [](int) { return FloorY; };
+    shot.bola.shoeHeightProvider = [shoes](int) { return shoes; };
+    ASSERT_GT(shot.StepUntil(BolaState::Bound), 0);
+    std::vector<Vec3> coil;
+    ASSERT_GT(shot.bola.CollectCommittedPoints(coil), 10);
+    for (const Vec3& point : coil) {
+      EXPECT_GT(point.y, std::min(FloorY + shoes, Top - 0.3f));
+      EXPECT_LT(point.y, Top);
+    }
+  }
 }
 
 TEST(BolaSimulation, TheSameThrowFliesTheSameToTheBit) {
