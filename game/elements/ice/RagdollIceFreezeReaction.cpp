@@ -8,6 +8,7 @@
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/levels/FeatureKeys.h"
+#include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -34,12 +35,11 @@ void RagdollIceFreezeReaction::OnElementBindReaction(const std::shared_ptr<BolaE
 void RagdollIceFreezeReaction::Freeze(RagdollBindable& person) {
   FreezeBody(person);
   if (std::exchange(frozen_, true)) return;
-  CrystalFit fit = MeasureBody(person);
-  constexpr float small = 0.75f;
-  if (IceEnemyCrystalSmallFeature::ResolveOn(this)) fit.radius *= small, fit.height *= small;
+  const CrystalFit fit = MeasureCrystal(person);
+  MovingFloorCarrier::Attach(&Owner(), fit.basePoint);  // his crystal does the same
   const float delay = person.ClusterScreamOrder01() * element_->iceFreezeStaggerSeconds;
   if (delay > 0)
-    growth_ = After(delay, [this, fit] { SpawnCrystal(fit); });
+    growth_ = After(delay, [this, &person] { SpawnCrystal(MeasureCrystal(person)); });  // where the floor has taken him
   else
     SpawnCrystal(fit);
 }
@@ -61,6 +61,13 @@ void RagdollIceFreezeReaction::FreezeBody(RagdollBindable& person) const {
   if (!controller) return;
   for (std::size_t i = 0; i < controller->Parts().size(); ++i)
     controller->SetPartAnimFreeze(static_cast<ActiveRagdoll::RagdollPartId>(i), true);
+}
+
+CrystalFit RagdollIceFreezeReaction::MeasureCrystal(RagdollBindable& person) const {
+  constexpr float small = 0.75f;
+  CrystalFit fit = MeasureBody(person);
+  if (IceEnemyCrystalSmallFeature::ResolveOn(this)) fit.radius *= small, fit.height *= small;
+  return fit;
 }
 
 CrystalFit RagdollIceFreezeReaction::MeasureBody(RagdollBindable& person) const {

@@ -35,6 +35,7 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
  private:
   void Freeze(RagdollBindable& person);
   void FreezeBody(RagdollBindable& person) const;
+  CrystalFit MeasureCrystal(RagdollBindable& person) const;
   CrystalFit MeasureBody(RagdollBindable& person) const;
   std::vector<Vec3> Skin() const;  // in the world; empty without one
   void SpawnCrystal(const CrystalFit& fit);

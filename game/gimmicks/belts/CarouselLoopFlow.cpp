@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
 
@@ -98,23 +99,37 @@ void CarouselLoopFlow::PlaceSeams() {
 void CarouselLoopFlow::OnPhysicsStep() {
   if (speed <= 1e-4f) return;
   std::array<Collider*, 1024> room;  // a person has 13
+  std::vector<Collider*> loads, beside;
+  for (Collider* there : Physics::OverlapBox(room, Owner().PointToWorld({0, surfaceTop + 0.2f, 0}),
+                                             {plateRadius, 0.25f, plateRadius + straightHalf}, Owner().Rotation())) {
+    auto* person = GimmickVehicleKit::EnemyOf(there);
+    const bool isIce = there->Owner().Get<Bola::IceCrystalPresenter>();
+    if (there->Body() && !there->Body()->IsKinematic()) {
+      if (!person || person->IsBound()) loads.push_back(there);
+    } else if (person && IsOnPlates(GimmickRagdoll::BodyPoint(person))) {
+      if (person->IsBound()) GimmickRagdoll::Drop(person);  // frozen, and luggage from now on
+    } else if (person || isIce) {
+      beside.push_back(there);
+    }
+  }
   std::vector<Rigidbody*> carried;
-  for (const Collider* load :
-       Physics::OverlapBox(room, Owner().PointToWorld({0, surfaceTop + 0.2f, 0}),
-                           {plateRadius, 0.25f, plateRadius + straightHalf}, Owner().Rotation())) {
-    Rigidbody* body = load->Body();
-    if (!body || body->IsKinematic() || std::ranges::find(carried, body) != carried.end()) continue;
-    const auto* person = GimmickVehicleKit::EnemyOf(load);
-    if (person && !person->IsBound()) continue;
-    carried.push_back(body);
-    Carry(*body, Time::Delta());
+  for (Collider* load : loads) {
+    for (Collider* one : beside) Physics::IgnorePair(*one, *load);  // whose arm or ice would hold it up for good
+    if (std::ranges::find(carried, load->Body()) != carried.end()) continue;
+    carried.push_back(load->Body());
+    Carry(*load->Body(), Time::Delta());
   }
 }
 
+bool CarouselLoopFlow::IsOnPlates(Vec3 point) const {
+  const Vec3 local = Owner().PointToLocal(point);
+  return DistanceToSpine({local.x, local.z}, straightHalf) <= plateRadius;
+}
+
 void CarouselLoopFlow::Carry(Rigidbody& body, float dt) const {
+  if (!IsOnPlates(body.WorldCenterOfMass())) return;
   const Vec3 local = Owner().PointToLocal(body.WorldCenterOfMass());
   const Vec2 at{local.x, local.z};
-  if (DistanceToSpine(at, straightHalf) > plateRadius) return;
   const Vec2 way = CarryVelocity(at, straightHalf, laneRadius, speed, lanePull);
   const Vec3 velocity = body.Velocity();
   body.SetVelocity(MoveTowards(Flat(velocity), Owner().DirectionToWorld({way.x, 0, way.y}), grip * dt) +

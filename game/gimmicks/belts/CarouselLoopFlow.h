@@ -1,5 +1,5 @@
 // A belt that runs in a loop, as under luggage or sushi: two straights along its own z, joined by two half circles.
-// Whatever lies on it goes round, the bound, too; whoever stands doesn't.
+// Whatever lies on it goes round, the bound and the frozen, too; whoever stands there doesn't.
 #pragma once
 
 #include <string>
@@ -49,6 +49,7 @@ class CarouselLoopFlow : public Component {
 
  private:
   void PlaceSeams();
+  bool IsOnPlates(Vec3 point) const;
   void Carry(Rigidbody& body, float dt) const;
 
   std::vector<Ref<SceneObject>> seams_;

@@ -14,6 +14,7 @@
 #include "game/gimmicks/ElementSparkFx.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/Passenger.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bola/BolaView.h"
@@ -114,9 +115,8 @@ void ConveyorBelt::CarryRiders(float dt) {
   const Vec3 along = Owner().Forward();
   for (Person* person : Riders()) {
     if (dropped_.contains(person)) continue;
-    SceneObject& twin = *person->controller->TargetRoot();
-    twin.SetPosition(twin.Position() + along * (currentSpeed_ * dt));
-    if (!IsPastEnd(Owner().PointToLocal(twin.Position()).z, Half(), dropMargin)) continue;
+    Passenger::Carry(*person, {}, {along * (currentSpeed_ * dt)});
+    if (!IsPastEnd(Owner().PointToLocal(person->controller->TargetRoot()->Position()).z, Half(), dropMargin)) continue;
     if (GimmickVehicleKit::ToppleStanding(person, along * (currentSpeed_ + dropForwardSpeed) + Up * dropUpSpeed) ||
         GimmickRagdoll::Drop(person))
       dropped_.insert(person);

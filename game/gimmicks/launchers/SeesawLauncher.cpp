@@ -22,9 +22,7 @@ void SeesawLauncher::OnDisable() { Bola::ElementFieldHub::Unregister(this); }
 void SeesawLauncher::OnStart() {
   level_ = Owner().LocalRotation();
   for (const auto& rider : riders)
-    if (rider)
-      seats_.push_back(
-          {Passenger(rider.get()), Owner().PointToLocal(rider->Owner().Position()), rider->Owner().Rotation()});
+    if (rider) passengers_.emplace_back(rider.get(), Board());
   Owner().SetRotation(BoardAt(AngleFor(downSide, tiltDegrees)));
 }
 
@@ -34,8 +32,8 @@ Quat SeesawLauncher::BoardAt(float degrees) const {
 }
 
 void SeesawLauncher::OnLateFrame() {
-  for (Seat& seat : seats_)
-    if (seat.passenger.Rides()) seat.passenger.StandAt(Owner().PointToWorld(seat.feet), seat.rotation);
+  for (Passenger& passenger : passengers_)
+    if (passenger.Rides()) passenger.StandOn(Board());
 }
 
 void SeesawLauncher::OnPhysicsStep() {
@@ -129,8 +127,8 @@ void SeesawLauncher::Gust(Vec3 point) {
   constexpr float delay = 0.1f;  // s
   LevelFx::SpawnOnGround(gustFx.get(), point);
   int onNegative = 0, onPositive = 0;
-  for (Seat& seat : seats_)
-    if (seat.passenger.Rides()) ++(seat.feet.x < 0 ? onNegative : onPositive);
+  for (Passenger& passenger : passengers_)
+    if (passenger.Rides()) ++(passenger.Spot().x < 0 ? onNegative : onPositive);
   if (LightSide(onNegative, onPositive, downSide) == DownSide())
     After(delay, [this] { TryFlip(windGain); });
   else if (!IsFlipping())
@@ -149,8 +147,8 @@ std::vector<SeesawLauncher::Person*> SeesawLauncher::BoundOnBoard() {
   auto people = GimmickRagdoll::WithinBox(Owner().PointToWorld({0, high * 0.5f, 0}),
                                           Vec3(2 * halfLength, high, wide) * 0.5f, Owner().Rotation());
   std::erase_if(people, [this](const Person* person) {
-    return std::ranges::any_of(seats_,
-                               [&](Seat& seat) { return seat.passenger.Rides() && seat.passenger.Who() == person; });
+    return std::ranges::any_of(
+        passengers_, [&](Passenger& passenger) { return passenger.Who() == person && passenger.Rides(); });
   });
   return people;
 }
@@ -163,11 +161,11 @@ void SeesawLauncher::LaunchRisen() {
   for (Person* person : BoundOnBoard())
     if (hasRisen(board.ToLocal(GimmickRagdoll::BodyPoint(person))))
       GimmickRagdoll::Launch(person, Up * speed, tumbleDegPerSecond, {.bound = false});
-  for (Seat& seat : seats_) {
-    if (!hasRisen(seat.feet) || !seat.passenger.Rides()) continue;
-    Person* person = seat.passenger.Who();
-    seat.passenger.StandAt(board.ToWorld(seat.feet), seat.rotation);
-    seat.passenger.Leave();
+  for (Passenger& passenger : passengers_) {
+    if (!hasRisen(passenger.Spot()) || !passenger.Rides()) continue;
+    Person* person = passenger.Who();
+    passenger.StandOn(board);
+    passenger.Leave();
     const Vec3 inward = DirectionOr(Flat(Owner().Position() - person->Owner().Position()), Zero) * inwardSpeed;
     if (!GimmickRagdoll::Launch(person, Up * speed + inward, tumbleDegPerSecond)) continue;
     ++launchCount_;

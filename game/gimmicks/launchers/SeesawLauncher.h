@@ -8,7 +8,7 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/elements/IElementFieldListener.h"
-#include "game/gimmicks/launchers/Passenger.h"
+#include "game/gimmicks/Passenger.h"
 
 namespace Engine {
 class AudioClip;
@@ -78,11 +78,6 @@ class SeesawLauncher : public Component, public Bola::IElementFieldListener {
   void OnDisable() override;
 
  private:
-  struct Seat {
-    Passenger passenger;
-    Vec3 feet{};  // on the board
-    Quat rotation;
-  };
   struct Flight {
     Ref<Person> person;
     float latest = 0;     // s of game time
@@ -90,6 +85,7 @@ class SeesawLauncher : public Component, public Bola::IElementFieldListener {
   };
 
   Quat BoardAt(float degrees) const;
+  Pose Board() const { return {Owner().Position(), Owner().Rotation()}; }
   void Flip();
   void Wobble();
   void Weigh();
@@ -100,7 +96,7 @@ class SeesawLauncher : public Component, public Bola::IElementFieldListener {
   void React(Vec3 point, const Element& element);
   void Gust(Vec3 point);
 
-  std::vector<Seat> seats_;
+  std::vector<Passenger> passengers_;
   std::vector<Flight> flights_;
   Quat level_;                         // as the board lies level, in its parent
   float flipped_ = -1, wobbled_ = -1;  // s since it began; below 0: it doesn't

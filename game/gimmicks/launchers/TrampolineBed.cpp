@@ -26,9 +26,7 @@ void TrampolineBed::OnStart() {
     Person* person = bouncers[i].get();
     if (!person) continue;
     GimmickRagdoll::ApplyPose(person, bouncePoseIndex);
-    Vec3 spot = Owner().PointToLocal(person->Owner().Position());
-    spot.y = 0;
-    hoppers_.push_back({Passenger(person), person, spot, person->Owner().Rotation(),
+    hoppers_.push_back({Passenger(person, {Owner().Position(), Owner().Rotation()}),
                         cycle * static_cast<float>(i) / static_cast<float>(bouncers.size())});
   }
   if (!bedVisual || !bedVisual->mesh) return;
@@ -56,26 +54,25 @@ void TrampolineBed::OnLateFrame() {
   constexpr float calmPerSecond = 2.5f;
   if (state_ == BedState::Frozen) liveliness_ = std::max(liveliness_ - calmPerSecond * Time::Delta(), 0.0f);
   for (Hopper& hopper : hoppers_) Hop(hopper);
-  std::erase_if(hoppers_, [](const Hopper& hopper) { return !hopper.passenger.Who(); });
+  std::erase_if(hoppers_, [](const Hopper& hopper) { return hopper.passenger.HasLeft(); });
   ShowDents();
 }
 
 void TrampolineBed::Hop(Hopper& hopper) {
   if (!hopper.passenger.Rides()) {
-    if (!hopper.passenger.Who()) ComeDown(hopper);
+    if (hopper.passenger.HasLeft()) ComeDown(hopper);
     return;
   }
   hopper.offset = HopOffset(Time::Now() - started_ + hopper.phase, hopHeight, dwellSeconds, sagDepth) * liveliness_;
-  if (hopper.offset < 0) dents_.push_back({hopper.spot, -hopper.offset});
-  hopper.passenger.StandAt(Owner().PointToWorld(hopper.spot) + Up * hopper.offset, hopper.rotation);
+  if (hopper.offset < 0) dents_.push_back({hopper.passenger.Spot(), -hopper.offset});
+  hopper.passenger.StandOn({Owner().Position() + Up * hopper.offset, Owner().Rotation()});
 }
 
 // Whom a rope hits in the air has nothing to stand on; from below the fabric his feet would never come up again.
-void TrampolineBed::ComeDown(Hopper& hopper) {
-  if (!hopper.person) return;
-  SceneObject& person = hopper.person->Owner();
+void TrampolineBed::ComeDown(const Hopper& hopper) {
+  SceneObject& person = hopper.passenger.Who()->Owner();
   if (hopper.offset < 0) person.SetPosition(person.Position() - Up * hopper.offset);
-  GimmickRagdoll::Drop(hopper.person.get());
+  GimmickRagdoll::Drop(hopper.passenger.Who());
 }
 
 // ---- Whom it bounces -----------------------------------------------------------------------------
@@ -186,7 +183,7 @@ void TrampolineBed::OpenHole() {
   if (bedCollider) bedCollider->SetEnabled(false);
   if (bedVisual) bedVisual->Owner().SetActive(false);
   if (burntRim) burntRim->SetActive(true);
-  for (Hopper& hopper : std::exchange(hoppers_, {})) GimmickRagdoll::Drop(hopper.person.get());
+  for (Hopper& hopper : std::exchange(hoppers_, {})) GimmickRagdoll::Drop(hopper.passenger.Who());
   for (Person* person : PeopleOver()) GimmickRagdoll::Drop(person);
 }
 
@@ -194,7 +191,7 @@ bool TrampolineBed::Freeze() {
   if (state_ != BedState::Intact) return false;
   state_ = BedState::Frozen;
   if (bedVisual && frozenMaterial) bedVisual->SetMaterials({frozenMaterial});
-  for (const Hopper& hopper : hoppers_) GimmickRagdoll::ClearPose(hopper.person.get());
+  for (const Hopper& hopper : hoppers_) GimmickRagdoll::ClearPose(hopper.passenger.Who());
   GimmickVehicleKit::SpawnFx(frostFx.get(), Owner().Position() + Up * 0.05f, 1, frostFxSeconds);
   return true;
 }

@@ -9,7 +9,7 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/elements/IElementFieldListener.h"
-#include "game/gimmicks/launchers/Passenger.h"
+#include "game/gimmicks/Passenger.h"
 #include "game/people/moves/PoseIndex.h"
 
 namespace Engine {
@@ -87,9 +87,6 @@ class TrampolineBed : public Component, public Bola::IElementFieldListener {
  private:
   struct Hopper {
     Passenger passenger;
-    Ref<Person> person;
-    Vec3 spot{};  // on the bed, in its space
-    Quat rotation;
     float phase = 0;   // s ahead of the first
     float offset = 0;  // m above the bed
   };
@@ -103,7 +100,7 @@ class TrampolineBed : public Component, public Bola::IElementFieldListener {
   void OpenHole();
   std::vector<Person*> PeopleOver() const;
   void Hop(Hopper& hopper);
-  static void ComeDown(Hopper& hopper);
+  static void ComeDown(const Hopper& hopper);
   void Bounce(Person& person, Vec3 at);
   void ShowDents();
 

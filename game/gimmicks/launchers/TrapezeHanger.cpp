@@ -27,8 +27,8 @@ void TrapezeHanger::OnLateFrame() {
     const Vec3 pivot = bar->Parent() ? bar->Parent()->Position() : grip + Up;
     const Quat rotation = HangRotation(grip, pivot, facingYaw);
     passenger_.HangAt(grip - rotation * Up * wristBelowBar, rotation);
-  } else if (!passenger_.Who() && !std::exchange(hasLetGo_, true)) {
-    GimmickRagdoll::Drop(Owner().Get<Bola::RagdollBindable>());
+  } else if (passenger_.HasLeft() && !std::exchange(hasLetGo_, true)) {
+    GimmickRagdoll::Drop(passenger_.Who());
   }
 }
 

@@ -3,7 +3,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/gimmicks/launchers/Passenger.h"
+#include "game/gimmicks/Passenger.h"
 
 namespace Doduva {
 

@@ -71,7 +71,7 @@ void ZiplineRide::OnPhysicsStep() {
   if (!arrived_ && Time::Now() >= startTime_) Slide(dt);
   Swing((speed_ - before) / std::max(dt, 1e-4f), dt);
   if (!IsRiding()) {
-    if (rider && !passenger_.Who() && !std::exchange(released_, true)) FallInRope();
+    if (passenger_.HasLeft() && !std::exchange(released_, true)) FallInRope();
   } else if (zap_ != ZapPhase::Holding && std::abs(swingSide_) * RadToDeg > blowOffDegrees) {
     BlowOff();
   }

@@ -9,7 +9,7 @@
 #include "game/elements/IElementFieldListener.h"
 #include "game/elements/IElementFlightListener.h"
 #include "game/gimmicks/SparkTrain.h"
-#include "game/gimmicks/launchers/Passenger.h"
+#include "game/gimmicks/Passenger.h"
 
 namespace Engine {
 class LineRenderer;

@@ -1,5 +1,5 @@
-// A dance floor that turns slowly, and with it whoever stands on it. A bound person is no longer turned, unless in a
-// crystal.
+// A dance floor that turns slowly, and with it whoever stands on it. A bound person is no longer turned, unless he is
+// frozen: ice stays where it is on the deck.
 #pragma once
 
 #include <vector>
@@ -10,13 +10,10 @@
 
 namespace Doduva {
 
-class MovingFloorCarrier;
-
 class DanceFloorTurntable : public Component {
  public:
   static constexpr bool Single = true;
   static constexpr int Order = 150;
-  static constexpr float DeckEdgeMargin = 1;  // m
 
   Ref<SceneObject> deck;  // with a MovingFloorCarrier; what stands on it without being alive is below it
   std::vector<Ref<Bola::RagdollBindable>> riders;
@@ -28,11 +25,8 @@ class DanceFloorTurntable : public Component {
   float CurrentDegPerSecond() const { return degPerSecond * speedMultiplier_; }
 
   void OnFrame() override;
-  void OnPhysicsStep() override;
 
  private:
-  Vec3 Center() const { return Owner().PointToWorld(centerLocal); }
-
   float speedMultiplier_ = 1;
 };
 

@@ -1,11 +1,13 @@
 #include "game/gimmicks/water/WaterCurrent.h"
 
 #include "engine/core/Time.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/FreezableWater.h"
@@ -23,6 +25,15 @@ namespace {
 bool Touches(const Bounds& water, Vec3 point, float above) {
   constexpr float below = 0.3f;  // m
   return WaterSparks::IsAbove(water, point) && point.y >= water.Min().y - below && point.y <= water.Max().y + above;
+}
+
+// Ice is so tall that its middle would be dry: it floats with its lower end in the water.
+Vec3 FloatPoint(const Rigidbody& body) {
+  constexpr float draught = 0.35f;  // m
+  const auto* ice = body.Owner().Get<Bola::IceCrystalPresenter>();
+  if (!ice || !ice->BodyCollider()) return body.WorldCenterOfMass();
+  const Bounds crystal = ice->BodyCollider()->WorldBounds();
+  return crystal.center - Up * (crystal.extents.y - draught);
 }
 }  // namespace
 
@@ -132,7 +143,7 @@ void WaterCurrent::CarryProps() {
   const WaterFunnel funnel = Funnel();
   for (const auto& body : props_) {
     if (!body || body->IsKinematic()) continue;
-    const Vec3 at = body->WorldCenterOfMass();
+    const Vec3 at = FloatPoint(*body);
     if (!Touches(box, at, above)) continue;
     const float wet = Carry(*body, at, Water().SurfaceY() - funnel.DipAt(at));
     if (wet > 0 && funnel.depth > 0)

@@ -1,9 +1,12 @@
 // A level with people in it, and special bolas that strike it wherever a test likes.
 #pragma once
 
+#include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/ElementReactionApplier.h"
 #include "game/elements/electric/RagdollZapCollapse.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/levels/Level.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/throw/bola/BolaView.h"
@@ -38,6 +41,15 @@ struct GimmickStage : Bola::BindStage {
   static Bola::BolaView& NewBola() { return (new SceneObject("Bola"))->Add<Bola::BolaView>(); }
   static void Land(Vec3 at, Kind kind = Kind::Electric) {  // a throw of its own
     Bola::ElementFieldHub::NotifyLanded(NewBola(), at, ElementOf(kind));
+  }
+  static void Freeze(Bola::RagdollBindable& person) {  // his crystal has no time to grow
+    if (!person.IsBound()) person.MarkBoundExternally();
+    const Element ice = ElementOf(Kind::Ice);
+    ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
+    ice->iceGrowSeconds = 0;
+    ice->iceCrystalPrefab = new SceneObject("Crystal");
+    ice->iceCrystalPrefab->Add<MeshRenderer>();
+    Bola::ElementReactionApplier::AttachIce(&person, true, 1)->OnElementBindReaction(ice, Zero);
   }
   static bool IsShocked(const Bola::RagdollBindable& person) {
     const auto* collapse = person.Owner().Get<Bola::RagdollZapCollapse>();

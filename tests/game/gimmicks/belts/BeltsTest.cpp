@@ -206,6 +206,23 @@ TEST_F(BeltsTest, LuggageGoesRoundWithTheBoundAndKeepsToItsLane) {
   EXPECT_GT(Distance(HipsOf(bound), {-0.95f, 0.6f, -1}), 0.5f);
 }
 
+TEST_F(BeltsTest, WhoFreezesOnTheLoopIsLuggageAndWhoFreezesBesideItHoldsUpNone) {
+  auto& node = AddObject("Loop");
+  auto& box = node.Add<BoxCollider>();
+  box.SetCenter({0, 0.2f, 0});
+  box.SetSize({3, 0.4f, 9});
+  node.Add<CarouselLoopFlow>();
+  RagdollBindable &onIt = AddBystander({-0.95f, 0.4f, 1}), &beside = AddBystander({1.6f, 0, 1});
+  const Rigidbody& suitcase = AddBox({1.2f, 0.56f, -0.5f});
+  Pass(0.1f);
+  Freeze(onIt);
+  Freeze(beside);
+  Pass(4);
+  EXPECT_LT(HipsOf(onIt).z, 0);
+  EXPECT_NEAR(HipsOf(beside).z, 1, 0.1f);
+  EXPECT_GT(suitcase.Position().z, 1.5f);
+}
+
 TEST(CarouselLoopFlowTest, TheLoopIsClosedAndRunsAlongItsTangent) {
   constexpr float half = 2.85f, radius = 0.95f, step = 0.01f;
   const float length = CarouselLoopFlow::LoopLength(half, radius);

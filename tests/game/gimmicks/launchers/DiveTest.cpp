@@ -70,13 +70,7 @@ TEST_F(DiveTest, InWaterThatKeepsThemHeadFirstOnlyTheirFeetLookOut) {
 TEST_F(DiveTest, IceFloatsWithWhoeverIsInIt) {
   RagdollBindable& person = AddBystander({0, 0, -4});
   Pass(0.1f);
-  person.MarkBoundExternally();
-  auto ice = ElementOf(Kind::Ice);
-  ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
-  ice->iceCrystalPrefab = new SceneObject("Crystal");
-  ice->iceCrystalPrefab->Add<MeshRenderer>();
-  Bola::ElementReactionApplier::AttachIce(&person, true, 1)->OnElementBindReaction(ice, Zero);
-  Pass(1);
+  Freeze(person);
   auto& water = AddObject("Water", {0, 3, -4});
   water.Add<Buoyancy>();
   water.Get<WaterBody>()->boxCenter = {0, -1.5f, 0};

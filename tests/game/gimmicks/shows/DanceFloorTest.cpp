@@ -1,9 +1,6 @@
 // A dance floor that turns with whoever stands on it.
 #include "game/gimmicks/shows/DanceFloorTurntable.h"
 
-#include "engine/physics/Rigidbody.h"
-#include "game/elements/ElementReactionApplier.h"
-#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
@@ -23,9 +20,7 @@ TEST_F(GimmickStage, ADanceFloorTurnsTheFreeAndTheFrozen) {
   };
   Bind(bound, 0.8f, 1.4f);
   Bind(frozen, 0.8f, 1.4f);
-  const Element ice = ElementOf(Kind::Ice);
-  ice->iceFreezeEnabled = true;
-  Bola::ElementReactionApplier::AttachIce(&frozen, true, 1)->OnElementBindReaction(ice, {-2, 1, 0});
+  Freeze(frozen);
   const float before[] = {yawOf(free), yawOf(bound), yawOf(frozen)}, deckBefore = YawOf(deck.Forward());
   Pass(1);
   EXPECT_NEAR(DeltaAngle(deckBefore, YawOf(deck.Forward())), 45, 1);

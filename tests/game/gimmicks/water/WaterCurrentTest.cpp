@@ -4,6 +4,7 @@
 #include "game/gimmicks/water/FreezableWater.h"
 #include "game/gimmicks/water/PulledPlug.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
+#include "game/levels/LevelFx.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -72,6 +73,15 @@ TEST_F(WaterCurrents, FloatWhoIsBoundInThem) {
   EXPECT_EQ(stream.FloatingCount(), 0) << "he hops first";
   Pass(3);
   EXPECT_EQ(stream.FloatingCount(), 1);
+  EXPECT_LT(Part(person, PartId::Hips).body->Position().z, -1);
+}
+
+TEST_F(WaterCurrents, CarryIceThatStandsHighAboveThem) {
+  LevelFx::SetLevelRoot(&level);
+  auto& person = AddBystander({0, 0, 0});
+  Pass(0.1f);
+  Freeze(person);
+  Pass(4);
   EXPECT_LT(Part(person, PartId::Hips).body->Position().z, -1);
 }
 
