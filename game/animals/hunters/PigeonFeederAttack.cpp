@@ -93,8 +93,10 @@ bool PigeonFeederAttack::IsBolaNear() const {
 
 void PigeonFeederAttack::Attack() {
   if (phase_ != Phase::Resting) return;
+  const bool isBound = !feeder || feeder->IsCaught();
+  if (!isBound && feeder->StandingSupportSuppressed()) return;  // she may have slipped, and stands up again
   phase_ = Phase::Done;
-  if (!feeder || feeder->IsCaught() || feeder->StandingSupportSuppressed()) return;
+  if (isBound) return;
   const bool circle = Variant::ResolveArm(this) == FeatureArm::B;
   phase_ = circle ? Phase::Circling : Phase::Diving;
   attackedAt_ = Time::Now();

@@ -26,6 +26,7 @@ constexpr int HighestCount = 2'000'000'000;  // of a stored value, so that the g
 PerRun<int> currentGeneration;
 PerRun<PlayDataLoadOutcome> lastLoadOutcome;
 PerRun<std::set<std::string>> reportedSaveFailures;
+PerRun<std::vector<std::string>> takenBack;  // files whose progress the next save holds
 
 struct Integrity {
   std::function<void(const std::string&)> reporter;
@@ -52,6 +53,18 @@ struct Stored {
   Signature signature = Signature::Unverifiable;  // of this very copy, which may stand in for a damaged one
 };
 
+// While the device refused these files, the player went on with what the preferences knew, and they know of no shots.
+void TakeBack(PlayData& data, const std::map<std::string, PlayData>& allKept, const std::string& key) {
+  takenBack->clear();
+  for (const auto& [path, kept] : allKept) {
+    if (PlayDataIntegrity::Verify(kept, key) != Signature::Ok) continue;
+    const int spent = data.spentBindCount;  // what he has bought since stays bought
+    PlayDataReconcile::KeepTheBetter(data, kept);
+    data.spentBindCount = spent;
+    takenBack->push_back(path);
+  }
+}
+
 // Of two files the later one counts, the first when both are from one save; but one with a wrong signature gives way to
 // one that holds.
 std::optional<Stored> ReadFiles() {
@@ -63,9 +76,10 @@ std::optional<Stored> ReadFiles() {
     source = Source::Backup;
   }
   // A device that refused its files for a while made the player begin anew.
-  if (std::optional<PlayData> kept = PlayDataFile::TryReadKept();
-      kept && (!chosen || kept->saveSeq > chosen->saveSeq)) {
-    chosen = std::move(kept);
+  const std::map<std::string, PlayData> allKept = PlayDataFile::ReadKept();
+  for (const auto& [path, kept] : allKept) {
+    if (chosen && kept.saveSeq <= chosen->saveSeq) continue;
+    chosen = kept;
     other.reset();
     source = Source::Backup;
   }
@@ -73,13 +87,16 @@ std::optional<Stored> ReadFiles() {
 
   const std::string key = PlayDataKey::Resolve(false);
   const Signature signature = PlayDataIntegrity::Verify(*chosen, key);
+  Stored stored{*chosen, {source, signature}, signature};
   if (other) {
     const Signature others = PlayDataIntegrity::Verify(*other, key);
     if (signature == Signature::Mismatch && others == Signature::Ok)
-      return Stored{*other, {Source::Backup, signature}, others};
-    if (signature == others && chosen->saveSeq == other->saveSeq) PlayDataReconcile::KeepTheBetter(*chosen, *other);
+      stored = {*other, {Source::Backup, signature}, others};
+    else if (signature == others && chosen->saveSeq == other->saveSeq)
+      PlayDataReconcile::KeepTheBetter(stored.data, *other);
   }
-  return Stored{*chosen, {source, signature}, signature};
+  TakeBack(stored.data, allKept, key);
+  return stored;
 }
 
 Stored Rescue(const PlayDataMirrorState& mirror, int initialDataVersion) {
@@ -155,6 +172,7 @@ void PlayData::Save() {
     PlayDataFile::Write(PlayDataFile::Path(), bytes);
     PlayDataFile::Write(PlayDataFile::BackupPath(), bytes);
     PlayDataMirror::Write(*this);
+    for (const std::string& path : std::exchange(*takenBack, {})) Files::Delete(path);
   } catch (const std::exception& failure) {
     ReportSaveFailure(failure);
   }

@@ -58,16 +58,15 @@ std::optional<PlayData> PlayDataFile::TryRead(const std::string& path) {
   }
 }
 
-std::optional<PlayData> PlayDataFile::TryReadKept() {
-  std::optional<PlayData> latest;
+std::map<std::string, PlayData> PlayDataFile::ReadKept() {
+  std::map<std::string, PlayData> kept;
   for (const std::string& path : Files::AllPutAside(Path())) {
     try {
-      PlayData kept = Unpack(Files::Read(path).value_or(""));
-      if (!latest || kept.saveSeq > latest->saveSeq) latest = std::move(kept);
+      kept.emplace(path, Unpack(Files::Read(path).value_or("")));
     } catch (const std::exception&) {  // told when it was put aside
     }
   }
-  return latest;
+  return kept;
 }
 
 void PlayDataFile::Delete() {

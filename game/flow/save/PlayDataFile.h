@@ -1,6 +1,7 @@
 // The files of the progress record. Each holds 4 random bytes and the record as JSON, scrambled with them.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -21,7 +22,7 @@ class PlayDataFile {
   static void Write(const std::string& path, std::string_view bytes);
   // Nothing when there is no record. A file that can't be read is logged and kept beside, where no save replaces it.
   static std::optional<PlayData> TryRead(const std::string& path);
-  static std::optional<PlayData> TryReadKept();  // the latest of those that can be read after all
+  static std::map<std::string, PlayData> ReadKept();  // those that can be read after all, by their paths
   static void Delete();
 };
 

@@ -45,7 +45,8 @@ void JumpRopeImpactLauncher::TryLaunch(Person& person) {
   if (!hit || hit->point.y > (state.cur.front().y + state.cur.back().y) / 2) return;  // sweeps feet, not heads
   const float dt = Time::Delta();
   const int next = std::min(hit->segmentIndex + 1, state.count - 1);
-  const Vec3 velocity = Lerp(state.Velocity(hit->segmentIndex, dt), state.Velocity(next, dt), hit->segmentT);
+  Vec3 velocity = Lerp(state.Velocity(hit->segmentIndex, dt), state.Velocity(next, dt), hit->segmentT);
+  velocity.z = -std::abs(velocity.z);  // toward the viewer, though it meets whoever turns it only on its way back
   if (Length(velocity) >= minRopeSpeed)
     Launch(person, JumpRopeMath::LaunchVelocity(velocity, hit->normal, minLaunchSpeed, maxLaunchSpeed, launchUpSpeed));
 }

@@ -12,6 +12,7 @@ COMPONENT(RopeBridgeDeck);
 // ---- Planks and ropes ----------------------------------------------------------------------------
 
 void RopeBridgeDeck::OnCreate() {
+  std::erase(planks, nullptr);
   const Vec3 halfPlank = Vec3(2 * deckHalfWidth, plankThickness, plankLength) * 0.5f;
   for (const auto& plank : planks) {
     const SceneObject& object = plank->Owner();

@@ -121,18 +121,23 @@ bool ForkliftShuttle::Load(Person* person) {
   phase_ = Phase::Scoop;
   speed_ = 0;
   scoopStart_ = Time::Now();
+  LetPallet(true);
   return true;
+}
+
+// Under him: it would come down on his legs, and hold him there.
+void ForkliftShuttle::LetPallet(bool pass) const {
+  if (carriage && carried_) GimmickVehicleKit::PassThrough(*carriage, carried_->Owner(), pass);
 }
 
 void ForkliftShuttle::Scoop(float dt) {
   const bool isLow = Lift(lowHeight, dt);
   const bool givesUp = !carried_ || (scoopGiveUpSeconds > 0 && Time::Now() - scoopStart_ > scoopGiveUpSeconds);
-  if (isLow && carried_ && HoldReached()) {
-    phase_ = Phase::Forward;
-  } else if (givesUp) {
-    Unload();
-    phase_ = Phase::Forward;
-  }
+  const bool isLifted = isLow && carried_ && HoldReached();
+  if (!isLifted && !givesUp) return;
+  LetPallet(false);
+  if (!isLifted) Unload();
+  phase_ = Phase::Forward;
 }
 
 ForkliftShuttle::Person* ForkliftShuttle::Unload() {
@@ -183,6 +188,7 @@ void ForkliftShuttle::Feel(Kind kind) {
 }
 
 void ForkliftShuttle::ReleaseToPhysics() {
+  LetPallet(false);
   carried_ = nullptr;
   ComeLoose(Velocity());
 }

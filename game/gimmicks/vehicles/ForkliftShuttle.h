@@ -63,6 +63,7 @@ class ForkliftShuttle : public TrackMachine {
   void FindLoad();
   void Hold(float dt);
   bool HoldReached() const;
+  void LetPallet(bool pass) const;
   Person* Unload();
 
   Ref<Rigidbody> body_;

@@ -55,7 +55,7 @@ struct Shatter {
     piece.SetLocalScale(from.LocalScale());
     auto& renderer = piece.Add<MeshRenderer>();
     renderer.mesh = mesh;
-    renderer.SetMaterials({material});
+    if (material) renderer.SetMaterials({material});
     piece.Add<MeshCollider>().SetMesh(mesh, true);
     piece.Add<Rigidbody>().AddExplosion(explosion.force, explosion.position, explosion.radius);
     return renderer;
@@ -79,7 +79,7 @@ void MeshBreaker::Break(const std::vector<MeshRenderer*>& cutRenderers,
   if (!keepTarget) TakeApart(cutRenderers);
   for (MeshRenderer* renderer : cutRenderers) {
     const Shatter shatter{cutFaceMaterial ? cutFaceMaterial : renderer->FirstMaterial(), explosion, keepTarget};
-    renderer->SetMaterials({shatter.material});
+    if (shatter.material) renderer->SetMaterials({shatter.material});
     shatter.CutAtRandom(*renderer, cutCount);
   }
 }

@@ -16,11 +16,6 @@ namespace {
 
 constexpr float LeastWay = 1e-5f;  // m, that is worth a sweep
 
-// The rope itself wraps bind targets or turns them down.
-bool IsLeftToTheRope(const Rigidbody& body) {
-  return body.Owner().InParents<IBindable>() && !BolaBindableBlockers::Blocks(&body);
-}
-
 bool IsHidden(const Rigidbody* body) {
   const auto* person = body ? body->Owner().InParents<RagdollBindable>() : nullptr;
   return person && person->IsWrapHidden();
@@ -50,7 +45,7 @@ void FlightContacts::TryObstacleHit(BolaView& bola, Sim::BolaSimulation& rope, V
   const float way = Distance(from, to);
   const Vec3 direction = (to - from) / way;
   const std::optional<Hit> hit = FirstInTheWay(from, tuning.obstacleHitRadius, direction, way, tuning.obstacleHitMask);
-  if (!hit || !hit->body || IsLeftToTheRope(*hit->body)) return;
+  if (!hit || !hit->body || (IsOfTarget(hit->body->Owner()) && !BolaBindableBlockers::Blocks(hit->body))) return;
 
   const float speed = Length(rope.FlightVelocity());
   if (!rope.TryBounceOff(hit->point, hit->normal)) return;
@@ -75,8 +70,14 @@ void FlightContacts::TryEnvHit(const BolaView& bola, Sim::BolaSimulation& rope, 
 bool FlightContacts::IsEnvBounceSurface(const Collider* collider) {
   if (!collider || collider->Body()) return false;
   const SceneObject& object = collider->Owner();
-  if (object.InParents<IBindable>()) return false;
-  return object.InParents<BolaEnvSurfaceProxy>() || object.InParents<Renderer>();
+  return !IsOfTarget(object) && (object.InParents<BolaEnvSurfaceProxy>() || object.InParents<Renderer>());
+}
+
+bool FlightContacts::IsOfTarget(const SceneObject& object) {
+  const auto isOn = [](const IBindable* target) { return dynamic_cast<const Component&>(*target).IsEnabled(); };
+  for (const SceneObject* above = &object; above; above = above->Parent())
+    if (std::ranges::any_of(above->GetAll<IBindable>(), isOn)) return true;
+  return false;
 }
 
 }  // namespace Doduva::Bola

@@ -9,6 +9,7 @@
 
 namespace Engine {
 class Collider;
+class SceneObject;
 }
 
 namespace Doduva::Bola {
@@ -22,6 +23,7 @@ class FlightContacts {
  public:
   static void Sweep(BolaView& bola, Sim::BolaSimulation& rope, Vec3 from, Vec3 to);
   static bool IsEnvBounceSurface(const Collider* collider);  // scenery that can be seen, or says so
+  static bool IsOfTarget(const SceneObject& object);  // which the rope itself wraps or turns down; not one switched off
 
  private:
   static void TryObstacleHit(BolaView& bola, Sim::BolaSimulation& rope, Vec3 from, Vec3 to);

@@ -5,7 +5,6 @@
 #include "game/gimmicks/PictureEdges.h"
 #include "game/levels/Level.h"
 #include "game/throw/bola/FlightContacts.h"
-#include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Bola {
 namespace {
@@ -15,7 +14,7 @@ void TellIgnored(Level& level) {
   for (const Collider* collider : level.Owner().AllInChildren<Collider>()) {
     const SceneObject& object = collider->Owner();
     if (collider->Body() || collider->IsTrigger() || FlightContacts::IsEnvBounceSurface(collider)) continue;
-    if (!object.InParents<IBindable>() && object.Name() != PictureEdges::WallName) names.push_back(object.Name());
+    if (!FlightContacts::IsOfTarget(object) && object.Name() != PictureEdges::WallName) names.push_back(object.Name());
   }
   if (!names.empty())
     Log::Info(fmt::format("[Bola] Bolas fly through {}: no renderer, no BolaEnvSurfaceProxy", fmt::join(names, ", ")),

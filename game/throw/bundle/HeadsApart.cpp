@@ -18,7 +18,7 @@ constexpr float MostDegrees = 40, Held = 0.05f;  // a head that the rope holds m
 constexpr float Back = 2, Speed = 2.5f;          // 1/s, m/s
 constexpr float Touching = 0.94f;                // of their sizes: cheek to cheek
 constexpr float MeasureEvery = 0.3f;             // s; hats and wigs fly off
-constexpr Bounds Skull{{0, 0.165f, 0}, {0.17f, 0.165f, 0.17f}};  // m
+constexpr Bounds Skull{{-0.165f, 0, 0}, {0.165f, 0.17f, 0.17f}};  // m; of its bone −x is the crown, y the face
 constexpr float WidestHat = 0.24f;                               // m from the middle; brims may touch others
 
 float Reach(const HeadsApart::Head& head, Vec3 direction) {
@@ -28,7 +28,7 @@ float Reach(const HeadsApart::Head& head, Vec3 direction) {
 // Faces stay in sight: heads nod less than they lean aside or back.
 void Push(HeadsApart::Head& head, Vec3 way) {
   constexpr float Nod = 0.3f;
-  const Vec3 face = head.rotation * Forward;
+  const Vec3 face = head.rotation * Up;
   head.middle += way - face * (std::max(Dot(way, face), 0.0f) * (1 - Nod));
 }
 

@@ -251,6 +251,29 @@ TEST_F(PlayDataTest, WhatTheDeviceRefusedForAWhileComesBack) {
   EXPECT_EQ(Load().levelIndex, 0);
 }
 
+TEST_F(PlayDataTest, ShotsComeBackOnceAfterFilesWereRefusedForAMoment) {
+  PlayData before = Played();
+  before.Save();
+  const std::string record = Bytes(primary);
+  const auto shots = [](const PlayData& data) { return data.bolaAmmo.empty() ? 0 : data.bolaAmmo.back().count; };
+  ASSERT_EQ(shots(before), 7);
+  Put(primary, "");
+  Put(backup, "");
+  PlayData rescued = Load();
+  EXPECT_EQ(shots(rescued), 0);
+  rescued.spentBindCount += 100;
+  rescued.Save();
+
+  Put(folder.path + "/tnplaydata.unreadable-1", record);
+  Load();  // and is killed before it saves anything
+  PlayData back = Load();
+  EXPECT_EQ(shots(back), 7);
+  EXPECT_EQ(back.spentBindCount, rescued.spentBindCount);
+  back.bolaAmmo.back().count = 3;
+  back.Save();
+  EXPECT_EQ(shots(Load()), 3);
+}
+
 TEST_F(PlayDataTest, AFailedSaveLeavesTheOldOne) {
   PlayData data = Played();
   data.Save();

@@ -56,13 +56,15 @@ TEST_F(BolaFlightTest, BouncesOffSceneryThatCanBeSeenOrSaysSo) {
     const char* what;
     bool isSeen, hasProxy, isBound;
     std::size_t bounces;
+    bool isOff = false;
   };
   for (const Case& one :
        {Case{"a wall", true, false, false, 1}, Case{"an invisible wall", false, false, false, 0},
-        Case{"one that says so", false, true, false, 1}, Case{"part of a target", true, false, true, 0}}) {
+        Case{"one that says so", false, true, false, 1}, Case{"part of a target", true, false, true, 0},
+        Case{"part of one that is switched off", true, false, true, 1, true}}) {
     SceneObject& wall = Box({0, 1.5f, 0}, {4, 3, 0.3f}, one.isSeen);
     if (one.hasProxy) wall.Add<BolaEnvSurfaceProxy>();
-    if (one.isBound) wall.Add<Post>();
+    if (one.isBound) wall.Add<Post>().SetEnabled(!one.isOff);
     const std::size_t before = Heard().size();
     BolaView& bola = Throw();
     Pass(0.6f);
