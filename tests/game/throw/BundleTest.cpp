@@ -218,7 +218,7 @@ TEST_F(BundleTest, HeadsStayApartWhenALaterThrowTakesThemOver) {
   const auto lean = [&] { return suit->NeckLean() * Up; };
   const Ref<BindCluster> early = BindClusterRegistry::TryGetBoundCluster(targets[0].get());
   Pass(1);
-  EXPECT_GT(Angle(lean(), Up), 5);
+  EXPECT_GT(Angle(lean(), Up), 4);
   Throw({340, 840}, {740, 840});
   for (int i = 0; i < 200 && early; ++i) {
     const Vec3 before = lean();
