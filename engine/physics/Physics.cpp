@@ -154,6 +154,10 @@ void Physics::IgnorePair(Collider& a, Collider& b, bool ignore) {
       if (collider->body) collider->body->Wake();
 }
 
+void Physics::IgnoreAllOf(Collider& a, const Collider& b) {
+  for (Collider::Inside* other : std::vector(b.Internals().ignored)) IgnorePair(a, other->its);
+}
+
 bool Physics::IsPairIgnored(const Collider& a, const Collider& b) { return a.Internals().Ignores(b.Internals()); }
 void Physics::SetLayersCollide(int a, int b, bool collide) { Simulation::Its().SetLayersCollide(a, b, collide); }
 bool Physics::DoLayersCollide(int a, int b) {

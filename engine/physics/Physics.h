@@ -39,6 +39,7 @@ std::span<Collider*> OverlapBox(std::span<Collider*> found, Vec3 centre, Vec3 ha
 
 // Stops contacts only; holds for disabled, inactive and later enabled colliders.
 void IgnorePair(Collider& a, Collider& b, bool ignore = true);
+void IgnoreAllOf(Collider& a, const Collider& b);  // that b ignores now
 bool IsPairIgnored(const Collider& a, const Collider& b);
 void SetLayersCollide(int a, int b, bool collide);
 bool DoLayersCollide(int a, int b);

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -205,7 +206,10 @@ void GimmickRagdoll::ClearPose(Person* person) {
 }
 
 GimmickRagdoll::Person* GimmickRagdoll::OwnerOf(const Rigidbody* body) {
-  return body ? body->Owner().InParents<Person>() : nullptr;
+  if (!body) return nullptr;
+  const auto* ice = body->Owner().Get<Bola::IceCrystalPresenter>();
+  if (!ice) return body->Owner().InParents<Person>();
+  return ice->Frozen() ? ice->Frozen()->Get<Person>() : nullptr;
 }
 
 float GimmickRagdoll::DistanceToSegment(Vec3 p, Vec3 a, Vec3 b) {

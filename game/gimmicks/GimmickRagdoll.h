@@ -50,7 +50,7 @@ class GimmickRagdoll {
   static bool ApplyPose(Person* person, int poseIndex);  // of its walker's; feelings wait until it is cleared
   static void ClearPose(Person* person);
 
-  static Person* OwnerOf(const Rigidbody* body);
+  static Person* OwnerOf(const Rigidbody* body);  // his ice is he
 
   static float DistanceToSegment(Vec3 p, Vec3 a, Vec3 b);
   static float DistanceSegmentToSegment(Vec3 a0, Vec3 a1, Vec3 b0, Vec3 b1);  // measured at 13 points of the first

@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
@@ -136,9 +137,16 @@ void GimmickVehicleKit::NotifyForfeitIn(Bola::IBindable* target, const Component
 
 // ---- Effects and shots -------------------------------------------------------------------------
 
+static std::vector<Collider*> CollidersOf(const SceneObject& object) {
+  auto colliders = object.AllInChildren<Collider>(Search::IncludeInactive);
+  const auto* ice = Bola::IceCrystalPresenter::TryGetForOwner(&object);
+  if (ice && ice->BodyCollider()) colliders.push_back(ice->BodyCollider());
+  return colliders;
+}
+
 void GimmickVehicleKit::PassThrough(const SceneObject& one, const SceneObject& other, bool pass) {
-  const auto theirs = other.AllInChildren<Collider>(Search::IncludeInactive);
-  for (Collider* mine : one.AllInChildren<Collider>(Search::IncludeInactive))
+  const auto theirs = CollidersOf(other);
+  for (Collider* mine : CollidersOf(one))
     for (Collider* collider : theirs) Physics::IgnorePair(*mine, *collider, pass);
 }
 

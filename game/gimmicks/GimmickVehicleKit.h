@@ -56,7 +56,7 @@ class GimmickVehicleKit {
   // So fast, level, that nobody stays in what has fallen on them.
   static Vec3 SqueezeOut(Vec3 middle, float halfWidth, Vec3 body);
   static void MakeDynamic(Rigidbody* body, Vec3 velocity);
-  static void PassThrough(const SceneObject& one, const SceneObject& other, bool pass = true);  // with all below them
+  static void PassThrough(const SceneObject& one, const SceneObject& other, bool pass = true);  // ice and all
   static void Terrify(Person* person, const Clip& scream, float screamVolume);
   static Bola::BolaGameController* GameOf(const Component* context);  // of its level
   static void NotifyForfeitIn(Bola::IBindable* target, const Component* context,

@@ -6,7 +6,6 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Mesh.h"
 #include "engine/sound/Sound.h"
-#include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/clear/BolaGameController.h"
@@ -52,21 +51,7 @@ void HeavyImpactKnockOut::OnContactBegin(const Contact& contact) {
 void HeavyImpactKnockOut::Strike(const Collider& other, Vec3 point) {
   const Rigidbody* part = other.Body();
   const Vec3 velocity = velocity_ - (part && !part->IsKinematic() ? part->Velocity() : Zero);
-  if (auto* ice = other.Owner().Get<Bola::IceCrystalKnockback>())
-    KnockOff(*ice, velocity, point);
-  else
-    TryKnockOut(GimmickVehicleKit::EnemyOf(&other), velocity, point);
-}
-
-void HeavyImpactKnockOut::KnockOff(Bola::IceCrystalKnockback& ice, Vec3 relativeVelocity, Vec3 point) {
-  if (!ShouldKnockOut(relativeVelocity, point - body_->WorldCenterOfMass(), knockoutSpeed, false, false)) return;
-  constexpr float spin = 3;  // rad/s
-  GimmickVehicleKit::PassThrough(Owner(), ice.Owner());
-  if (!ice.Launched())
-    ice.Throw(
-        LaunchVelocity(relativeVelocity, Length(relativeVelocity), knockLaunchSpeed, knockSpeedGain, knockUpSpeed),
-        GimmickVehicleKit::RunOverSpinAxis(relativeVelocity) * spin);
-  RollOn();
+  TryKnockOut(GimmickVehicleKit::EnemyOf(&other), velocity, point);
 }
 
 HeavyImpactKnockOut::Box HeavyImpactKnockOut::ProbeBox() const {
@@ -100,8 +85,7 @@ Vec3 HeavyImpactKnockOut::CapsuleHalfExtents(int axis, float radius, float heigh
 bool HeavyImpactKnockOut::TryKnockOut(RagdollBindable* person, Vec3 relativeVelocity, Vec3 point) {
   if (!person || !body_) return false;
   if (person->IsBeingWound()) PassThrough(*person);  // he is the rope's
-  if (!ShouldKnockOut(relativeVelocity, point - body_->WorldCenterOfMass(), knockoutSpeed, person->IsBound(),
-                      IsOut(*person)))
+  if (!ShouldKnockOut(relativeVelocity, point - body_->WorldCenterOfMass(), knockoutSpeed, IsOut(*person)))
     return false;
   const float speed = Length(relativeVelocity);
   Vec3 launch = LaunchVelocity(relativeVelocity, speed, knockLaunchSpeed, knockSpeedGain, knockUpSpeed);
@@ -110,9 +94,11 @@ bool HeavyImpactKnockOut::TryKnockOut(RagdollBindable* person, Vec3 relativeVelo
     launch += GimmickVehicleKit::SqueezeOut(box.center, std::max(box.halfExtents.x, box.halfExtents.z),
                                             GimmickRagdoll::BodyPoint(person));
   }
-  if (!GimmickVehicleKit::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream, knockScreamVolume, this,
-                                           forfeitReason))
-    return false;
+  const bool flies = person->IsBound()  // in ice
+                         ? GimmickRagdoll::Launch(person, launch, 170) != GimmickRagdoll::PassedOver
+                         : GimmickVehicleKit::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream,
+                                                               knockScreamVolume, this, forfeitReason);
+  if (!flies) return false;
   knocked_.push_back(person);
   lastKnockSpeed_ = speed;
   PassThrough(*person);
@@ -122,9 +108,8 @@ bool HeavyImpactKnockOut::TryKnockOut(RagdollBindable* person, Vec3 relativeVelo
   return true;
 }
 
-bool HeavyImpactKnockOut::ShouldKnockOut(Vec3 relativeVelocity, Vec3 toPerson, float threshold, bool bound,
-                                         bool already) {
-  return !bound && !already && Length(relativeVelocity) >= threshold && Dot(relativeVelocity, toPerson) > 0;
+bool HeavyImpactKnockOut::ShouldKnockOut(Vec3 relativeVelocity, Vec3 toPerson, float threshold, bool already) {
+  return !already && Length(relativeVelocity) >= threshold && Dot(relativeVelocity, toPerson) > 0;
 }
 
 Vec3 HeavyImpactKnockOut::LaunchVelocity(Vec3 heading, float speed, float baseSpeed, float gain, float up) {

@@ -17,7 +17,6 @@ class Collider;
 class Rigidbody;
 }  // namespace Engine
 namespace Doduva::Bola {
-class IceCrystalKnockback;
 class RagdollBindable;
 }
 
@@ -47,7 +46,7 @@ class HeavyImpactKnockOut : public Component {
   };
   Box ProbeBox() const;
 
-  static bool ShouldKnockOut(Vec3 relativeVelocity, Vec3 toPerson, float threshold, bool bound, bool already);
+  static bool ShouldKnockOut(Vec3 relativeVelocity, Vec3 toPerson, float threshold, bool already);
   static Vec3 LaunchVelocity(Vec3 heading, float speed, float baseSpeed, float gain, float up);
   static Vec3 CapsuleHalfExtents(int axis, float radius, float height);
 
@@ -58,7 +57,6 @@ class HeavyImpactKnockOut : public Component {
  private:
   bool IsOut(Bola::RagdollBindable& person) const;
   void Strike(const Collider& other, Vec3 point);
-  void KnockOff(Bola::IceCrystalKnockback& ice, Vec3 relativeVelocity, Vec3 point);
   void PassThrough(Bola::RagdollBindable& person);  // until they are out of it
   void RollOn();
   void Probe();

@@ -36,9 +36,19 @@ void PictureEdges::LetPass(const Component& traveller) {
       if (wall->Name() == WallName) GimmickVehicleKit::PassThrough(traveller.Owner(), *wall);
 }
 
+Vec3 PictureEdges::TurnBack(Vec3 at, Vec3 velocity) const {
+  constexpr float near = 1, bounce = 0.5f;  // m; share of the speed that is left
+  for (const Wall& wall : walls_) {
+    const float outward = -Dot(velocity, wall.inward);
+    if (outward > 0 && Dot(at - wall.middle, wall.inward) < near) velocity += wall.inward * (outward * (1 + bounce));
+  }
+  return velocity;
+}
+
 // Its inner face goes through the middle.
 void PictureEdges::Build(Vec3 middle, Vec3 inward, float length) {
   constexpr float thickness = 1, height = 40;  // m
+  walls_.push_back({middle, inward});
   auto& wall = *new SceneObject(WallName);
   wall.SetParent(&Owner());
   wall.SetPose(middle - inward * (thickness * 0.5f), LookRotation(inward));

@@ -45,8 +45,7 @@ void RanchCharge::OnPhysicsStep() {
   if (CurrentStage() != Stage::Rear) {
     BreakFence();
     for (Person* person : StandingInWay(tuning.probeHalfExtents))
-      KnockOut(*person, heading_ * (speed_ * tuning.knockVelocityScale) + Up * tuning.knockUpSpeed,
-               tuning.knockSpinRadPerSec);
+      KnockOut(*person, ThrowVelocity(), tuning.knockSpinRadPerSec);
   }
   const bool isPast = CurrentStage() == Stage::Exit &&
                       RanchView::Now(Place()).Depth(Place()) < -std::max(tuning.hideBehindCamera, 0.0f);

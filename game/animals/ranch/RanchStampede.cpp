@@ -78,6 +78,10 @@ void RanchStampede::Gallop() {
   body_->MoveTo({next.x, groundY_, next.z}, LookRotation(heading_));
 }
 
+Vec3 RanchStampede::ThrowVelocity() const {
+  return heading_ * (speed_ * tuning_->knockVelocityScale) + Up * tuning_->knockUpSpeed;
+}
+
 void RanchStampede::Hide() {
   Enter(Stage::Gone);
   Owner().SetActive(false);
@@ -104,7 +108,8 @@ std::vector<RanchStampede::Person*> RanchStampede::StandingInWay(Vec3 halfExtent
   std::vector<Person*> met =
       GimmickRagdoll::WithinBox(body_->Owner().PointToWorld(tuning_->probeCenter), halfExtents, body_->Rotation());
   for (Person* person : met)
-    if (person->IsCaught()) passed_.Add(Owner(), *person);
+    if (person->IsCaught() && passed_.Add(Owner(), *person))
+      GimmickRagdoll::Launch(person, ThrowVelocity(), 0);  // only those in ice fly
   std::erase_if(met, [&](const Person* person) { return !IsStanding(person); });
   return met;
 }

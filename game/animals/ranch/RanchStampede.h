@@ -37,6 +37,7 @@ class RanchStampede : public Component {
   void Enter(Stage stage);
   void CountTime();
   void Gallop();  // ahead, at its speed
+  Vec3 ThrowVelocity() const;  // of whoever it runs into
   void Hide();    // for good
 
   bool IsStanding(const Person* person) const;

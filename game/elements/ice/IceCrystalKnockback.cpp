@@ -11,7 +11,9 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ice/IFrozenBodySource.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/water/WaterBody.h"
+#include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -106,8 +108,10 @@ void IceCrystalKnockback::BeginLaunch() {
   if (auto* source = owner_ ? owner_->Get<IFrozenBodySource>() : nullptr) source->CollectFrozenBodies(frozen);
   for (Rigidbody* body : frozen) Follow(body);
   LevelFx::Detach(&Owner());  // off a floor that moves
+  edges_ = InLevel::RootOf(*this).InChildren<PictureEdges>();
   body_->SetKinematic(false);
   body_->SetUseGravity(true);
+  body_->SetMaxPushOutSpeed(1);  // it has grown round whatever stood there
   if (auto* presenter = Owner().Get<IceCrystalPresenter>()) {
     presenter->StopMist();
     BolaView::ReleaseMissedBolasOnFloor(presenter->BodyCollider());
@@ -132,8 +136,12 @@ void IceCrystalKnockback::LoosenBundle(const Crystals& crystals, BindCluster& cl
     crystal->together_.assign(crystals.begin(), crystals.end());
     crystal->BeginLaunch();
   }
-  FreezeRopesUnder(&cluster.AttachRoot());
-  Follow(cluster.BeginRigidCarry());
+  if (cluster.HasPillar()) {
+    cluster.ReleaseAllMembers();  // their ropes hang on it
+  } else {
+    FreezeRopesUnder(&cluster.AttachRoot());
+    Follow(cluster.BeginRigidCarry());
+  }
   for (std::size_t i = 0; i < crystals.size(); ++i) {
     for (std::size_t k = 0; k < i; ++k)
       Physics::IgnorePair(*crystals[i]->Owner().Get<Collider>(), *crystals[k]->Owner().Get<Collider>());
@@ -183,6 +191,7 @@ void IceCrystalKnockback::OnPhysicsStep() {
   if (!launched_) FallIfFloorHasGone();
   if (!launched_ || !body_) return;
   LetBolasPass();
+  StayInPicture();
   const Pose crystal{body_->Position(), body_->Rotation()};
   for (const Follower& follower : followers_)
     if (follower.body)
@@ -215,6 +224,14 @@ void IceCrystalKnockback::LetBolasPass() {
   if (passable_ || Time::Now() - launchTime_ < flight) return;
   passable_ = true;
   if (const int debris = Layers::Named("Debris"); debris >= 0) Owner().SetLayerInChildren(debris);
+}
+
+void IceCrystalKnockback::StayInPicture() const {
+  if (!edges_ || body_->IsKinematic()) return;
+  const Vec3 velocity = body_->Velocity(), back = edges_->TurnBack(body_->WorldCenterOfMass(), velocity);
+  if (back == velocity) return;
+  for (const auto& crystal : together_)
+    if (crystal && crystal->body_) crystal->body_->SetVelocity(crystal->body_->Velocity() + back - velocity);
 }
 
 // Drawn between steps, just as the crystal is.

@@ -13,6 +13,10 @@ namespace Engine {
 class Rigidbody;
 }
 
+namespace Doduva {
+class PictureEdges;
+}
+
 namespace Doduva::Bola {
 
 class BindCluster;
@@ -59,10 +63,12 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void Follow(Rigidbody* body);
   void LetBolasPass();
   void FallIfFloorHasGone();
+  void StayInPicture() const;
 
   std::shared_ptr<BolaElementDefinition> element_;
   Ref<Rigidbody> body_;
   Ref<SceneObject> owner_;
+  Ref<PictureEdges> edges_;
   std::vector<Follower> followers_;
   std::vector<Ref<IceCrystalKnockback>> together_;  // itself among them, once it is loose
   bool launched_ = false, passable_ = false;

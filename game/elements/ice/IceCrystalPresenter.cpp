@@ -6,6 +6,7 @@
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -14,8 +15,11 @@
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceImpactKnockSensor.h"
 #include "game/elements/ice/IceRefraction.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva::Bola {
@@ -141,12 +145,26 @@ void IceCrystalPresenter::AttachPhysics() {
   body.SetMass(std::max({element_->iceKnockbackMass, animal ? animal->Mass() : 0, 0.1f}));
   auto& collider = Owner().GetOrAdd<MeshCollider>();
   collider.SetExcludedLayers(Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
+  const Rigidbody* hips = GimmickRagdoll::HipsOf(owner_ ? owner_->Get<RagdollBindable>() : nullptr);
+  if (hips) Physics::IgnoreAllOf(collider, *hips->Owner().Get<Collider>());
   collider.SetMesh(animal ? AboveFoot(*shown->mesh) : shown->mesh, true);
   body_ = &body, bodyCollider_ = &collider;
   knockback_ = &Owner().GetOrAdd<IceCrystalKnockback>();
   knockback_->Setup(element_, owner_.get());
   IceImpactKnockSensor::AttachIfOn(*knockback_, element_, owner_.get());
+  PushOthersOut();
   (*PhysicsAttachedEvent)(*this);
+}
+
+// Whoever stood or sat so near that it has grown round him, too.
+void IceCrystalPresenter::PushOthersOut() const {
+  const Bounds bounds = bodyCollider_->WorldBounds();
+  const float halfWidth = std::max(bounds.extents.x, bounds.extents.z);
+  for (RagdollBindable* person : GimmickRagdoll::WithinBox(bounds.center, bounds.extents)) {
+    const Vec3 hips = GimmickRagdoll::BodyPoint(person);
+    if (person->IsCaught() || !SamePoint(bodyCollider_->ClosestPoint(hips), hips)) continue;
+    GimmickRagdoll::Launch(person, GimmickVehicleKit::SqueezeOut(bounds.center, halfWidth, hips), 0);
+  }
 }
 
 // ---- Around it -----------------------------------------------------------------------------------------

@@ -40,6 +40,7 @@ class IceCrystalPresenter : public Component {
 
   void BeginDevour();  // eaten with its owner: from now on somebody else moves it
   void StopMist();
+  SceneObject* Frozen() const { return owner_.get(); }  // who or what is inside
   Rigidbody* Body() const { return body_.get(); }  // null until it is fully grown
   Collider* BodyCollider() const { return bodyCollider_.get(); }
   IceCrystalKnockback* Knockback() const { return knockback_.get(); }
@@ -59,6 +60,7 @@ class IceCrystalPresenter : public Component {
   void SpawnMist(const CrystalFit& fit);
   SceneObject* SpawnMistAt(Vec3 position, Vec3 foot, float scale) const;
   void AttachPhysics();
+  void PushOthersOut() const;
 
   std::shared_ptr<BolaElementDefinition> element_;
   Ref<SceneObject> owner_;

@@ -75,7 +75,8 @@ void ToppleTower::StrikeBystanders() {
   for (auto* person : GimmickRagdoll::WithinCapsule(foot + along * harmless, foot + along * rodLength, reach)) {
     if (!struck_.insert(person).second) continue;
     const Vec3 velocity = Cross(FallSpin(), GimmickRagdoll::BodyPoint(person) - foot);
-    GimmickVehicleKit::KnockOutStanding(person, Flat(velocity), 2, nullptr, 0, this, "heavy");
+    if (!GimmickVehicleKit::KnockOutStanding(person, Flat(velocity), 2, nullptr, 0, this, "heavy"))
+      GimmickRagdoll::Launch(person, Flat(velocity), 0);  // only those in ice fly
   }
 }
 

@@ -5,7 +5,6 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
-#include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/clear/BolaGameController.h"
@@ -96,12 +95,6 @@ void PendulumKnock::OnContactBegin(const Contact& contact) {
 }
 
 void PendulumKnock::Strike(const Collider& other, Vec3 point) {
-  auto* ice = other.Owner().Get<Bola::IceCrystalKnockback>();
-  if (ice && !ice->Launched() && Length(velocity_) >= knockoutSpeed) {
-    ice->Throw(LaunchVelocity(velocity_, Zero, knockLaunchSpeed, knockUpSpeed), Zero);
-    GimmickVehicleKit::PassThrough(Owner(), ice->Owner());
-    return Swing(keepMomentum);
-  }
   Person* person = GimmickVehicleKit::EnemyOf(&other);
   if (!person) return;
   const Rigidbody* part = other.Body();

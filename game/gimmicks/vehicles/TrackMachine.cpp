@@ -1,11 +1,9 @@
 #include "game/gimmicks/vehicles/TrackMachine.h"
 
 #include "engine/core/Time.h"
-#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -63,17 +61,15 @@ void TrackMachine::ComeLoose(Vec3 velocity) {
 void TrackMachine::PushPeople(Vec3 way, float reach, float speed) {
   const Vec3 middle = Body()->Position() + way * (reach + pushHalfExtents.z) + Up * pushHalfExtents.y;
   for (Person* person : GimmickRagdoll::WithinBox(middle, pushHalfExtents, LookRotation(way))) {
-    if (toppled_.contains(person)) continue;
     if (person->IsBeingWound())
       speed_ = 0;
-    else if (!person->IsBound() && speed >= pushMinSpeed && Push(*person, way, speed))
+    else if (speed < pushMinSpeed)
+      continue;
+    else if (person->IsBound())
+      GimmickRagdoll::Launch(person, Aside(way, speed), 0);  // only those in ice fly
+    else if (!toppled_.contains(person) && Push(*person, way, speed))
       toppled_.insert(person);
   }
-  if (speed < pushMinSpeed) return;
-  std::array<Collider*, 256> room;
-  for (const Collider* other : Physics::OverlapBox(room, middle, pushHalfExtents, LookRotation(way)))
-    if (auto* ice = other->Owner().Get<Bola::IceCrystalKnockback>(); ice && !ice->Launched())
-      ice->Throw(Aside(way, speed), Zero);
 }
 
 Vec3 TrackMachine::Aside(Vec3 way, float speed) const {

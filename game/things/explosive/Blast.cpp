@@ -54,11 +54,13 @@ void Blast::ThrowAround() const {
     if (std::find(list.begin(), list.end(), one) == list.end()) list.push_back(one);
   };
   for (const Collider* collider : Physics::OverlapSphere(room, center, radius, layers)) {
-    if (source && collider->Owner().IsBelow(*source)) continue;
-    Rigidbody* body = collider->Body();
-    if (auto* person = GimmickVehicleKit::EnemyOf(collider))
+    auto* person = GimmickVehicleKit::EnemyOf(collider);
+    if (source && (person ? person->Owner() : collider->Owner()).IsBelow(*source)) continue;
+    Rigidbody* body = person ? GimmickRagdoll::HipsOf(person) : collider->Body();
+    if (!body) continue;
+    if (person && layers.Has(body->Owner().Layer()))  // his ice lies on another one
       addOnce(people, person);
-    else if (body && !body->IsKinematic())
+    else if (!person && !body->IsKinematic())
       addOnce(things, body);
   }
   for (Rigidbody* thing : things) {

@@ -81,14 +81,13 @@ TEST_F(HeavyImpactKnockOutTest, LeavesWhomARopeHas) {
 TEST(HeavyImpactRulesTest, HowFastAndWhither) {
   const struct {
     Vec3 velocity, toPerson;
-    bool bound, already, isOut;
-  } cases[] = {
-      {{0, -2, 0}, {0, -0.5f, 0}, false, false, true}, {{0, -1.9f, 0}, {0, -0.5f, 0}, false, false, false},
-      {{0, 0, 9}, {1, 0, -0.1f}, false, false, false}, {{0, 0, 9}, {0, 0, 1}, true, false, false},
-      {{0, 0, 9}, {0, 0, 1}, false, true, false},
-  };
+    bool already, isOut;
+  } cases[] = {{{0, -2, 0}, {0, -0.5f, 0}, false, true},
+               {{0, -1.9f, 0}, {0, -0.5f, 0}, false, false},
+               {{0, 0, 9}, {1, 0, -0.1f}, false, false},
+               {{0, 0, 9}, {0, 0, 1}, true, false}};
   for (const auto& one : cases)
-    EXPECT_EQ(Impact::ShouldKnockOut(one.velocity, one.toPerson, 2, one.bound, one.already), one.isOut);
+    EXPECT_EQ(Impact::ShouldKnockOut(one.velocity, one.toPerson, 2, one.already), one.isOut);
   EXPECT_EQ(Impact::LaunchVelocity({0, -5, 0}, 5, 1.2f, 0.4f, 3), Vec3(0, 3, 0));
   EXPECT_LT(Distance(Impact::LaunchVelocity({5, 0, 0}, 5, 1.2f, 0.4f, 3), {3.2f, 3, 0}), 1e-5f);
   EXPECT_EQ(Impact::CapsuleHalfExtents(1, 0.3f, 2), Vec3(0.3f, 1, 0.3f));

@@ -1,4 +1,6 @@
 // What becomes of people who are thrown, or lose what they stand on: docs/people.md.
+#include "engine/physics/Physics.h"
+#include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
@@ -6,8 +8,11 @@
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/HeavyImpactKnockOut.h"
+#include "game/gimmicks/PictureEdges.h"
 #include "game/levels/Level.h"
+#include "game/levels/LevelFx.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
@@ -217,6 +222,49 @@ TEST_F(ThrownTest, IceThatStillGrowsFliesOffWhole) {
   EXPECT_TRUE(GimmickRagdoll::Launch(people[0], Push, 0));
   Pass(0.7f);
   for (const RagdollBindable* person : people) EXPECT_LT(GimmickRagdoll::BodyPoint(person).z, -1);
+}
+
+// What stands in the way asks for people, and meets their ice first.
+TEST_F(ThrownTest, IceIsWhoeverIsInIt) {
+  RagdollBindable& person = *Tied()[0];
+  auto& before = *new SceneObject("Horse");
+  auto& after = *new SceneObject("Car");
+  for (SceneObject* thing : {&before, &after}) thing->Add<BoxCollider>();
+  GimmickVehicleKit::PassThrough(before, person.Owner());
+  Frozen({&person});
+  GimmickVehicleKit::PassThrough(after, person.Owner());
+  Collider& ice = *IceCrystalPresenter::TryGetForOwner(&person.Owner())->BodyCollider();
+  EXPECT_EQ(GimmickVehicleKit::EnemyOf(&ice), &person);
+  for (const SceneObject* thing : {&before, &after})
+    EXPECT_TRUE(Physics::IsPairIgnored(ice, *thing->Get<Collider>())) << thing->Name();
+}
+
+TEST_F(ThrownTest, IceStaysInThePicture) {
+  auto& camera = (new SceneObject("Camera"))->Add<Camera>();
+  camera.Owner().SetPose({0, 2.5f, -10}, Euler(8, 0, 0));
+  auto& level = *new SceneObject("Level");
+  level.Add<PictureEdges>();
+  LevelFx::SetLevelRoot(&level);
+  const People people = Frozen(Bundled());
+  for (const Vec3 velocity : {Vec3(20, 4, 0), Vec3(-20, 4, 0), Vec3(0, 4, 20), Vec3(0, 4, -20)}) {
+    GimmickRagdoll::Launch(people[0], velocity, 0);
+    Pass(2);
+    for (const RagdollBindable* person : people) {
+      const Vec3 seen = camera.WorldToViewport(GimmickRagdoll::BodyPoint(person));
+      EXPECT_TRUE(seen.x > 0 && seen.x < 1 && seen.z > 1 && seen.z < 15) << ToText(velocity) << " " << ToText(seen);
+    }
+  }
+  LevelFx::SetLevelRoot(nullptr);
+}
+
+TEST_F(ThrownTest, NobodyStaysInSomebodyElsesIce) {
+  RagdollBindable& near = AddTarget({0, 0, 0.1f});
+  Pass(0.1f);
+  const RagdollBindable& frozen = *Frozen({Tied()[1]})[0];
+  Pass(1);
+  const auto& ice = *IceCrystalPresenter::TryGetForOwner(&frozen.Owner())->BodyCollider();
+  const Vec3 hips = GimmickRagdoll::BodyPoint(&near);
+  EXPECT_GT(Distance(ice.ClosestPoint(hips), hips), 0.05f);
 }
 
 }  // namespace
