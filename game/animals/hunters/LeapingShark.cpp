@@ -114,7 +114,8 @@ void LeapingShark::Bite() {
   const Vec3 heading = DirectionOr(Flat(model_.body->Forward()), -Forward);
   biteTime_ = Time::Now();
   water_ = settings_.lieOnWater && target_ ? WaterUnder(TargetPoint(*target_)) : nullptr;
-  if (target_ && Knock(heading)) Hook();
+  isHungry_ = true;
+  Snatch();
   Enter(SharkPhase::Falling);
   yaw_ = YawOf(heading);
   toPosition_ = fromPosition_ + heading * settings_.fallForward;
@@ -122,9 +123,17 @@ void LeapingShark::Bite() {
   if (animator_) animator_->SetBool("isAttacking", false);
 }
 
-bool LeapingShark::Knock(Vec3 heading) {
+// Whom a rope is winding round, as soon as he is bound.
+void LeapingShark::Snatch() {
+  if (!isHungry_ || !target_ || target_->IsBeingWound()) return;
+  isHungry_ = false;
+  if (Knock()) Hook();
+}
+
+bool LeapingShark::Knock() {
   if (auto* floating = target_->Owner().Get<RagdollSurfaceFloat>()) floating->Stop();
-  const Vec3 velocity = heading * settings_.knockSpeed + Up * settings_.knockUpSpeed;
+  const Vec3 velocity =
+      DirectionOr(Flat(model_.body->Forward()), -Forward) * settings_.knockSpeed + Up * settings_.knockUpSpeed;
   if (target_->IsBound()) {
     const GimmickRagdoll::Outcome outcome = GimmickVehicleKit::ToppleBound(target_.get(), velocity);
     return outcome && outcome != GimmickRagdoll::InIce;  // its teeth slip off
@@ -163,6 +172,7 @@ void LeapingShark::LetGo() {
 // ---- Down, and shaking -------------------------------------------------------------------------------
 
 void LeapingShark::Fall() {
+  Snatch();
   const float share = Clamp01(Elapsed() / settings_.fallSeconds);
   Vec3 at = Lerp(fromPosition_, toPosition_, share);
   at.y = Lerp(fromPosition_.y, toPosition_.y, share * share);
@@ -175,6 +185,7 @@ void LeapingShark::Fall() {
 }
 
 void LeapingShark::Thrash() {
+  Snatch();
   const float elapsed = Elapsed(), turn = 2 * Pi * settings_.shakeHz * elapsed;
   const float amplitude =
       SharkLungeMath::ShakeAmplitude(elapsed, settings_.shakeDeg, settings_.thrashSeconds, settings_.calmShakeDeg);

@@ -95,7 +95,8 @@ class LeapingShark {
   void Turn();
   void Fly();
   void Bite();
-  bool Knock(Vec3 heading);
+  void Snatch();
+  bool Knock();
   void Hook();
   void Fall();
   void Thrash();
@@ -110,7 +111,8 @@ class LeapingShark {
   float since_ = 0, biteTime_ = -1;  // s of game time
   Vec3 fromPosition_{}, toPosition_{};
   Quat fromRotation_;
-  float yaw_ = 0;         // degrees
+  bool isHungry_ = false;  // its mouth is empty still
+  float yaw_ = 0;          // degrees
   Vec3 pivot_{};          // that stays where it is while it shakes
   Ref<WaterBody> water_;  // that it lies on
   Ref<Rigidbody> mouthBody_;

@@ -84,7 +84,8 @@ float MissileSilo::Reaches(int missile) const {
 
 Routine MissileSilo::Raise(int index, float delay) {
   if (delay > 0) co_await Seconds(delay);
-  if (SiloHatch* hatch = HatchOf(index)) {
+  SiloHatch* hatch = HatchOf(index);
+  if (hatch) {
     hatch->Open();
     if (hatch->OpenSeconds() > 0) co_await Seconds(hatch->OpenSeconds());
   }
@@ -93,6 +94,7 @@ Routine MissileSilo::Raise(int index, float delay) {
   Vec3 foot = missile->Owner().Position();
   foot.y += hiddenDepth;
   LevelFx::SpawnOnGround(dustFxPrefab.get(), foot, dustFxScale, 3);
+  if (hatch) hatch->ThrowOff();  // also whom a rope was winding round
   for (float t = 0; t < 1;) {
     t += Time::Delta() / std::max(riseDuration, 0.01f);
     SetHeight(missile->Owner(), (SmoothStep01(t) - 1) * hiddenDepth);

@@ -39,14 +39,13 @@ void SiloHatch::Open() {
   Start(IsHeavy() ? FlingOpen() : OpenSlowly());
 }
 
-// Whoever stands on the doors.
 void SiloHatch::ThrowOff() const {
   constexpr Vec3 room(0.47f, 0.4f, 0.47f);                     // m
   constexpr float upSpeed = 7, outSpeed = 1.4f, tumble = 200;  // m/s, degrees/s
   const Vec3 here = Owner().Position();
   for (Bola::RagdollBindable* person : GimmickRagdoll::WithinBox(here + Up * room.y, room, Owner().Rotation())) {
     const Vec3 out = DirectionOr(Flat(GimmickRagdoll::BodyPoint(person) - here), Owner().Forward());
-    GimmickRagdoll::Launch(person, Up * upSpeed + out * outSpeed, tumble);
+    GimmickRagdoll::Launch(person, Up * upSpeed + out * outSpeed, tumble, {.bound = false});
   }
 }
 

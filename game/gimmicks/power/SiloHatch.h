@@ -24,12 +24,12 @@ class SiloHatch : public Component {
 
   void Open();                // once
   float OpenSeconds() const;  // until something may rise through it
+  void ThrowOff() const;      // whoever is on it
 
   void OnCreate() override;
 
  private:
   bool IsHeavy() const { return SiloDoorFeature::ResolveArm(this) == FeatureArm::B; }
-  void ThrowOff() const;
   Routine OpenSlowly();
   Routine FlingOpen();
   void Turn(float degrees);

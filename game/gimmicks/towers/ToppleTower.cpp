@@ -73,10 +73,11 @@ void ToppleTower::StrikeBystanders() {
   constexpr float reach = 0.5f, harmless = 0.8f;  // m from its middle line, and from its foot
   const Vec3 foot = hinge_->Position(), along = AngleAxis(angle_ * RadToDeg, FallSpin()) * Up;
   for (auto* person : GimmickRagdoll::WithinCapsule(foot + along * harmless, foot + along * rodLength, reach)) {
-    if (!struck_.insert(person).second) continue;
-    const Vec3 velocity = Cross(FallSpin(), GimmickRagdoll::BodyPoint(person) - foot);
-    if (!GimmickVehicleKit::KnockOutStanding(person, Flat(velocity), 2, nullptr, 0, this, "heavy"))
-      GimmickRagdoll::Launch(person, Flat(velocity), 0);  // only those in ice fly
+    if (struck_.contains(person)) continue;
+    const Vec3 velocity = Flat(Cross(FallSpin(), GimmickRagdoll::BodyPoint(person) - foot));
+    if (GimmickVehicleKit::KnockOutStanding(person, velocity, 2, nullptr, 0, this, "heavy") ||
+        GimmickRagdoll::Launch(person, velocity, 0, {.bound = false}))
+      struck_.insert(person);
   }
 }
 

@@ -29,7 +29,7 @@ void FireworkRocket::OnStart() {
 
 void FireworkRocket::OnEnable() {
   if (!prop_) return;
-  prop_->BindStartedEvent.Add(this, [this] { bindStarted_ = true; });
+  prop_->BindStartedEvent.Add(this, [this] { ropeHitAt_ = Time::Now(); });
   prop_->BoundEvent().Add(this, &FireworkRocket::HandleBound);
 }
 
@@ -59,7 +59,7 @@ void FireworkRocket::HandleBound() {
 }
 
 bool FireworkRocket::TryLaunchUnbound() {
-  if (!CanIgnite() || armed_) return false;
+  if (!CanIgnite() || armed_ || IsBeingWound()) return false;  // the bind lights it
   cluster_ = nullptr;
   armed_ = true;
   Ignite();
@@ -68,7 +68,8 @@ bool FireworkRocket::TryLaunchUnbound() {
 
 bool FireworkRocket::TryDetonateNow(const Element&) {
   if (!CanIgnite()) return false;
-  if (!armed_ && prop_ && FireDetonateFeature::IsMidBind(bindStarted_, prop_->IsBound())) ArmDetonateOnBound();
+  if (!armed_ && IsBeingWound())
+    ArmDetonateOnBound();
   else Explode();
   return true;
 }
@@ -79,9 +80,15 @@ void FireworkRocket::ArmDetonateOnBound() {
   explodeOnBound_ = true;
 }
 
+// Until the rope has slipped off.
+bool FireworkRocket::IsBeingWound() const {
+  return ropeHitAt_ >= 0 && !prop_->IsBound() && !FireDetonateFeature::BoundWaitExpired(ropeHitAt_, Time::Now());
+}
+
 // ---- The burn --------------------------------------------------------------------------------------
 
 void FireworkRocket::Ignite() {
+  if (prop_) prop_->ExcludeFromWrapTargeting();  // a rope round it would hang in the sky
   burnTimer_ = 0;
   burning_ = true;
   DrawFlight();

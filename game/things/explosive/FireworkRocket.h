@@ -118,6 +118,7 @@ class FireworkRocket : public Component,
 
  private:
   void HandleBound();
+  bool IsBeingWound() const;
   void Ignite();
   void SpawnJet();
   void BurnStep(float dt);
@@ -146,7 +147,7 @@ class FireworkRocket : public Component,
   Ref<Rigidbody> body_;
   Ref<BindCluster> cluster_;  // that it was bound in
   bool armed_ = false, burning_ = false, exploded_ = false;
-  bool bindStarted_ = false;
+  float ropeHitAt_ = -1;  // s of game time
   bool explodeOnBound_ = false;
   bool explodesNow_ = false;  // in the next step, when its rope hangs
   float explodeOnBoundAt_ = -1;  // s of game time

@@ -57,6 +57,19 @@ TEST_F(Sharks, BiteAtOnceWhenTheirTargetIsGone) {
   Pass(1);
 }
 
+TEST_F(Sharks, TakeWhomARopeIsWindingRoundAsSoonAsHeIsBound) {
+  auto& person = AddBystander({0, 0, -1});
+  for (int i = 0; i < 2; ++i) hunt.glass->OnBolaObstacleHit({{0, 1.5f, 2}, Forward});
+  while (hunt.Sharks()[0].Phase() < SharkPhase::Flying) Pass(Step);
+  person.OnBindStarted({0, 0.9f, 0.2f}, {0, 0, -6});
+  while (!hunt.Sharks()[0].HasBitten()) Pass(Step);
+  Pass(0.2f);
+  EXPECT_FALSE(person.StandingSupportSuppressed());
+  EndBind(person, 0.9f);
+  Pass(1);
+  EXPECT_LT(FromMouth(0, person), 0.5f);
+}
+
 TEST_F(Sharks, CannotHoldWhoIsFrozen) {
   auto& frozen = AddBystander({0, 0, -1});
   const Element ice = ElementOf(Kind::Ice);

@@ -45,7 +45,7 @@ TEST_F(TowersTest, ATowerFallsOverWithItsPeopleOntoWhoeverStandsThere) {
   tower.fallToward = new SceneObject("There");
   tower.fallToward->SetPosition({4, 0, 0});
   RagdollBindable &lookout = AddRider({-0.2f, Top, 0}), &bound = AddRider({0.3f, Top, 0}),
-                  &below = AddRider({1.7f, 0, 0.5f}), &beside = AddRider({0, 0, 3});
+                  &below = AddRider({1.7f, 0, 0.5f}), &beside = AddRider({0, 0, 3}), &caught = AddRider({1.2f, 0, 0});
   bound.SuppressBindPopOnce();
   Bind(bound, Top + 0.7f, Top + 1.1f);
   int broken = 0;
@@ -56,11 +56,15 @@ TEST_F(TowersTest, ATowerFallsOverWithItsPeopleOntoWhoeverStandsThere) {
   EXPECT_GT(tower.FallDirection().x, 0.8f);
   EXPECT_GT(tower.FallDirection().z, 0.2f) << "the bola has its share in it";
   EXPECT_EQ(tower.DroppedRiderCount(), 1);
+  caught.OnBindStarted({1.2f, 0.7f, 0.2f}, {0, 0, -6});
+  while (!below.StandingSupportSuppressed()) Pass(Step);
+  EXPECT_FALSE(caught.StandingSupportSuppressed());
+  EndBind(caught, 0.7f);
   Pass(4);
   EXPECT_EQ(broken, 1);
   ASSERT_EQ(tower.PartBodies().size(), 1u);
   EXPECT_LT(tower.PartBodies()[0]->Position().y, 0.7f);
-  for (const RagdollBindable* person : {&lookout, &bound, &below}) EXPECT_LT(HipsOf(*person).y, 0.7f);
+  for (const RagdollBindable* person : {&lookout, &bound, &below, &caught}) EXPECT_LT(HipsOf(*person).y, 0.7f);
   EXPECT_GT(HipsOf(beside).y, 0.75f);
 }
 

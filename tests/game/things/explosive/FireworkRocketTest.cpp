@@ -101,6 +101,16 @@ TEST_F(FireworkRocketTest, WithoutAChargeItBurnsOutAndFalls) {
   EXPECT_FALSE(rocket.IsBurning() || rocket.HasExploded());
 }
 
+TEST_F(FireworkRocketTest, LeavesNoRopeBehind) {
+  FireworkRocket& rocket = AddRocket();
+  PropOf(rocket).OnBindStarted(Zero, Zero);
+  EXPECT_FALSE(rocket.TryLaunchUnbound()) << "the bind lights it";
+  Pass(3.1f);  // the rope has slipped off
+  EXPECT_TRUE(PropOf(rocket).AcceptsWrap());
+  EXPECT_TRUE(rocket.TryLaunchUnbound());
+  EXPECT_FALSE(PropOf(rocket).AcceptsWrap());
+}
+
 TEST_F(FireworkRocketTest, FireSetsItOffAtOnceOrWithTheBind) {
   FireworkRocket &idle = AddRocket(), &wrapped = AddRocket({20, 0, 0}), &missed = AddRocket({-20, 0, 0});
   EXPECT_TRUE(idle.TryIgniteExternally() && idle.HasExploded());
