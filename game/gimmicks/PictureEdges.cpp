@@ -45,21 +45,24 @@ Vec3 PictureEdges::TurnBack(Vec3 at, Vec3 velocity) const {
   return velocity;
 }
 
-// Its inner face goes through the middle.
 void PictureEdges::Build(Vec3 middle, Vec3 inward, float length) {
-  constexpr float thickness = 1, height = 40;  // m
   walls_.push_back({middle, inward});
-  auto& wall = *new SceneObject(WallName);
-  wall.SetParent(&Owner());
-  wall.SetPose(middle - inward * (thickness * 0.5f), LookRotation(inward));
+  BoxCollider& wall = AddWall(Owner(), middle, inward, {length, 40, 1});
+  if (keepsThings) wall.SetExcludedLayers({});
+}
+
+BoxCollider& PictureEdges::AddWall(SceneObject& parent, Vec3 middle, Vec3 inward, Vec3 size) {
+  auto& wall = *new SceneObject(WallName, &parent);
+  wall.SetPose(middle - inward * (size.z * 0.5f), LookRotation(inward));
   if (const int passedByBolas = Layers::Named("Debris"); passedByBolas >= 0) wall.SetLayer(passedByBolas);
   auto slippery = std::make_shared<PhysicsMaterial>();  // or people would lean upright on nothing
   slippery->friction = slippery->staticFriction = 0;
   slippery->frictionCombine = Combine::Minimum;
   auto& box = wall.Add<BoxCollider>();
   box.SetMaterial(slippery);
-  box.SetSize({length, height, thickness});
-  if (!keepsThings) box.SetExcludedLayers(~Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
+  box.SetSize(size);
+  box.SetExcludedLayers(~Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
+  return box;
 }
 
 }  // namespace Doduva

@@ -7,6 +7,10 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 
+namespace Engine {
+class BoxCollider;
+}
+
 namespace Doduva {
 
 class PictureEdges : public Component {
@@ -20,6 +24,9 @@ class PictureEdges : public Component {
 
   static void LetPass(const Component& traveller);  // who comes from outside, or leaves
   Vec3 TurnBack(Vec3 at, Vec3 velocity) const;      // m/s of a large thing there, no longer toward a wall that is near
+
+  // One such wall, for people alone. Its inner face goes through the middle; its size is length, height and thickness.
+  static BoxCollider& AddWall(SceneObject& parent, Vec3 middle, Vec3 inward, Vec3 size);
 
   void OnStart() override;
 

@@ -7,6 +7,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/fire/RagdollBurnPanic.h"
+#include "game/gimmicks/PictureEdges.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -95,13 +96,13 @@ DropCage& DropCage::Over(Person& thief, const DropCageSettings& settings, SceneO
   const auto side = [&](float length, float least, float most) {
     return Clamp(length + 2 * settings.cageMargin, least, std::max(least, most));
   };
-  const Vec3 size(side(extent.x, settings.cageMinSize.x, settings.cageMaxSize.x),
-                  std::max(settings.cageMinHeight, body.Max().y - cage.groundY_ + settings.cageHeadroom),
-                  side(extent.z, settings.cageMinSize.y, settings.cageMaxSize.y));
+  cage.size_ = Vec3(side(extent.x, settings.cageMinSize.x, settings.cageMaxSize.x),
+                    std::max(settings.cageMinHeight, body.Max().y - cage.groundY_ + settings.cageHeadroom),
+                    side(extent.z, settings.cageMinSize.y, settings.cageMaxSize.y));
   object.SetPose({body.center.x, cage.groundY_, body.center.z}, square);
   auto& shown = object.Add<MeshRenderer>();
-  shown.mesh = BuildMesh(size, settings.cageBarRadius, settings.cageBarSpacing);
-  shown.SetMaterial(settings.cageMaterial);
+  shown.mesh = BuildMesh(cage.size_, settings.cageBarRadius, settings.cageBarSpacing);
+  shown.SetMaterial(settings.cageMaterial ? settings.cageMaterial : Assets::Load<Material>("Materials/Props/CageBars"));
   cage.Start(cage.Fall());
   return cage;
 }
@@ -142,6 +143,7 @@ Routine DropCage::Fall() {
     y = std::max(groundY_, from - 0.5f * std::max(settings_.cageGravity, 0.1f) * t * t);
   }
   landed_ = true;
+  CloseIn();
   const float landedAt = Time::Now();
   const bool wasBound = target_ && target_->IsBound();
   const std::string who = TargetName();
@@ -158,6 +160,19 @@ Routine DropCage::Fall() {
     co_await NextFrame();
   }
   put(groundY_);
+}
+
+// Nobody crawls out between the bars.
+void DropCage::CloseIn() {
+  constexpr float thickness = 0.1f;  // m
+  for (const float side : {-1.0f, 1.0f}) {
+    const auto addWall = [&](Vec3 out, float away, float length) {
+      PictureEdges::AddWall(Owner(), Owner().PointToWorld(out * away + Up * (size_.y / 2)),
+                            Owner().DirectionToWorld(-out), {length, size_.y, thickness});
+    };
+    addWall(Right * side, size_.x / 2, size_.z);
+    addWall(Forward * side, size_.z / 2, size_.x);
+  }
 }
 
 // ---- Who is in it --------------------------------------------------------------------------------

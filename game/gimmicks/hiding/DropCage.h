@@ -24,7 +24,7 @@ namespace Doduva {
 // Lengths are metres, times seconds.
 struct DropCageSettings {
   // ---- The cage
-  std::shared_ptr<Material> cageMaterial;
+  std::shared_ptr<Material> cageMaterial;  // Materials/Props/CageBars unless set
   float cageBarRadius = 0.028f, cageBarSpacing = 0.22f;
   float cageMargin = 0.3f;                                // beside the body
   Vec2 cageMinSize{1.1f, 1.1f}, cageMaxSize{2.6f, 2.6f};  // width and depth
@@ -70,6 +70,7 @@ class DropCage : public Component {
   Bounds BodyBounds() const;  // in the world; none: where he stands
   float StartHeight() const;
   Routine Fall();
+  void CloseIn();
   Routine Capture();
   bool StartPanic();
   void DropRole();
@@ -80,6 +81,7 @@ class DropCage : public Component {
   Ref<Person> target_;
   std::vector<Ref<Collider>> bodyColliders_;
   DropCageSettings settings_;
+  Vec3 size_{};
   float groundY_ = 0;
   bool landed_ = false, panicking_ = false;
 };
