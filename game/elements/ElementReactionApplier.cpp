@@ -15,6 +15,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/HazardPerceptionFeature.h"
 #include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva::Bola {
 
@@ -132,10 +133,24 @@ bool ElementReactionApplier::EnsureZapCollapse(Component* target, const Element&
                                                               footKickSpeed, relaxMuscles, lean);
 }
 
+void ElementReactionApplier::EndFlights(Component& person) {
+  std::vector<const SceneObject*> all{&person.Owner()};
+  if (const auto* bundle = BindClusterRegistry::TryGetBoundCluster(person.Owner().Get<IBindable>())) {
+    all.push_back(&bundle->Owner());
+    for (const auto& member : bundle->Members())
+      if (const auto* one = dynamic_cast<const Component*>(member.get())) all.push_back(&one->Owner());
+  }
+  for (const SceneObject* one : all) {
+    DestroyNow(one->Get<RagdollZapLaunchSequence>());
+    DestroyNow(one->Get<BurnBounceSequence>());
+    DestroyNow(one->Get<WindTornadoSequence>());
+  }
+}
+
 void ElementReactionApplier::EndAll(Component& person) {
+  EndFlights(person);
   const SceneObject& them = person.Owner();
   for (Component* effect : std::initializer_list<Component*>{
-           them.Get<RagdollZapLaunchSequence>(), them.Get<BurnBounceSequence>(), them.Get<WindTornadoSequence>(),
            them.Get<RagdollZapReaction>(), them.Get<RagdollWaterJetReaction>(), them.Get<RagdollBurnReaction>(),
            them.Get<RagdollWindReaction>()})
     DestroyNow(effect);

@@ -64,6 +64,7 @@ class ElementReactionApplier {
                                 float downSeconds = 0, bool collapsePreservedGaits = false, float stunSeconds = 0,
                                 float footKickSpeed = 0, bool relaxMuscles = false, Vec3 lean = {});
 
+  static void EndFlights(Component& person);  // what throws, whirls or hangs him up, and his bundle with him
   static void EndAll(Component& person);  // whatever an element still does to them, ice excepted; flames and jets go
 };
 

@@ -23,11 +23,26 @@ void RagdollRopeTension::OnCreate() {
 
 void RagdollRopeTension::ReceiveRopeTension(Vec3 accel, Vec3 worldPoint) {
   if (!bindable_ || (!receiveBeforeBound && !bindable_->IsBound())) return;
+  pulledAt_ = Time::Now();
   if (suppressDownwardPull_) accel = FlattenDownwardPull(accel);
   if (bodyTensionScale > 0) PullBody(accel * bodyTensionScale);
   if (localTensionAccel <= 0) return;
   if (Rigidbody* grip = GripBody(); grip && !grip->IsKinematic())
     grip->AddForceAt(ClampLength(accel, localTensionAccel) * grip->Mass(), worldPoint);
+}
+
+bool RagdollRopeTension::IsDragging(const Bola::RagdollBindable& person) {
+  constexpr float slack = 0.3f;  // s between two tugs
+  const auto isPulled = [](const Component& one) {
+    const auto* tension = one.Owner().InChildren<RagdollRopeTension>();
+    return tension && Time::Now() - tension->pulledAt_ < slack;
+  };
+  const auto* bundle = BindClusterRegistry::TryGetBoundCluster(&person);
+  if (!bundle) return isPulled(person);
+  return std::ranges::any_of(bundle->Members(), [&](const auto& member) {
+    const auto* one = dynamic_cast<const Component*>(member.get());
+    return one && isPulled(*one);
+  });
 }
 
 void RagdollRopeTension::PullBody(Vec3 accel) const {

@@ -34,6 +34,9 @@ class RagdollRopeTension : public Component, public IRopeTensionReceiver {
   bool SuppressDownwardPull() const { return suppressDownwardPull_; }
   void SetSuppressDownwardPull(bool suppress) { suppressDownwardPull_ = suppress; }
 
+  // By now, him or somebody who is tied up with him.
+  static bool IsDragging(const Bola::RagdollBindable& person);
+
   void ReceiveRopeTension(Vec3 accel, Vec3 worldPoint) override;
   bool HoldsRope() const override;
 
@@ -48,6 +51,7 @@ class RagdollRopeTension : public Component, public IRopeTensionReceiver {
   Ref<Bola::RagdollBindable> bindable_;
   Ref<ActiveRagdoll::ActiveRagdollController> controller_;
   Ref<Rigidbody> gripBody_;
+  float pulledAt_ = -Infinity;  // game time
   bool suppressDownwardPull_ = false;
   bool warned_ = false;
 };

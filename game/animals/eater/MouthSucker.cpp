@@ -6,8 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/animals/eater/IEatManReactiveFace.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/electric/RagdollZapLaunchSequence.h"
-#include "game/elements/fire/BurnBounceSequence.h"
+#include "game/elements/ElementReactionApplier.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
@@ -123,25 +122,31 @@ void MouthSucker::TakeOff() {
   const BindCluster* bundle = Bundle();
   const bool isTiedUp = bundle && bundle->HasPillar();
   elapsed_ = 0;
-  if (IsFrozen(bundle) && !isTiedUp) {
-    phase_ = Phase::Inedible;
-    if (auto* face = OfTheSame<IEatManRefusalFace>(eatManBehaviour)) face->NotifyInedible(&Owner());
-    return;
-  }
+  if (IsFrozen(bundle) && !isTiedUp) return BeRefused();
   if (eatManBehaviour) eatManBehaviour->NotifyIncoming(&Middle());
   if (isTiedUp) {
     Log::Warning("[MouthSucker] " + Owner().Name() + ": 柱つき束のため吸い込めない。その場で畳む", this);
     return EnterMouth();
   }
   phase_ = Phase::Flying;
-  DestroyNow((bundle ? bundle->Owner() : Owner()).Get<Bola::BurnBounceSequence>());  // he would hop below the mouth
-  DestroyNow(Owner().Get<Bola::RagdollZapLaunchSequence>());                         // or stop in the air
+  Bola::ElementReactionApplier::EndFlights(*person_);
   GimmickRagdoll::Drop(person_.get());
-  person_->Hold(*this, {.struggles = true});
+  person_->Hold(*this, {.struggles = true, .drifts = false});
+}
+
+void MouthSucker::BeRefused() {
+  phase_ = Phase::Inedible;
+  if (auto* face = OfTheSame<IEatManRefusalFace>(eatManBehaviour)) face->NotifyInedible(&Owner());
 }
 
 void MouthSucker::Fly() {
   BindCluster* bundle = Bundle();
+  if (IsFrozen(bundle)) {
+    if (eatManBehaviour) eatManBehaviour->CancelIncoming(&Middle());
+    person_->LetGo(*this);
+    GimmickRagdoll::Drop(person_.get());
+    return BeRefused();
+  }
   if (bundle && !Leads(*bundle)) return;
   const Vec3 center = bundle ? bundle->TryGetBundleCenterOfMass().value_or(Owner().Position()) : Middle().Position();
   const Vec3 way = Mouth() - center;

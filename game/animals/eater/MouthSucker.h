@@ -62,6 +62,7 @@ class MouthSucker : public Component,
   Vec3 Mouth() const;
   SceneObject& Middle() const;
   void TakeOff();
+  void BeRefused();
   void Fly();
   void EnterMouth();
   void Shrink();

@@ -118,9 +118,13 @@ void RagdollZapLaunchSequence::OnLateFrame() {
 
 // ---- And down ------------------------------------------------------------------------------------
 
-void RagdollZapLaunchSequence::BeginFall() {
+void RagdollZapLaunchSequence::ComeLoose() const {
   for (std::size_t i = 0; i < frozen_.size(); ++i) person_.controller->Parts()[i].body->Owner().SetRotation(frozen_[i]);
   for (const RagdollPart& part : person_.controller->Parts()) part.body->SetKinematic(false);
+}
+
+void RagdollZapLaunchSequence::BeginFall() {
+  ComeLoose();
   person_.bindable->Hold(*this, {.struggles = true});
   Destroy(shockFx_.get());
   const BolaElementDefinition& element = *element_;
@@ -156,6 +160,7 @@ void RagdollZapLaunchSequence::Fall() {
 }
 
 void RagdollZapLaunchSequence::OnDestroy() {
+  if (phase_ == Phase::Frozen && person_.Hips()) ComeLoose();
   Destroy(shockFx_.get());
   if (element_) StopSmoke();
 }

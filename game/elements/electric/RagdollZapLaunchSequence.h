@@ -40,6 +40,7 @@ class RagdollZapLaunchSequence : public Component, public ILevelCompleteGate {
   void Launch();
   void FreezeInAir();
   void SpawnShock(SceneObject& chest);
+  void ComeLoose() const;
   void BeginFall();
   void SpawnSmoke();
   void StopSmoke();

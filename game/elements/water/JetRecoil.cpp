@@ -4,6 +4,7 @@
 #include "game/elements/water/WaterJetMath.h"
 #include "game/elements/wind/WindTornadoField.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/gimmicks/RagdollRopeTension.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -23,7 +24,7 @@ void JetRecoil::Begin(const Component& mouth, RagdollBindable* person, const Mou
 bool JetRecoil::Prepare(float dt, float secondsLeft) {
   if (!person_ || !person_->IsBound() || !jet_.HasRecoil()) return false;
   if (!cluster_) cluster_ = BindClusterRegistry::TryGetBoundCluster(person_.get());
-  if (cluster_ && cluster_->HasPillar()) {
+  if ((cluster_ && cluster_->HasPillar()) || RagdollRopeTension::IsDragging(*person_)) {
     End();
     return false;
   }

@@ -89,6 +89,7 @@ void WindTornadoField::Scan(Vec3 center) {
 void WindTornadoField::Register(RagdollBindable& person, Vec3 center) {
   if (person.IsWrapHidden()) return;  // indoors, until the house is gone
   if (person.IsBeingWound()) return;  // the rope comes first
+  if (!person.May().drifts) return;
   if (StormGrip* grip = person.IsBound() ? nullptr : GripOf(person, center)) return grip->OnSwept();
   if (owner_ == &person || !seenVictims_.insert(&person).second || (ownerCluster_ && ownerCluster_->Has(&person)))
     return;
@@ -157,7 +158,19 @@ void WindTornadoField::SpinBody(Rigidbody* body, float degPerSec, float gain, fl
   body->AddTorque(torque, Push::Acceleration);
 }
 
+// Somebody else moves them by now.
+void WindTornadoField::PassOverTheCarried() {
+  const auto isCarried = [](const RagdollBindable* person) { return person && !person->May().drifts; };
+  std::erase_if(victims_, [&](const VictimEntry& victim) { return isCarried(victim.bindable.get()); });
+  std::erase_if(victimClusters_, [&](const Ref<BindCluster>& cluster) {
+    return cluster && std::ranges::any_of(cluster->Members(), [&](const auto& member) {
+             return isCarried(dynamic_cast<const RagdollBindable*>(member.get()));
+           });
+  });
+}
+
 void WindTornadoField::ApplyForces(Vec3 center, float dt, float ramp01) {
+  PassOverTheCarried();
   std::erase_if(victims_, [](const VictimEntry& victim) { return !victim.bindable; });
   std::erase_if(victimClusters_, [](const Ref<BindCluster>& cluster) { return !cluster; });
   std::erase_if(victimProps_, [](const PropEntry& prop) { return !prop.body; });

@@ -75,6 +75,7 @@ class WindTornadoField {
   void Register(RagdollBindable& person, Vec3 center);
   StormGrip* GripOf(const RagdollBindable& person, Vec3 center) const;  // of who holds out
   void RegisterProp(const Collider& collider);
+  void PassOverTheCarried();
   void ApplyForces(Vec3 center, float dt, float ramp01);
   Vec3 Acceleration(Vec3 position, Vec3 velocity, Vec3 center, float ramp01) const;
   void RestorePropAngularLimits();

@@ -23,6 +23,7 @@ BodyHold BodyHolds::Left(const Component* except) const {
     left.struggles = left.struggles && hold.struggles;
     left.straightens = left.straightens && hold.straightens;
     left.animates = left.animates && hold.animates;
+    left.drifts = left.drifts && hold.drifts;
   }
   return left;
 }

@@ -13,6 +13,7 @@ struct BodyHold {
   bool struggles = false;    // in its rope; it trembles, too
   bool straightens = false;  // arms and legs to attention where the coils hold them
   bool animates = false;     // stands where its animation does, and nothing pushes it
+  bool drifts = true;        // storms may take it along
 
   static constexpr BodyHold Free() { return {true, true, true, true}; }
 };

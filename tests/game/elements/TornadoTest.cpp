@@ -111,6 +111,17 @@ TEST_F(Tornado, LetsWhoWasTiedBeforeStruggleOnAfterwards) {
   EXPECT_TRUE(tied.May().struggles);
 }
 
+TEST_F(Tornado, LetsGoOfWhomSomebodyElseCarriesOff) {
+  RagdollBindable& person = AddTarget({2, 0, 0});
+  Pass(0.1f);
+  Turn(1);
+  ASSERT_GT(person.ClusterCenterOfMass().y, 1);
+  person.Hold(*person.controller, {.drifts = false});
+  Turn(1.5f);
+  EXPECT_EQ(field.SweptCount(), 0);
+  EXPECT_LT(person.ClusterCenterOfMass().y, 0.5f);
+}
+
 TEST_F(Tornado, LeavesWhomARopeIsWindingRoundToItUntilTheyAreBound) {
   RagdollBindable& person = AddTarget({2, 0, 0});
   Pass(0.1f);

@@ -200,5 +200,18 @@ TEST_F(Zaps, WhoeverIsAloneIsShotUpHangsAndDrops) {
   EXPECT_FALSE(launch.Begin(electric)) << "once";
 }
 
+TEST_F(Zaps, WhoeverHangsInTheAirFallsWhenHisFlightEnds) {
+  electric->launchSequenceEnabled = true;
+  RagdollBindable& person = AddStanding();
+  Bind(person, 0.7f, 1.1f);
+  const float start = HeightOf(person, PartId::Hips);
+  ElementReactionApplier::AttachZap(&person, true, 1)->OnElementBindReaction(electric, Zero);
+  Pass(0.8f);
+  ASSERT_GT(HeightOf(person, PartId::Hips), start + 1);
+  ElementReactionApplier::EndFlights(person);
+  Pass(1);
+  EXPECT_LT(HeightOf(person, PartId::Hips), start);
+}
+
 }  // namespace
 }  // namespace Doduva::Bola

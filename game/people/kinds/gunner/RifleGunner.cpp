@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
+#include "game/elements/ElementReactionApplier.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/kinds/gunner/GunCameraAim.h"
 #include "game/people/kinds/gunner/GunFireController.h"
@@ -90,6 +91,9 @@ void RifleGunner::TakeOff() {
   OpenFire();
   if (phase_ != Phase::FiresAway) return;
   phase_ = Phase::Flies;
+  BodyHold may = BodyHold::Free();
+  may.drifts = false;
+  person_->Hold(*this, may);
   const Vec3 hips = GimmickRagdoll::BodyPoint(person_.get());
   boundAtY_ = hips.y;
   if (const Camera* camera = Camera::Main()) {
@@ -112,6 +116,11 @@ void RifleGunner::EndBurst() {
   phase_ = Phase::Falls;
   gun->SetFiring(false);
   person_->controller->Relax();
+}
+
+void RifleGunner::Land() {
+  phase_ = Phase::Landed;
+  person_->LetGo(*this);
 }
 
 int RifleGunner::GunnersInBundle() const {
@@ -163,10 +172,10 @@ void RifleGunner::OnPhysicsStep() {
   if (phase_ < Phase::Flies || phase_ == Phase::Landed || !hips || IsTiedToPillar()) return;
   if (hips->IsKinematic() || person_->BindReleased()) {  // frozen, or blown out of his rope
     if (phase_ == Phase::Flies) EndBurst();
-    phase_ = Phase::Landed;
-    return;
+    return Land();
   }
   if (maxRisen_ <= 0) {  // by now his bundle is there, too
+    ElementReactionApplier::EndFlights(*this);
     person_->SuppressStandingSupport();
     if (BindCluster* bundle = Bundle()) bundle->BeginFreeMotion();
   }
@@ -179,7 +188,7 @@ void RifleGunner::OnPhysicsStep() {
 
   if (phase_ != Phase::Falls) return;
   lyingFor_ = Length(hips->Velocity()) < Profile().landedSpeed ? lyingFor_ + Time::Delta() : 0;
-  if (lyingFor_ >= Profile().landedHoldSeconds) phase_ = Phase::Landed;
+  if (lyingFor_ >= Profile().landedHoldSeconds) Land();
 }
 
 void RifleGunner::StayInPicture(Vec3 hips) const {

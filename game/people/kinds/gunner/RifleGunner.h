@@ -48,6 +48,7 @@ class RifleGunner : public Component, public ILevelCompleteGate {
   void OpenFire();
   void TakeOff();
   void EndBurst();
+  void Land();
   void HandleShot(Vec3 muzzle, Vec3 forward);
   Vec3 Velocity() const;  // m/s, without the shaking
   void Drive(Vec3 velocity, Vec3 spin = Zero) const;
