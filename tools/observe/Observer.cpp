@@ -10,6 +10,8 @@
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/WaterBody.h"
+#include "game/levels/Level.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/rope/BolaSimulation.h"
@@ -17,6 +19,7 @@
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/throw/bundle/IStaticBindAnchor.h"
+#include "game/throw/targets/IWrapTargetGate.h"
 
 using namespace Engine;
 using namespace Doduva;
@@ -68,6 +71,10 @@ float Observer::Rope::DistanceTo(const Person& person) const {
   return nearest;
 }
 
+bool Observer::Rope::Binds(const Person& person) const {
+  return std::find(people.begin(), people.end(), &person) != people.end();
+}
+
 bool Observer::Rope::LiesOnFloor() const {
   constexpr float high = 0.35f;  // m
   const Vec3 top = *std::max_element(points.begin(), points.end(), [](Vec3 a, Vec3 b) { return a.y < b.y; });
@@ -83,6 +90,8 @@ void Observer::Look(float time) {
     FindRopes();
     FindTouching();
     for (const Rope& rope : ropes_) WatchRope(rope);
+    WatchMovers();
+    WatchEnd();
   }
   for (Person* person : people_) {
     Seen& seen = seen_[person];
@@ -124,7 +133,8 @@ void Observer::WatchJump(Person& person, Seen& seen) {
   const Vec3 hips = person.shape.PartPosition(Part::Hips), head = person.shape.PartPosition(Part::Head);
   const bool isInPicture = IsInPicture(person);
   const bool known = frame_ > 1 && seen.lastLook >= 0;
-  Judge(jump, known && isInPicture && seen.inPicture && std::max(Distance(hips, seen.hips), Distance(head, seen.head)) > far,
+  Judge(jump,
+        known && isInPicture && seen.inPicture && std::max(Distance(hips, seen.hips), Distance(head, seen.head)) > far,
         person, hips, &person);
   seen.hips = hips;
   seen.head = head;
@@ -136,14 +146,41 @@ void Observer::WatchRope(const Rope& rope) {
   static constexpr Rule alone{"rope alone", 0.6f};
   constexpr float far = 0.7f;  // m
   if (rope.boundOthers || rope.people.empty() || rope.points.empty()) return;
-  const bool isAlone = std::all_of(rope.people.begin(), rope.people.end(),
-                                   [&](const Person* person) { return rope.DistanceTo(*person) > far; });
-  Judge(alone, isAlone && !rope.LiesOnFloor(), *rope.bola, rope.points[rope.points.size() / 2], rope.people[0]);
+  const bool holdsSomebody = std::any_of(people_.begin(), people_.end(), [&](const Person* person) {
+    return person->IsBound() && rope.DistanceTo(*person) < far;
+  });
+  Judge(alone, !holdsSomebody && !rope.LiesOnFloor(), *rope.bola, rope.points[rope.points.size() / 2], rope.people[0]);
+}
+
+void Observer::WatchMovers() {
+  static constexpr Rule blocked{"blocked", 4};
+  movers_.Look();
+  movers_.ForEach([this](const Component& machine, bool isBlocked) {
+    Judge(blocked, isBlocked, machine, machine.Owner().Position(), nullptr);
+  });
+}
+
+// Nobody is left whom one could bind, and still the level goes on.
+void Observer::WatchEnd() {
+  static constexpr Rule lateClear{"late clear", 5};
+  const auto* game = FindFirst<BolaGameController>();
+  const auto* level = FindFirst<Level>();
+  if (!game || !level || game->RequiredCount() == 0) return;
+  std::vector<IBindable*> targets;
+  FindAll(targets);
+  const bool isAnybodyLeft = std::any_of(targets.begin(), targets.end(), [&](const IBindable* target) {
+    const auto* gate = dynamic_cast<const IWrapTargetGate*>(target);
+    const auto* person = dynamic_cast<const Person*>(target);
+    const bool canBeBound = !gate || gate->AcceptsWrap() || (person && person->IsWrapHidden());
+    return canBeBound && BolaGameController::CountsForClear(*target) && !target->IsBound() &&
+           !game->IsForfeited(target);
+  });
+  Judge(lateClear, level->IsPlaying() && !isAnybodyLeft, *level, Zero, nullptr);
 }
 
 void Observer::WatchPerson(Person& person, Seen& seen) {
-  static constexpr Rule lost{"rope lost", 0.8f}, foreignIce{"in foreign ice", 1}, upright{"upright", 3}, fast{"fast", 0.2f},
-      low{"low", 0.2f}, hangs{"hangs", 2}, hidden{"hidden", 1};
+  static constexpr Rule lost{"rope lost", 0.8f}, foreignIce{"in foreign ice", 1}, upright{"upright", 3},
+      fast{"fast", 0.2f}, low{"low", 0.2f}, hangs{"hangs", 2}, hidden{"hidden", 1};
   const Vec3 hips = seen.hips;
   if (person.IsBound() && seen.boundAt == 0) seen.boundAt = time_;
   const auto judge = [&](const Rule& rule, bool holds) { Judge(rule, holds && seen.inPicture, person, hips, &person); };
@@ -152,9 +189,9 @@ void Observer::WatchPerson(Person& person, Seen& seen) {
   std::vector<IceCrystalPresenter*> crystals;
   FindAll(crystals);
   judge(foreignIce, !IsInIce(person) && std::any_of(crystals.begin(), crystals.end(), [&](const auto* crystal) {
-    const Collider* ice = crystal->BodyCollider();
-    return ice && Distance(ice->ClosestPoint(hips), hips) < 0.001f;
-  }));
+          const Collider* ice = crystal->BodyCollider();
+          return ice && Distance(ice->ClosestPoint(hips), hips) < 0.001f;
+        }));
 
   constexpr float settled = 6;  // s after the bind
   const bool isUpright = Normalize(seen.head - hips).y > 0.85f;
@@ -165,17 +202,21 @@ void Observer::WatchPerson(Person& person, Seen& seen) {
   judge(low, hips.y < -1.5f && !FloorProbe::Below(hips).collider);
   judge(hangs, HangsInTheAir(person, seen));
   judge(hidden, person.IsWrapHidden() && std::any_of(ropes_.begin(), ropes_.end(), [&](const Rope& rope) {
-    return std::find(rope.people.begin(), rope.people.end(), &person) != rope.people.end() &&
-           rope.DistanceTo(person) < 0.25f;
-  }));
+                  return std::find(rope.people.begin(), rope.people.end(), &person) != rope.people.end() &&
+                         rope.DistanceTo(person) < 0.25f;
+                }));
 }
 
 // A rope round a bundle may pass its members at some distance.
 bool Observer::IsRopeLost(const Person& person, Seen& seen) const {
-  const float near = person.ClusterBodyRadius() + (BindClusterRegistry::TryGetBoundCluster(&person) ? 0.4f : 0.15f);  // m
-  const bool isRoped =
-      std::any_of(ropes_.begin(), ropes_.end(), [&](const Rope& rope) { return rope.DistanceTo(person) < near; });
-  if (isRoped && person.IsBound()) seen.wasRoped = true;
+  const float near =
+      person.ClusterBodyRadius() + (BindClusterRegistry::TryGetBoundCluster(&person) ? 0.4f : 0.15f);  // m
+  bool isRoped = false;
+  for (const Rope& rope : ropes_) {
+    if (rope.DistanceTo(person) > near) continue;
+    isRoped = true;
+    seen.wasRoped = seen.wasRoped || rope.Binds(person);
+  }
   return seen.wasRoped && !isRoped && !person.BindReleased() && !IsInIce(person) && !IsEaten(person);
 }
 
@@ -215,13 +256,12 @@ void Observer::Judge(const Rule& rule, bool holds, const Component& subject, Vec
 std::string Observer::HeldBy(const Person* person) const {
   if (!person) return "";
   std::string held;
-  const auto add = [&](const std::string& what) { held += (held.empty() ? "" : ", ") + what; };
+  const auto add = [&](const std::string& what) { held += (held.empty() ? " (" : ", ") + what; };
   if (IsInIce(*person)) add("ice");
   if (const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person))
     add(fmt::format("bundle of {}{}", bundle->Members().size(), bundle->HasPillar() ? " at a pillar" : ""));
-  for (const Rope& rope : ropes_)
-    if (std::find(rope.people.begin(), rope.people.end(), person) != rope.people.end())
-      add(rope.bola->Element() ? ToText(rope.bola->Element()->kind) + " rope" : "rope");
+  const auto rope = std::find_if(ropes_.begin(), ropes_.end(), [&](const Rope& one) { return one.Binds(*person); });
+  if (rope != ropes_.end()) add(rope->bola->Element() ? ToText(rope->bola->Element()->kind) + " rope" : "rope");
   if (IsEaten(*person)) add("eaten");
-  return held.empty() ? "free" : held;
+  return held.empty() ? " (free)" : held + ")";
 }

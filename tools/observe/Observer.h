@@ -1,5 +1,5 @@
-// Looks at everybody in a running game, and tells what can't be right. It takes part in nothing: it neither stands in the
-// scene nor draws from its chance.
+// Looks at everybody in a running game, and tells what can't be right. It takes part in nothing: it neither stands in
+// the scene nor draws from its chance.
 #pragma once
 
 #include <functional>
@@ -10,6 +10,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "tools/observe/Movers.h"
 
 namespace Doduva::Bola {
 class BolaView;
@@ -21,7 +22,7 @@ struct Finding {
   std::string who;
   float time;        // s of the run
   Engine::Vec2 at;   // share of the picture, from its lower left corner
-  std::string held;  // by what he is: ice, a bundle …
+  std::string held;  // by what: " (ice, bundle of 3)"; empty for what is no person
 };
 
 class Observer {
@@ -38,6 +39,7 @@ class Observer {
     std::vector<Engine::Vec3> points;
     std::vector<Person*> people;  // whom it bound, and who are still there
     bool boundOthers;             // props, pillars left out
+    bool Binds(const Person& person) const;
     float DistanceTo(const Person& person) const;
     bool LiesOnFloor() const;
   };
@@ -52,6 +54,8 @@ class Observer {
   void WatchPerson(Person& person, Seen& seen);
   bool IsRopeLost(const Person& person, Seen& seen) const;
   bool HangsInTheAir(Person& person, Seen& seen) const;
+  void WatchMovers();
+  void WatchEnd();
   void FindRopes();
   void FindTouching();
 
@@ -64,6 +68,7 @@ class Observer {
   int frame_ = 0;
   std::vector<Person*> people_;
   std::vector<Rope> ropes_;
+  Movers movers_;
   std::map<const Person*, std::vector<const Person*>> touching_;  // null: something that is no person
   std::map<Engine::Ref<Person>, Seen> seen_;
   std::map<std::pair<const Rule*, int>, float> since_;

@@ -7,6 +7,7 @@
 #include "engine/core/SceneObject.h"
 #include "game/flow/LevelRun.h"
 #include "game/levels/Level.h"
+#include "tools/observe/Expected.h"
 #include "tools/observe/Observer.h"
 #include "tools/observe/Strokes.h"
 
@@ -17,36 +18,55 @@ namespace {
 
 constexpr int Width = 405, Height = 720;
 constexpr float Longest = 25, AfterClear = 1.5f;  // s
+constexpr double FrameSeconds = 1.0 / 60;
 
 void Write(const std::string& file, const std::string& text) { std::ofstream(file) << text; }
 
 std::string LevelWith(const std::string& element, const std::string& level) {
-  return fmt::format(R"({{ "name": "{0}", "template": "Levels/{0}", "ElementSampler": {{ "elements": ["Elements/{1}"] }} }})"
-                     "\n",
-                     level, element);
+  return fmt::format(
+      "{{ \"name\": \"{0}\", \"template\": \"Levels/{0}\", \"ElementSampler\": {{ \"elements\": [\"Elements/{1}\"] }} "
+      "}}\n",
+      level, element);
+}
+
+// What the command line of a run names.
+struct RunFiles {
+  RunFiles(const RunPlan& plan, const std::string& folder)
+      : name(fmt::format("{}/{}-{}-{}{}", folder, fs::path(plan.level).stem().string(),
+                         plan.element.empty() ? "Plain" : plan.element, plan.seed,
+                         plan.script.empty() ? "-drawn" : "")),
+        level(plan.element.empty() ? plan.level : name + ".json"),
+        script(plan.script.empty() ? name + ".txt" : plan.script) {}
+  std::string name, level, script;
+};
+
+void Tell(const Finding& finding, const RunPlan& plan, const RunFiles& files) {
+  const std::string line = fmt::format(
+      "{:<15}{}, {:.2f} s: {}{} at {:.2f} {:.2f}: ./play --offscreen --size {}x{} --level {} --seed {} --script {} "
+      "--picture {:.2f}:{}.png\n",
+      finding.rule, plan.Name(), finding.time, finding.who, finding.held, finding.at.x, finding.at.y, Width, Height,
+      files.level, plan.seed, files.script, finding.time, files.name);
+  std::fwrite(line.data(), 1, line.size(), stdout);
+  std::fflush(stdout);  // at once, for others write there, too
 }
 
 }  // namespace
 
-int PlayObserved(const RunPlan& plan, const std::string& folder) {
-  const std::string levelName = fs::path(plan.level).stem();
-  const std::string name = fmt::format("{}/{}-{}-{}{}", folder, levelName, plan.element.empty() ? "Plain" : plan.element,
-                                       plan.seed, plan.script.empty() ? "-drawn" : "");
-  const std::string level = plan.element.empty() ? plan.level : name + ".json";
-  if (!plan.element.empty()) Write(level, LevelWith(plan.element, plan.level));
-  const std::string script = plan.script.empty() ? name + ".txt" : plan.script;
+std::string RunPlan::Name() const {
+  return fmt::format("{} {} seed {}", fs::path(level).stem().string(), element.empty() ? "Plain" : element, seed);
+}
 
+int PlayObserved(const RunPlan& plan, const std::string& folder) {
+  const RunFiles files(plan, folder);
+  if (!plan.element.empty()) Write(files.level, LevelWith(plan.element, plan.level));
   int findings = 0;
   Observer observer([&](const Finding& finding) {
+    if (IsExpected(finding.rule, plan.level, finding.who)) return;
     ++findings;
-    const std::string line = fmt::format(
-        "{:<15} {} {} seed {}, {:.2f} s: {} ({}) at {:.2f} {:.2f}: ./play --offscreen --size {}x{} --level {} --seed {} "
-        "--script {} --picture {:.2f}:{}.png\n",
-        finding.rule, levelName, plan.element.empty() ? "Plain" : plan.element, plan.seed, finding.time, finding.who,
-        finding.held, finding.at.x, finding.at.y, Width, Height, level, plan.seed, script, finding.time, name);
-    std::fwrite(line.data(), 1, line.size(), stdout);
-    std::fflush(stdout);
+    Tell(finding, plan, files);
   });
+  std::optional<Strokes> strokes;
+  if (plan.script.empty()) strokes.emplace(plan.seed);
 
   AppOptions options;
   options.offscreen = true;
@@ -56,22 +76,19 @@ int PlayObserved(const RunPlan& plan, const std::string& folder) {
   options.seconds = Longest;
   options.script = plan.script;
   options.pictures = plan.pictures;
-  std::optional<Strokes> strokes;
-  if (plan.script.empty()) strokes.emplace(plan.seed);
-  double clearAt = Infinity;
+  double end = Infinity;
   options.afterFrame = [&](double time) {
-    constexpr double frame = 1.0 / 60;
-    observer.Look(static_cast<float>(time - frame));  // the second of the frame that is seen now
+    observer.Look(static_cast<float>(time - FrameSeconds));  // the second at which a picture shows this frame
     if (strokes) strokes->Feed(time);
-    const auto* played = FindFirst<Doduva::Level>();
-    if (clearAt == Infinity && played && !played->IsPlaying()) clearAt = time;
-    return time < clearAt + AfterClear;
+    const auto* level = FindFirst<Doduva::Level>();
+    if (end == Infinity && level && !level->IsPlaying()) end = time + AfterClear;
+    return time < end;
   };
-  const int status = App::Run(options, [&] { Doduva::LevelRun::PlayLevel(level); });
-  if (status == 2) ++findings;
-  if (strokes) Write(script, strokes->Text());
+  if (App::Run(options, [&] { Doduva::LevelRun::PlayLevel(files.level); }) == 2) return 1;  // it has told why
+
+  if (strokes) Write(files.script, strokes->Text());
   if (findings > 0) return findings;
-  if (strokes) fs::remove(script);
-  if (!plan.element.empty()) fs::remove(level);
+  if (strokes) fs::remove(files.script);
+  if (!plan.element.empty()) fs::remove(files.level);
   return 0;
 }

@@ -13,6 +13,8 @@ struct RunPlan {
   std::string script;   // touches; empty: strokes as chance has it
   std::uint64_t seed = 1;
   std::vector<Engine::AppOptions::Picture> pictures;
+
+  std::string Name() const;  // as findings have it
 };
 
 // Tells every finding on a line of its own, with the command that shows it; returns how many there were. Whatever files

@@ -51,8 +51,10 @@ std::string Strokes::Draw(const Person& target, double time) {
     const float along = static_cast<float>(i) / (points - 1) - 0.5f;
     const Vec2 share = (through + way * (along * side)) / screen;
     drawn += fmt::format("{:.3f} {} {:.3f} {:.3f}\n", time + static_cast<double>(i) * apart,
-                         i == 0 ? "press" : i < points - 1 ? "drag" : "release", Clamp(share.x, 0.01f, 0.99f),
-                         Clamp(share.y, 0.01f, 0.99f));
+                         i == 0           ? "press"
+                         : i < points - 1 ? "drag"
+                                          : "release",
+                         Clamp(share.x, 0.01f, 0.99f), Clamp(share.y, 0.01f, 0.99f));
   }
   return drawn;
 }

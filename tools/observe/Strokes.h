@@ -16,7 +16,7 @@ class RagdollBindable;
 class Strokes {
  public:
   explicit Strokes(std::uint64_t seed) : chance_(seed) {}
-  void Feed(double time);  // after every frame: what is due in the next one
+  void Feed(double time);                            // after every frame: what is due in the next one
   const std::string& Text() const { return text_; }  // all touches so far, as a script has them
 
  private:
@@ -27,6 +27,6 @@ class Strokes {
   Engine::RandomStream chance_;  // its own: the game's stays as it is
   Engine::TouchScript touches_;
   std::string text_;
-  double next_ = 1;  // s of the run
+  double next_ = 1;                       // s of the run
   std::vector<Engine::Ref<Person>> hit_;  // the latest last
 };

@@ -1,10 +1,9 @@
-// Plays levels by their scripts and by random strokes, with plain bolas and all elements, and tells what can't be right:
-// build/release/observe --level StreetParty --element Ice --seeds 3
+// Plays levels by their scripts and by random strokes, with plain bolas and all elements, and tells what can't be
+// right: build/release/observe --level StreetParty --element Ice --seeds 3
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <map>
 #include <stdexcept>
@@ -40,7 +39,8 @@ std::vector<std::string> FindLevels(const std::vector<std::string>& wanted) {
   for (const auto& file : fs::directory_iterator(fs::path(Assets::Root()) / "Levels")) {
     const std::string name = file.path().stem();
     const auto isMeant = [&](const std::string& part) { return name.find(part) != std::string::npos; };
-    if (name.starts_with("Level_") && (isAll || std::any_of(wanted.begin(), wanted.end(), isMeant))) found.push_back(name);
+    if (name.starts_with("Level_") && (isAll || std::any_of(wanted.begin(), wanted.end(), isMeant)))
+      found.push_back(name);
   }
   if (found.empty()) throw std::runtime_error("no level has such a name");
   std::sort(found.begin(), found.end());
@@ -53,6 +53,7 @@ std::vector<RunPlan> PlanRuns(const Options& options) {
   for (const std::string& level : FindLevels(options.levels))
     for (const std::string& element : options.elements)
       for (int i = 0; i < options.seeds; ++i) {
+        if (level.ends_with(".json") && element != Plain) continue;  // it says itself what is thrown
         RunPlan run{level, element == Plain ? "" : element, options.run.script,
                     static_cast<std::uint64_t>(options.seed + i), options.run.pictures};
         runs.push_back(run);
@@ -73,25 +74,29 @@ pid_t Begin(const RunPlan& run, const std::string& folder) {
   std::_Exit(findings > 0 ? 1 : 0);
 }
 
+// Waits until one of them is over; whether all was well in it.
+bool EndOne(std::map<pid_t, const RunPlan*>& playing) {
+  int status = 0;
+  const auto ended = playing.extract(wait(&status));
+  if (ended && WIFSIGNALED(status)) {
+    const int signal = WTERMSIG(status);
+    fmt::print("{:<15}{} {}\n", signal == SIGALRM ? "never ends" : "crashes", ended.mapped()->Name(),
+               ended.mapped()->script);
+    std::fflush(stdout);  // or the next process would say it again
+  }
+  return status == 0;
+}
+
 int Play(const Options& options) {
   if (!Files::CreateFolder(options.folder)) throw std::runtime_error("the folder can't be made: " + options.folder);
   const std::vector<RunPlan> runs = PlanRuns(options);
   std::map<pid_t, const RunPlan*> playing;
   int faulty = 0;
-  const auto waitForOne = [&] {
-    int status = 0;
-    const auto run = playing.extract(wait(&status));
-    if (status != 0) ++faulty;
-    if (run && WIFSIGNALED(status))
-      fmt::print("{:<15} {} {} seed {}, {}\n", WTERMSIG(status) == SIGALRM ? "never ends" : strsignal(WTERMSIG(status)),
-                 run.mapped()->level, run.mapped()->element, run.mapped()->seed, run.mapped()->script);
-    std::fflush(stdout);  // or the next process would say it again
-  };
   for (const RunPlan& run : runs) {
-    if (static_cast<int>(playing.size()) >= options.jobs) waitForOne();
+    if (static_cast<int>(playing.size()) >= options.jobs) faulty += !EndOne(playing);
     playing[Begin(run, options.folder)] = &run;
   }
-  while (!playing.empty()) waitForOne();
+  while (!playing.empty()) faulty += !EndOne(playing);
   fmt::print("{} runs, {} of them with something that can't be right\n", runs.size(), faulty);
   return faulty > 0 ? 1 : 0;
 }

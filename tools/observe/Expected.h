@@ -1,0 +1,19 @@
+// What looks wrong and is as it should be.
+#pragma once
+
+#include <string_view>
+
+struct ExpectedFinding {
+  std::string_view rule, level, who;  // level and name in part; empty: any
+  std::string_view why;
+};
+
+inline constexpr ExpectedFinding ExpectedFindings[] = {
+    {"jump", "OfficeSurprise", "DoorRunner", "he leaps from behind his wall"},
+};
+
+constexpr bool IsExpected(std::string_view rule, std::string_view level, std::string_view who) {
+  for (const ExpectedFinding& one : ExpectedFindings)
+    if (one.rule == rule && level.find(one.level) != level.npos && who.find(one.who) != who.npos) return true;
+  return false;
+}

@@ -1,0 +1,86 @@
+#include "tools/observe/Movers.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/animals/bicycles/BicycleRunner.h"
+#include "game/animals/dogs/LeashRunner.h"
+#include "game/animals/hunters/DinoRunner.h"
+#include "game/animals/riding/HorseRunner.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/gimmicks/supermarket/CartPushLoop.h"
+#include "game/gimmicks/traffic/RunawayCar.h"
+#include "game/gimmicks/traffic/TrafficCar.h"
+#include "game/gimmicks/vehicles/ForkliftShuttle.h"
+#include "game/gimmicks/vehicles/GorillaCharge.h"
+#include "game/gimmicks/vehicles/RobotVacuum.h"
+#include "game/people/bound/RagdollBindable.h"
+
+using namespace Engine;
+using namespace Doduva;
+using namespace Doduva::Bola;
+
+namespace {
+
+template <class... Kinds>
+std::vector<Component*> All() {
+  std::vector<Component*> all;
+  const auto add = [&]<class Kind>(std::vector<Kind*> found) {
+    FindAll(found);
+    all.insert(all.end(), found.begin(), found.end());
+  };
+  (add(std::vector<Kinds*>()), ...);
+  return all;
+}
+
+std::vector<Component*> AllMachines() {
+  return All<BicycleRunner, CartPushLoop, DinoRunner, ForkliftShuttle, GorillaCharge, HorseRunner, LeashRunner,
+             RobotVacuum, RunawayCar, TrafficCar>();
+}
+
+Vec3 PlaceOf(const Component& machine) {
+  const auto* body = machine.Owner().InChildren<Rigidbody>();
+  return body ? body->WorldCenterOfMass() : machine.Owner().Position();
+}
+
+}  // namespace
+
+// One that turns about or tries again doesn't get on either.
+void Movers::Look() {
+  constexpr float onTheSpot = 0.3f;  // m
+  for (Component* machine : AllMachines()) {
+    const Vec3 place = PlaceOf(*machine);
+    Way& way = ways_.try_emplace(machine, Way{place}).first->second;
+    way.stands = Distance(place, way.place) < onTheSpot;
+    if (way.stands) continue;
+    way.place = place;
+    ++way.steps;
+  }
+}
+
+bool Movers::IsStoppedBySomebody(const Component& machine) {
+  constexpr float near = 0.25f, limb = 0.1f;  // m
+  const auto* target = machine.Owner().InParents<IBindable>();
+  const auto* bicycle = dynamic_cast<const BicycleRunner*>(&machine);
+  if ((target && target->IsBound()) || (bicycle && bicycle->CurrentPhase() != BicycleRunner::Phase::Circling))
+    return false;
+  const auto parts = machine.Owner().AllInChildren<Collider>();
+  const auto isNear = [&](Vec3 point, float distance) {
+    return std::any_of(parts.begin(), parts.end(), [&](const Collider* part) {
+      return !part->IsTrigger() && Distance(part->ClosestPoint(point), point) < distance;
+    });
+  };
+  std::vector<RagdollBindable*> people;
+  FindAll(people);
+  for (const RagdollBindable* person : people) {
+    if (!person->HasParts() || person->Owner().IsBelow(machine.Owner())) continue;
+    for (const auto& part : person->controller->Parts())
+      if (part.body && isNear(part.body->WorldCenterOfMass(), near + limb)) return true;
+  }
+  std::vector<IceCrystalPresenter*> crystals;
+  FindAll(crystals);
+  return std::any_of(crystals.begin(), crystals.end(), [&](const IceCrystalPresenter* crystal) {
+    const Collider* ice = crystal->BodyCollider();
+    return ice && isNear(ice->ClosestPoint(PlaceOf(machine)), near);
+  });
+}
