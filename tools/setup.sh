@@ -31,6 +31,9 @@ install_packages() {
 
 # build [PROGRAM…]: those, or everything
 build() {
-  [ -f build/release/build.ninja ] || cmake --preset release >/dev/null
+  local cache=build/release/CMakeCache.txt
+  if ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' $cache 2>/dev/null)" -ef . ]; then  # new, moved or copied
+    cmake --preset release --fresh "-DDODUVA_SAVE_SECRET=$(sed -n 's/^DODUVA_SAVE_SECRET:STRING=//p' $cache 2>/dev/null)" >/dev/null
+  fi
   cmake --build build/release ${1:+--target "$@"}
 }

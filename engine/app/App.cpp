@@ -1,8 +1,13 @@
 #include "engine/app/App.h"
 
+#include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
+
+#include <poll.h>
+#include <unistd.h>
 
 #include "engine/app/GuiPass.h"
 #include "engine/app/TouchScript.h"
@@ -40,13 +45,36 @@ class PassingFolder {
   std::string path;
 };
 
+// Ctrl-C, a closed terminal and the like end a run offscreen as its last frame would, so that it cleans up behind itself.
+// A second one ends it at once.
+class Interruptions {
+ public:
+  static void Await() {
+    struct sigaction action = {}, before = {};
+    action.sa_handler = [](int signal) { came_ = signal; };
+    action.sa_flags = static_cast<int>(SA_RESETHAND);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+      sigaction(signal, &action, &before);
+      if (before.sa_handler == SIG_IGN) std::signal(signal, SIG_IGN);  // started so by nohup, or in the background
+    }
+    std::signal(SIGPIPE, SIG_IGN);  // it would end the program in the middle of a line
+  }
+  static bool Came() {
+    pollfd console{STDOUT_FILENO, 0, 0};  // a pipe without a reader is in error at once
+    if (std::ferror(stdout) || (::poll(&console, 1, 0) > 0 && console.revents & POLLERR)) came_ = SIGPIPE;
+    return came_ != 0;
+  }
+  static void EndProgram() {  // as who waits for it expects
+    std::signal(came_, SIG_DFL);
+    std::raise(came_);
+  }
+
+ private:
+  static inline volatile std::sig_atomic_t came_ = 0;
+};
+
 void CheckWritable(const std::string& file) {
-  if (file.empty()) return;
-  const bool isNew = !Files::Exists(file);
-  std::FILE* opened = std::fopen(file.c_str(), "ab");
-  if (!opened) throw std::runtime_error(fmt::format("'{}' can't be written", file));
-  std::fclose(opened);
-  if (isNew) Files::Delete(file);
+  if (!file.empty() && !Files::CanWrite(file)) throw std::runtime_error(fmt::format("'{}' can't be written", file));
 }
 
 TouchScript ReadScript(const std::string& file) {
@@ -76,6 +104,9 @@ class Run {
     for (const auto& picture : options.pictures) CheckWritable(picture.file);
     CheckWritable(options.sound);
     CheckWritable(options.log);
+    if (IsEndless() && !options.sound.empty())
+      throw std::runtime_error("--record needs --seconds when nobody can close a window");
+    if (options.offscreen) Interruptions::Await();
     if (!options.log.empty()) Log::ToFile(options.log);
     std::stable_sort(options_.pictures.begin(), options_.pictures.end(),
                      [](const auto& a, const auto& b) { return a.time < b.time; });
@@ -85,7 +116,6 @@ class Run {
     }
     ChooseDataFolder();
     OpenPicture();
-    if (!options.sound.empty()) Sound::Record(options.sound);
   }
 
   ~Run() {
@@ -97,9 +127,11 @@ class Run {
   Run(const Run&) = delete;
 
   int Play() {
+    Log::BeginFile();  // only now that there is something to play does it replace an older one
+    if (!options_.sound.empty() && !Sound::Record(options_.sound)) hasFailed_ = true;
     double last = Time::RealSinceStart();
     while (!(options_.untilGoal && (goalReached || goalLost)) && !IsOver()) {
-      if (window_ && !window_->ReadEvents()) break;
+      if (window_ ? !window_->ReadEvents() : Interruptions::Came()) break;
       script_.Feed(time_);
       const double now = Time::RealSinceStart();
       const float seconds = followsClock ? static_cast<float>(now - last) : FrameSeconds;
@@ -113,6 +145,7 @@ class Run {
     for (; taken_ < options_.pictures.size(); ++taken_)
       Log::Warning(fmt::format("the run was over before '{}'", options_.pictures[taken_].file));
     World::Pause(true);  // as on a phone: first put away, which saves, then ended
+    if (!Sound::StopRecording() || hasFailed_) return 2;
     return goalLost || (options_.untilGoal && !goalReached) ? 1 : 0;
   }
 
@@ -122,6 +155,10 @@ class Run {
     const bool onlyForPictures =
         options_.offscreen && !IsFinite(options_.seconds) && !options_.untilGoal && !options_.pictures.empty();
     return onlyForPictures && taken_ == options_.pictures.size();
+  }
+
+  bool IsEndless() const {
+    return options_.offscreen && !IsFinite(options_.seconds) && !options_.untilGoal && options_.pictures.empty();
   }
 
   // Runs that are to be repeated neither find nor leave anything saved.
@@ -143,6 +180,8 @@ class Run {
       window_.emplace(options_.width, options_.height);
     }
     const Vec2 screen = Graphics::ScreenSize();
+    if (options_.notchTop + options_.notchBottom >= screen.y)
+      throw std::runtime_error(fmt::format("--notch leaves nothing of a picture {} pixels high", screen.y));
     if (options_.notchTop + options_.notchBottom > 0)
       Graphics::SetSafeArea(
           {{0, options_.notchBottom}, {screen.x, screen.y - options_.notchTop - options_.notchBottom}});
@@ -157,7 +196,10 @@ class Run {
     Graphics::DrawFrame();
     for (; isDue(); ++taken_) {
       const std::string& file = options_.pictures[taken_].file;
-      if (!Graphics::SavePicture(file)) Log::Error(fmt::format("'{}' can't be written", file));
+      if (!Graphics::SavePicture(file)) {
+        Log::Error(fmt::format("'{}' can't be written", file));
+        hasFailed_ = true;
+      }
       if (options_.listCosts) ListCosts(file);
     }
     if (window_) window_->Show(followsClock);
@@ -169,20 +211,23 @@ class Run {
   std::optional<Window> window_;
   double time_ = 0;  // s of the run
   std::size_t taken_ = 0;
+  bool hasFailed_ = false;  // to write what was asked for
 };
 
 }  // namespace
 
 int App::Run(const AppOptions& options, const std::function<void()>& start) {
   goalReached = goalLost = false;
+  int status = 2;
   try {
     Engine::Run run(options);
     start();
-    return run.Play();
+    status = run.Play();
   } catch (const std::exception& problem) {
     if (*problem.what()) fmt::print(stderr, "{}\n", problem.what());
-    return 2;
   }
+  if (options.offscreen && Interruptions::Came()) Interruptions::EndProgram();
+  return status;
 }
 
 bool App::FollowsClock() { return followsClock; }

@@ -33,6 +33,7 @@ struct State {
   std::vector<Waiting> waiting;
   std::vector<Listener> listeners;
   int lastListener = 0;
+  std::string path;  // of a file that hasn't been begun
   std::FILE* file = nullptr;
   bool quiet = false;
 };
@@ -72,6 +73,7 @@ void Write(Log::Level level, std::string_view text, const Object* context) {
   State& state = Its();
   const std::string printed = fmt::format("{}{}\n", marks[static_cast<int>(level)], line.text);
   if (!state.quiet) std::fputs(printed.c_str(), level == Log::Level::Info ? stdout : stderr);
+  Log::BeginFile();
   if (state.file) {
     std::fputs(printed.c_str(), state.file);
     if (std::fflush(state.file) != 0) {
@@ -103,8 +105,13 @@ void Log::StopListening(int listener) {
 
 void Log::ToFile(const std::string& path) {
   const std::lock_guard guard(Lock());
-  if (Its().file) std::fclose(Its().file);
-  Its().file = path.empty() ? nullptr : std::fopen(path.c_str(), "w");
+  if (Its().file) std::fclose(std::exchange(Its().file, nullptr));
+  Its().path = path;
+}
+
+void Log::BeginFile() {
+  const std::lock_guard guard(Lock());
+  if (const std::string path = std::exchange(Its().path, {}); !path.empty()) Its().file = std::fopen(path.c_str(), "w");
 }
 
 void Log::SetQuiet(bool quiet) {

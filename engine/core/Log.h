@@ -32,7 +32,8 @@ struct Line {
 int Listen(std::function<void(const Line&)> listener);
 void StopListening(int listener);
 
-void ToFile(const std::string& path);  // besides the console
+void ToFile(const std::string& path);  // besides the console; what lay there goes with the first line, or with…
+void BeginFile();                      // this
 void SetQuiet(bool quiet);             // nothing on the console; listeners and file still get it
 }  // namespace Log
 

@@ -6,6 +6,7 @@
 #include "engine/core/JsonFields.h"
 #include "engine/picture/Material.h"
 #include "engine/picture/Png.h"
+#include "engine/services/Services.h"
 
 namespace Engine {
 
@@ -65,7 +66,11 @@ bool WritePng(const std::string& file, int width, int height, const std::uint8_t
   image.width = static_cast<png_uint_32>(width);
   image.height = static_cast<png_uint_32>(height);
   image.format = PNG_FORMAT_RGBA;
-  return png_image_write_to_file(&image, file.c_str(), 0, pixels, 0, nullptr) != 0;
+  png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+  std::string bytes(size, 0);
+  if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, pixels, 0, nullptr)) return false;
+  bytes.resize(size);
+  return Files::Write(file, bytes);
 }
 
 }  // namespace Engine

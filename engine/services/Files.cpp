@@ -5,6 +5,7 @@
 #include <thread>
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -18,10 +19,28 @@ std::string& ChosenFolder() {
   return folder;
 }
 
+std::string Home() {
+  if (const char* home = std::getenv("HOME"); home && *home) return home;
+  const passwd* user = ::getpwuid(::getuid());
+  return user && user->pw_dir ? user->pw_dir : ".";
+}
+
 std::string UsualFolder() {
   if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/" + Device::AppId();
-  const char* home = std::getenv("HOME");
-  return std::string(home && *home ? home : ".") + "/.local/share/" + Device::AppId();
+  return Home() + "/.local/share/" + Device::AppId();
+}
+
+bool CanWriteIn(const std::filesystem::path& folder) {
+  return ::access(folder.empty() ? "." : folder.c_str(), W_OK | X_OK) == 0;
+}
+
+// Where links lead in the end, also when nothing is there yet.
+std::filesystem::path Followed(std::filesystem::path path) {
+  constexpr int MostLinks = 40;  // a ring has no end
+  std::error_code error;
+  for (int i = 0; i < MostLinks && std::filesystem::is_symlink(path, error); ++i)
+    path = path.parent_path() / std::filesystem::read_symlink(path, error);
+  return path;
 }
 
 bool WriteAll(int file, std::string_view bytes) {
@@ -82,6 +101,25 @@ bool Files::Replace(const std::string& path, std::string_view bytes) {
   if (Move(beside, path)) return true;
   ::unlink(beside.c_str());
   return false;
+}
+
+bool Files::Write(const std::string& path, std::string_view bytes) {
+  const std::filesystem::path file = Followed(path);
+  std::error_code error;
+  const bool isFile = !Exists(file) || std::filesystem::is_regular_file(file, error);
+  if (isFile && CanWriteIn(file.parent_path())) return Replace(file, bytes);
+  const int open = ::open(file.c_str(), O_WRONLY | O_TRUNC | O_NONBLOCK | O_CLOEXEC);  // a pipe that nobody reads would wait
+  if (open < 0) return false;
+  ::fcntl(open, F_SETFL, 0);
+  const bool written = WriteAll(open, bytes);
+  return ::close(open) == 0 && written;
+}
+
+bool Files::CanWrite(const std::string& path) {
+  const std::filesystem::path file = Followed(path);
+  std::error_code error;
+  if (std::filesystem::is_directory(file, error) || !file.has_filename()) return false;
+  return Exists(file) ? ::access(file.c_str(), W_OK) == 0 : CanWriteIn(file.parent_path());
 }
 
 bool Files::Move(const std::string& from, const std::string& to) {

@@ -32,7 +32,11 @@ bool Exists(const std::string& path);
 std::optional<std::string> Read(const std::string& path);  // a device that refuses for a moment is asked again
 bool Replace(const std::string& path,
              std::string_view bytes);  // written beside as PATH.tmp, flushed, then renamed over
-bool Move(const std::string& from, const std::string& to);      // replaces what is there, in one step
+// What somebody has named for a result: a file is replaced in one piece, also behind a link; a pipe or device is written
+// to and stays.
+bool Write(const std::string& path, std::string_view bytes);
+bool CanWrite(const std::string& path);                     // by its permissions; touches nothing
+bool Move(const std::string& from, const std::string& to);  // replaces what is there, in one step
 bool Delete(const std::string& path);
 // An unreadable file goes out of the way of the next one, as "NAME.unreadable-1.EXTENSION"; its new path.
 std::optional<std::string> PutAside(const std::string& path);

@@ -128,7 +128,7 @@ class SoundSystem final : public System {
   }
 
   // The last frame is seen as long as the one before, and heard too.
-  void StopRecording() {
+  bool StopRecording() {
     if (records_) {
       recorder_.BeginFrame(lastSeconds_);
       for (Voice& voice : voices_)
@@ -136,7 +136,7 @@ class SoundSystem final : public System {
       recorder_.EndFrame(volume_);
     }
     records_ = false;
-    recorder_.Close();
+    return recorder_.Close();
   }
 
   const AudioClip& ClipOf(const AudioSource& source) { return *VoiceOf(source).clip; }
@@ -231,7 +231,7 @@ float Sound::Volume() { return sound.Volume(); }
 void Sound::SetPaused(bool paused) { sound.SetPaused(paused); }
 void Sound::Restart() { sound.Restart(); }
 bool Sound::Record(const std::string& file) { return sound.Record(file); }
-void Sound::StopRecording() { sound.StopRecording(); }
+bool Sound::StopRecording() { return sound.StopRecording(); }
 int Sound::VoicesPlaying() { return sound.Playing(); }
 
 }  // namespace Engine

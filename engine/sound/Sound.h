@@ -81,7 +81,7 @@ void Restart();                // the device, with its present settings; voices 
 // What is heard from now on goes into a file besides: two channels, 16 bits, 44100 Hz. It lasts exactly as long as the
 // frames say, however fast they come, and begins with the first frame that ends after the call.
 bool Record(const std::string& file);  // false when it can't be written
-void StopRecording();
+bool StopRecording();                  // false when some of it is missing
 int VoicesPlaying();
 }  // namespace Sound
 

@@ -65,13 +65,15 @@ bool SoundRecorder::Open(const std::string& file) {
   return true;
 }
 
-void SoundRecorder::Close() {
-  if (!file_) return;
+bool SoundRecorder::Close() {
+  if (!file_) return true;
   const std::string header = Header(written_);
   std::rewind(file_);
   std::fwrite(header.data(), 1, header.size(), file_);
   const bool failed = std::ferror(file_) != 0;
-  if (std::fclose(std::exchange(file_, nullptr)) != 0 || failed) Log::Error("the sound can't be written to its file");
+  if (std::fclose(std::exchange(file_, nullptr)) == 0 && !failed) return true;
+  Log::Error("the sound can't be written to its file");
+  return false;
 }
 
 void SoundRecorder::BeginFrame(double seconds) {

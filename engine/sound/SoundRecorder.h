@@ -26,7 +26,7 @@ class SoundRecorder {
 
   ~SoundRecorder() { Close(); }
   bool Open(const std::string& file);
-  void Close();
+  bool Close();
   bool IsOpen() const { return file_ != nullptr; }
 
   void BeginFrame(double seconds);

@@ -1,7 +1,7 @@
 #!/bin/bash
 # The whole program as a person starts it, without a display: program.sh PROGRAM
 set -u
-program=$1
+program=$(realpath "$1")
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 cd "$folder"
@@ -39,6 +39,26 @@ expect 0 --offscreen --level Dev/Sandbox --seconds 0.1 --picture 0.1:end.png --p
 check "the last moment has its picture" test -s end.png
 check "later ones leave no file" test ! -e never.png
 
+# What can't be written is said, and nothing that has its name is lost.
+mkfifo pipe
+expect 2 --offscreen --level Dev/Sandbox --seconds 0.1 --picture 0.1:pipe
+check "a pipe stays" test -p pipe
+expect 2 --offscreen --level Dev/Sandbox --seconds 0.1 --picture 0.1:/dev/full
+ln -s behind.png link.png
+expect 0 --offscreen --level Dev/Sandbox --seconds 0.1 --picture 0.1:link.png
+check "a link stays, and leads to the picture" test -h link.png -a -s behind.png
+
+# Interrupted, a run ends as any other does.
+mkdir passing
+TMPDIR=$PWD/passing "$program" "${run[@]:0:5}" --seconds 1000000 --record cut.wav >out 2>err &
+for _ in $(seq 100); do [ "$(stat -c %s cut.wav 2>/dev/null || echo 0)" -gt 100000 ] && break; sleep 0.1; done
+kill -TERM $!
+wait $!
+check "it was ended by that signal: $?" test $? = 143
+check "no saved data stays behind" test -z "$(ls passing)"
+check "what was heard has its length" test "$(od -An -t u4 -j 40 -N 4 cut.wav)" -gt 100000
+rm cut.wav
+
 expect 0 --offscreen --seconds 0.2 --events --log game.log
 check "the game begins" grep -q "^Event LevelStart" game.log
 
@@ -58,8 +78,10 @@ check "sounds end without a click: $steepest" awk "BEGIN { exit !($steepest > 0.
 
 expect 1 --offscreen --level Dev/Sandbox --until-clear --seconds 0.1
 echo '{ "name": "Cut off", "children": [' >broken.json
-for wrong in "--unknown" "--level nowhere" "--level broken.json" "--script missing.txt" "--size 5" "--log no/such/folder.log"; do
+echo kept >old.log
+for wrong in "--level nowhere --log old.log" "--notch 900,100" "--level Dev/Sandbox --log pipe/none" "--unknown" "--level nowhere" "--level broken.json" "--script missing.txt" "--size 5" "--log no/such/folder.log"; do
   expect 2 --offscreen --seconds 0.1 $wrong
   check "one line says what is wrong with $wrong" test "$(wc -l <err)" = 1
 done
+check "what isn't played empties no log" grep -q kept old.log
 exit $failed

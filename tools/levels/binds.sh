@@ -2,6 +2,7 @@
 # Draws docs/pictures/binds.png, twelve people who are tied up in twelve ways: binds.sh PROGRAM
 # It needs ImageMagick.
 set -eu
+[ $# = 1 ] || { sed -n '2,3s/^# //p' "$0"; exit 2; }
 program=$1 sheet=$(dirname "$0")/../../docs/pictures/binds.png
 scratch=$(mktemp -d)
 trap 'rm -r "$scratch"' EXIT

@@ -2,13 +2,24 @@
 """Does a level need luck? Plays its strokes as many different hands would draw them, and tells how many clear it, and how
 many of its people lie in the picture then: the player wants to see whom he has bound.
 
-hands.py PROGRAM LEVEL [HANDS [WxH]]     the strokes are those of tests/levels/LEVEL.txt
+hands.py PROGRAM LEVEL [HANDS [WxH]]                  the strokes are those of tests/levels/LEVEL.txt
+hands.py PROGRAM FILE.json TOUCHES.txt [HANDS [WxH]]  a level and strokes of one's own
 """
 import os, random, re, subprocess, sys, tempfile
 from concurrent.futures import ThreadPoolExecutor
 
-program, level, hands, size = (sys.argv[1:] + ['20', '270x480'][len(sys.argv) - 3:])[:4]
-strokes = [line.split() for line in open(f'{os.path.dirname(__file__)}/../../tests/levels/{level}.txt') if line.strip()]
+words = sys.argv[1:]
+if len(words) < 2 or '--help' in words or words[1].endswith('.json') and len(words) < 3:
+    sys.exit(__doc__.strip())
+program, level = words[:2]
+own = level.endswith('.json')
+touches = words[2] if own else f'{os.path.dirname(__file__)}/../../tests/levels/{level}.txt'
+given = words[3 if own else 2:]
+hands, size = (given + ['20', '270x480'][len(given):])[:2]
+try:
+    strokes = [line.split() for line in open(touches) if line.split('#')[0].strip()]
+except OSError as problem:
+    sys.exit(f'{touches}: {problem.strerror}')
 
 def play(hand):
     chance = random.Random(hand)

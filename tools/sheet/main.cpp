@@ -105,6 +105,7 @@ void Show(const Options& options) {
 
 int main(int count, char** words) {
   Options options;
+  bool showHelp = false;
   const auto number = [](float& into) { return [&into](const std::string& text) { into = std::stof(text); }; };
   std::vector<CommandOption> known{
       {"--out", "FILE.png", "the picture", [&](const std::string& text) { options.file = text; }},
@@ -126,9 +127,14 @@ int main(int count, char** words) {
          options.height = std::stoi(text.substr(text.find('x') + 1));
        }},
       {"--seconds", "S", "that pass before the picture", number(options.seconds)},
-      {"--cutout", "PIXELS", "without the background, with an outline of that width", number(options.outline)}};
+      {"--cutout", "PIXELS", "without the background, with an outline of that width", number(options.outline)},
+      {"--help", "", "this list", [&](const std::string&) { showHelp = true; }}};
   try {
     ReadCommandLine({words + 1, words + count}, known);
+    if (showHelp) {
+      fmt::print("{}", HelpFor(known));
+      return 0;
+    }
     if (options.people.empty() && options.scene.empty()) throw std::runtime_error(HelpFor(known));
     World::Reset();
     Graphics::Open(true);
@@ -145,7 +151,7 @@ int main(int count, char** words) {
       SaveCutout(options.file, *camera, options.width, options.height, options.outline, {0.08f, 0.09f, 0.2f});
     } else {
       Graphics::DrawFrame();
-      Graphics::SavePicture(options.file);
+      if (!Graphics::SavePicture(options.file)) throw std::runtime_error(options.file + " can't be written");
     }
     const auto counts = Graphics::LastFrame();
     fmt::print("{}: {} triangles in {} calls\n", options.file, counts.triangles, counts.drawCalls);

@@ -355,13 +355,6 @@ Wave Punch(Dice& dice) {  // a glove
   return wave;
 }
 
-Wave Shot(Dice& dice) {  // of a pop gun
-  Wave wave = Pop(dice);
-  Mix(wave, Air(dice, 0.16f, Points{{0, 1300}, {0.16f, 350}}, 0.8f,
-                Points{{0, 0}, {0.002f, 1.2f}, {0.05f, 0.4f}, {0.16f, 0}}));
-  return wave;
-}
-
 Wave Burst(Dice& dice) {  // a beach ball: the bang, and its skin that flutters while the last air leaves
   Wave wave = Silence(0.42f);
   Mix(wave,
@@ -430,6 +423,7 @@ Wave Wings(Dice& dice) {
 std::vector<Thing> Things() {
   struct Recipe {
     const char* name;
+    std::uint32_t seed;  // never changes, or the file sounds different when it is written anew
     Wave (*make)(Dice&);
     float loudness;  // dB
     int takes = 1;
@@ -437,52 +431,50 @@ std::vector<Thing> Things() {
   };
   constexpr bool Loops = true;
   static constexpr Recipe recipes[] = {
-      {"Bola/Spin", Spin, -26},
-      {"Bola/Wrap", Wrap, -22},
-      {"Bola/Bounce", Bounce, -21},
-      {"Body/Thud", Thud, -19, 3},
-      {"Body/Punch", Punch, -20, 2},
-      {"Body/Pop", Pop, -23, 3},
-      {"Steps/Grass", Grass, -27, 8},
-      {"Steps/Tile", Tile, -26, 8},
-      {"Steps/Asphalt", Asphalt, -26, 8},
-      {"Menu/Click", Click, -27},
-      {"Menu/Switch", Switch, -24},
-      {"Menu/Open", Unfold, -23},
-      {"Menu/Till", Till, -22},
-      {"Props/Explosion", Explosion, -16},
-      {"Props/Crash", Crash, -18},
-      {"Props/Piano", Piano, -18},
-      {"Props/Shatter", Shatter, -21},
-      {"Props/Creak", Creak, -23},
-      {"Props/Shot", Shot, -20},
-      {"Props/Fuse", Fuse, -29, 1, Loops},
-      {"Elements/Zap", Zap, -22},
-      {"Elements/Ignite", Ignite, -21},
-      {"Elements/Fire", Fire, -27, 1, Loops},
-      {"Elements/Freeze", Freeze, -22},
-      {"Elements/Encase", Encase, -20},
-      {"Elements/Splash", Splash, -20, 2},
-      {"Elements/Jet", Jet, -26, 1, Loops},
-      {"Elements/Storm", Storm, -24, 1, Loops},
-      {"Bola/Slow", Slow, -27},  // a new one at the end leaves the others as they are
-      {"Elements/Gust", Gust, -21},
-      {"Elements/Magnet", Magnet, -21},
-      {"Props/Clay", Clay, -22, 3},
-      {"Props/Wood", Wood, -22, 3},
-      {"Props/Burst", Burst, -20},
-      {"Menu/Fanfare", Fanfare, -21},
-      {"Props/Wings", Wings, -23, 2},
-      {"Props/Motor", Motor, -30, 1, Loops},
-      {"Props/Slurp", Slurp, -22, 2},
-      {"Props/Engine", Engine, -28, 1, Loops},
-      {"Props/Horn", Horn, -22},
-      {"Elements/GroundFire", Fire, -15, 1, Loops},  // played at a third of it, under birds and voices
+      {"Bola/Spin", 1, Spin, -26},
+      {"Bola/Wrap", 2, Wrap, -22},
+      {"Bola/Bounce", 3, Bounce, -21},
+      {"Body/Thud", 4, Thud, -19, 3},
+      {"Body/Punch", 5, Punch, -20, 2},
+      {"Body/Pop", 6, Pop, -23, 3},
+      {"Steps/Grass", 7, Grass, -27, 8},
+      {"Steps/Tile", 8, Tile, -26, 8},
+      {"Steps/Asphalt", 9, Asphalt, -26, 8},
+      {"Menu/Click", 10, Click, -27},
+      {"Menu/Switch", 11, Switch, -24},
+      {"Menu/Open", 12, Unfold, -23},
+      {"Menu/Till", 13, Till, -22},
+      {"Props/Explosion", 14, Explosion, -16},
+      {"Props/Crash", 15, Crash, -18},
+      {"Props/Piano", 16, Piano, -18},
+      {"Props/Shatter", 16, Shatter, -21},
+      {"Props/Creak", 17, Creak, -23},
+      {"Props/Fuse", 19, Fuse, -29, 1, Loops},
+      {"Elements/Zap", 20, Zap, -22},
+      {"Elements/Ignite", 21, Ignite, -21},
+      {"Elements/Fire", 22, Fire, -27, 1, Loops},
+      {"Elements/Freeze", 23, Freeze, -22},
+      {"Elements/Encase", 24, Encase, -20},
+      {"Elements/Splash", 24, Splash, -20, 2},
+      {"Elements/Jet", 25, Jet, -26, 1, Loops},
+      {"Elements/Storm", 26, Storm, -24, 1, Loops},
+      {"Bola/Slow", 27, Slow, -27},
+      {"Elements/Gust", 28, Gust, -21},
+      {"Elements/Magnet", 29, Magnet, -21},
+      {"Props/Clay", 30, Clay, -22, 3},
+      {"Props/Wood", 31, Wood, -22, 3},
+      {"Props/Burst", 33, Burst, -20},
+      {"Menu/Fanfare", 35, Fanfare, -21},
+      {"Props/Wings", 35, Wings, -23, 2},
+      {"Props/Motor", 36, Motor, -30, 1, Loops},
+      {"Props/Slurp", 37, Slurp, -22, 2},
+      {"Props/Engine", 38, Engine, -28, 1, Loops},
+      {"Props/Horn", 40, Horn, -22},
+      {"Elements/GroundFire", 40, Fire, -15, 1, Loops},  // played at a third of it, under birds and voices
   };
   std::vector<Thing> things;
-  std::uint32_t seed = 0;
   for (const Recipe& recipe : recipes) {
-    Dice dice(++seed);
+    Dice dice(recipe.seed);
     for (int take = 1; take <= recipe.takes; ++take)
       things.push_back({recipe.name + (recipe.takes > 1 ? std::to_string(take) : ""), recipe.make(dice),
                         recipe.loudness, recipe.loops});

@@ -57,6 +57,10 @@ void FillGaps(std::vector<float>& speeds) {
 
 int main(int count, char** arguments) {
   const std::string name = count > 1 ? arguments[1] : "Clips/Run";
+  if (name.starts_with('-')) {
+    fmt::print("strides [CLIP]: how fast the feet go in a clip, Clips/Run unless another is named\n");
+    return name == "--help" ? 0 : 2;
+  }
   const auto clip = Assets::Load<Clip>(name);
   const SceneObject* skeleton = Assets::Template("People/Skeleton");
   if (!clip || !skeleton) return 1;

@@ -87,6 +87,7 @@ struct Yard : NewWorld {
 struct WholeGame : Engine::TempFolder, NewWorld {
   WholeGame() {
     Graphics::SetScreenSize(Yard::Width, Yard::Height);
+    Graphics::SetSafeArea({{}, {Yard::Width, Yard::Height}});
     Random::Seed(7);
     Random::SetClockSeed(7);
   }
