@@ -12,7 +12,7 @@ int main(int count, char** words) {
   bool showHelp = false;
 
   std::vector<Engine::CommandOption> options = run.CommandLine();
-  options.push_back({"--level", "NAME or FILE.json", "plays one level over and over",
+  options.push_back({"--level", "NAME or FILE.json", "plays one level over and over; its number will do",
                      [&](const std::string& name) { level = name; }});
   options.push_back({"--until-clear", "", "ends at the first cleared level; status 1 when the time runs out first",
                      [&](const std::string&) { run.untilGoal = true; }});

@@ -110,7 +110,9 @@ bool Window::ReadEvents() {
 
 void Window::Read(const SDL_Event& event) {
   const auto pause = [this](bool paused) {
-    if (std::exchange(isPaused_, paused) != paused) World::Pause(paused);
+    if (std::exchange(isPaused_, paused) == paused) return;
+    World::Pause(paused);
+    if (paused) Input::LetGo();
   };
   const auto mouse = [this](Input::Pointer what, int x, int y) {
     int width = 1, height = 1;
@@ -153,6 +155,7 @@ void Window::Read(const SDL_Event& event) {
           break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
           World::Focus(false);
+          Input::LetGo();
           break;
       }
       break;

@@ -352,8 +352,9 @@ enum class Key : int {
   Shift
 };
 namespace Input {
-enum class Pointer : int { Press, Drag, Release };
+enum class Pointer : int { Press, Drag, Release, Cancel };  // cancelled: lifted, and nothing was tapped
 void Feed(Pointer what, Vec2 pixels, int pointer = 0);  // the program's side, also scripts; kept for the next frame
+void LetGo();  // of all fingers and keys: whoever lifts them now does it where the game can't see it
 void FeedKey(Key key, bool down);
 void FeedWheel(Vec2 notches);  // right and up
 Vec2 PointerPosition();

@@ -31,6 +31,7 @@ bool Counts(const FedPointer& fed) {
     case Input::Pointer::Drag:
       return isDown || state.down.empty();
     case Input::Pointer::Release:
+    case Input::Pointer::Cancel:
       return isDown;
   }
   return false;
@@ -47,7 +48,8 @@ class InputSystem final : public System {
     for (const FedPointer& fed : std::exchange(state.fed, {})) {
       if (!Counts(fed)) continue;
       if (fed.what == Input::Pointer::Press) state.down.push_back(fed.pointer);
-      if (fed.what == Input::Pointer::Release) std::erase(state.down, fed.pointer);
+      if (fed.what == Input::Pointer::Release || fed.what == Input::Pointer::Cancel)
+        std::erase(state.down, fed.pointer);
       state.position = fed.position;
       state.now.push_back(fed);
     }
@@ -71,6 +73,14 @@ namespace Input {
 void Feed(Pointer what, Vec2 pixels, int pointer) { State().fed.push_back({what, pixels, pointer}); }
 void FeedKey(Key key, bool down) {
   if (key != Key::None) State().fedKeys.emplace_back(key, down);
+}
+void LetGo() {
+  InputState& state = State();
+  state.fed.clear();
+  state.fedKeys.clear();
+  for (const int pointer : state.down) Feed(Pointer::Cancel, state.position, pointer);
+  for (std::size_t key = 0; key < state.held.size(); ++key)
+    if (state.held[key]) FeedKey(static_cast<Key>(key), false);
 }
 void FeedWheel(Vec2 notches) { State().fedWheel += notches; }
 Vec2 PointerPosition() { return State().position; }

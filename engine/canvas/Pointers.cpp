@@ -57,6 +57,11 @@ class PointerSystem final : public System {
         case Input::Pointer::Release:
           Release(fed);
           break;
+        case Input::Pointer::Cancel:
+          if (const auto finger = fingers_.find(fed.pointer); finger != fingers_.end())
+            finger->second.event.eligibleForClick = false;
+          Release(fed);
+          break;
       }
     }
     for (auto& [id, finger] : fingers_)

@@ -5,6 +5,8 @@
 
 #include <fmt/ranges.h>
 
+#include "engine/core/Templates.h"
+
 namespace Engine {
 
 namespace {
@@ -21,6 +23,11 @@ float Likeness(std::string_view a, std::string_view b) {
 }
 }  // namespace
 
+bool IsSameWord(std::string_view a, std::string_view b) {
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+
 std::string ButAlike(std::string_view name, std::vector<std::string> known) {
   constexpr std::size_t most = 5;
   std::sort(known.begin(), known.end());
@@ -28,6 +35,8 @@ std::string ButAlike(std::string_view name, std::vector<std::string> known) {
   std::erase(known, "");
   std::stable_sort(known.begin(), known.end(),
                    [&](const std::string& a, const std::string& b) { return Likeness(name, a) > Likeness(name, b); });
+  std::stable_partition(known.begin(), known.end(),
+                        [&](const std::string& one) { return IsSameWord(LastPart(name), LastPart(one)); });
   if (known.size() > most) known.resize(most);
   return known.empty() ? "" : fmt::format(", but {}", fmt::join(known, ", "));
 }

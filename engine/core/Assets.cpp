@@ -142,6 +142,7 @@ void ReadRecord(Asset& asset, const JsonValue& record, std::vector<std::string>&
   if (base) ReadBase(asset, base->is_string() ? base->get<std::string>() : base->dump(), bases);
   reader.Field("name", asset.name);
   asset.type->visit(asset, reader);
+  if (!reader.FitsAnything()) throw std::runtime_error(fmt::format("this is no {}", asset.type->name));
   reader.TellUnknown();
 }
 }  // namespace
@@ -198,10 +199,12 @@ std::string Assets::WhyNone(std::string_view type, std::string_view path) {
   const auto known = Its().types.find(type);
   const std::string_view extension = known == Its().types.end() ? ".json" : known->second->extension;
   if (Exists(path, extension)) return fmt::format("{} can't be read", path);
-  std::vector<std::string> others;
+  std::vector<std::string> others;  // beside it, and those of its name anywhere
   std::error_code error;
-  for (const auto& entry : fs::directory_iterator(fs::path(FileOf(path)).parent_path(), error))
-    if (entry.path().extension() == extension)
+  const fs::path folder = fs::path(FileOf(path)).parent_path();
+  for (const auto& entry : fs::recursive_directory_iterator(Its().root, error))
+    if (entry.path().extension() == extension &&
+        (entry.path().parent_path() == folder || IsSameWord(entry.path().stem().string(), LastPart(path))))
       others.push_back(entry.path().lexically_relative(Its().root).replace_extension().generic_string());
   return fmt::format("there is no {} {}{}", type, path, ButAlike(path, std::move(others)));
 }

@@ -17,7 +17,37 @@ bool Limits::IsPassedBy(const JsonValue& value) {
 }
 std::string Limits::WhyTooLarge() { return fmt::format("the number is too large: {} is the most", int(Number)); }
 
+namespace {
+// Knows in which line it stands.
+struct LineCounter {
+  using iterator_category = std::input_iterator_tag;
+  using value_type = char;
+  using difference_type = std::ptrdiff_t;
+  using pointer = const char*;
+  using reference = const char&;
+  const char* at;
+  int* line;
+  const char& operator*() const { return *at; }
+  LineCounter& operator++() {
+    if (*at++ == '\n') ++*line;
+    return *this;
+  }
+  bool operator==(const LineCounter& other) const { return at == other.at; }
+};
+
+// "[json.exception.parse_error.101] parse error at line 3, …; last read: 'x'", where x may be the first part of a letter.
+std::string WhatIsWrong(const JsonValue::exception& exception, std::string_view text) {
+  std::string what = exception.what();
+  what.erase(0, std::min(what.find("] ") + 2, what.size()));
+  const auto* place = dynamic_cast<const JsonValue::parse_error*>(&exception);
+  for (std::size_t i = place ? place->byte : text.size(); i < text.size() && (text[i] & 0xC0) == 0x80; ++i)
+    what.insert(what.find_last_not_of('\'') + 1, 1, text[i]);
+  return what;
+}
+}  // namespace
+
 JsonValue ParseJson(std::string_view text, const std::function<void(const std::string&)>& warn) {
+  int line = 1;
   std::vector<std::vector<std::string>> open;  // keys of the objects round the present place
   const auto watch = [&](int depth, JsonValue::parse_event_t event, JsonValue& parsed) {
     if (depth > Limits::Depth) throw std::runtime_error(fmt::format("is nested more than {} deep", Limits::Depth));
@@ -27,16 +57,16 @@ JsonValue ParseJson(std::string_view text, const std::function<void(const std::s
     if (event == JsonValue::parse_event_t::key) {
       const auto& key = parsed.get_ref<const std::string&>();
       if (std::find(open.back().begin(), open.back().end(), key) != open.back().end())
-        warn(fmt::format("\"{}\" stands twice in one place", key));
+        warn(fmt::format("line {}: \"{}\" stands twice in one place", line, key));
       open.back().push_back(key);
     }
     return true;
   };
   try {
-    return JsonValue::parse(text, watch, true, true);
+    const char* const end = text.data() + text.size();
+    return JsonValue::parse(LineCounter{text.data(), &line}, LineCounter{end, &line}, watch, true, true);
   } catch (const JsonValue::exception& exception) {
-    const std::string_view what = exception.what();  // "[json.exception.parse_error.101] parse error at line 3, …"
-    throw std::runtime_error(std::string(what.substr(std::min(what.find("] ") + 2, what.size()))));
+    throw std::runtime_error(WhatIsWrong(exception, text));
   }
 }
 
@@ -246,6 +276,8 @@ void JsonReader::NoteUnknown() {
     if (std::find(asked_.begin() + static_cast<std::ptrdiff_t>(level.firstAsked), asked_.end(), &value) == asked_.end())
       unknown_.emplace_back(FieldPath(), fmt::format("there is no field {}{}", key, ButAlike(key, known)));
 }
+
+bool JsonReader::FitsAnything() const { return !Here().is_object() || Here().empty() || !asked_.empty(); }
 
 void JsonReader::TellUnknown() {
   NoteUnknown();

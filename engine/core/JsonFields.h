@@ -40,6 +40,7 @@ class JsonReader : public FieldVisitor {
   JsonReader(const JsonValue& record, Tell tell);
 
   const JsonValue* Take(std::string_view name);  // a key that is no field; null when it isn't there
+  bool FitsAnything() const;  // after the visit: whether the record is empty, or has a key that was asked for
   void TellUnknown();  // after the visit: the keys that nobody has asked for; else they are passed over
 
   bool Sets() const override { return true; }

@@ -113,7 +113,7 @@ class TemplateReader {
   }
 
   void PlaceTemplate(SceneObject& object, const JsonValue& path, const Text& text) {
-    if (!path.is_string()) return Tell(text, object, "template", "the path of a template is expected");
+    if (!path.is_string() || path == "") return Tell(text, object, "template", "the path of a template is expected");
     const Source* source = Open(path.get<std::string>());
     if (!source) return Tell(text, object, "template", Assets::WhyNone("template", path.get<std::string>()));
     for (const Text* at = &text; at; at = at->outer)
@@ -156,8 +156,11 @@ class TemplateReader {
 
   void AddComponents(SceneObject& object, const JsonValue& value, const std::string& name, const Text& text) {
     const ComponentType* type = ComponentDetail::Find(name);
-    if (!type || !type->make)
+    if (!type || !type->make) {
+      for (const char* field : {"name", "template", "active", "position", "rotation", "scale", "layer", "set", "children"})
+        if (IsSameWord(name, field)) return Tell(text, object, name, fmt::format("it is written {}", field));
       return Tell(text, object, name, "there is no such component" + ButAlike(name, ComponentDetail::Names()));
+    }
     std::vector<Component*> present;
     for (const auto& component : object.components_)
       if (component->type_ == type) present.push_back(component.get());

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "engine/app/App.h"
+#include "engine/core/Alike.h"
 #include "engine/core/Assets.h"
 #include "engine/core/JsonFields.h"
 #include "game/dev/EndingReport.h"
@@ -19,9 +20,26 @@ namespace Doduva {
 namespace {
 namespace fs = std::filesystem;
 
+// "7" and "PlazaStatue" are Levels/Level_007_PlazaStatue; empty when none is.
+std::string NumberedLevel(const std::string& numberOrName) {
+  std::error_code error;
+  for (const auto& entry : fs::directory_iterator(Assets::Root() + "/Levels", error)) {
+    const std::string file = entry.path().stem();  // Level_007_PlazaStatue
+    int number = 0, end = 0;
+    if (std::sscanf(file.c_str(), "Level_%d_%n", &number, &end) != 1 || end == 0) continue;
+    if (numberOrName == std::to_string(number) || IsSameWord(numberOrName, file.substr(static_cast<std::size_t>(end))))
+      return "Levels/" + file;
+  }
+  return "";
+}
+
 // The path of a packaged template, which may be given as a file; otherwise the file.
 std::string FindLevel(const std::string& nameOrFile) {
-  if (!fs::is_regular_file(nameOrFile)) return Assets::Exists(nameOrFile) ? nameOrFile : "Levels/" + nameOrFile;
+  if (!fs::is_regular_file(nameOrFile)) {
+    if (Assets::Exists(nameOrFile)) return nameOrFile;
+    const std::string numbered = NumberedLevel(nameOrFile);
+    return numbered.empty() ? "Levels/" + nameOrFile : numbered;
+  }
   const std::string packaged = fs::relative(nameOrFile, Assets::Root()).replace_extension();
   return packaged.starts_with("..") ? nameOrFile : packaged;
 }

@@ -87,6 +87,14 @@ void LineDrawer::OnDisable() {
   EndStroke();
 }
 
+// Nobody knows where a finger goes that draws on while the game isn't in front.
+void LineDrawer::OnFocus(bool focused) {
+  if (!focused) EndStroke();
+}
+void LineDrawer::OnPause(bool paused) {
+  if (paused) EndStroke();
+}
+
 // ---- The finger --------------------------------------------------------------------------------------
 
 void LineDrawer::HandlePointerDown(Vec2 screenPoint) {

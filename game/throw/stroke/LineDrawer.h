@@ -62,6 +62,8 @@ class LineDrawer : public Component {
   void OnFrame() override;
   void OnLateFrame() override;
   void OnDisable() override;
+  void OnFocus(bool focused) override;
+  void OnPause(bool paused) override;
 
  private:
   void CreatePreview();

@@ -128,7 +128,7 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
     EXPECT_EQ(child.Get<Gadget>()->count, 2) << fields;
     const Texts lines = Logged();
     ASSERT_FALSE(lines.empty()) << fields;
-    EXPECT_EQ(lines[0], problem ? fmt::format("Test: Top/A, {}", problem) : "Test: \"text\" stands twice in one place");
+    EXPECT_EQ(lines[0], problem ? fmt::format("Test: Top/A, {}", problem) : "Test: line 1: \"text\" stands twice in one place");
   }
 
   Read(
@@ -149,6 +149,31 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
     EXPECT_EQ(Assets::TemplateFromText(text, "Broken"), nullptr) << text.substr(0, 99);
     EXPECT_EQ(Logged().size(), 1u) << text.substr(0, 99);
   }
+}
+
+TEST_F(TemplateTest, SaysWhatWasMeant) {
+  Write("Paints/Red", R"({ "gloss": 0.1 })");
+  Write("Paints/Reds", R"({ "gloss": 0.1 })");
+  Write("Rod", R"({ "Bulb": {} })");
+  Write("Props/Lamp", R"({ "Bulb": {} })");
+  const struct {
+    const char *text, *problem;
+  } cases[] = {
+      {R"({ "Position": [1, 2, 3] })", "Test: Test, Position: it is written position"},
+      {R"({ "template": "" })", "Test: Test, template: the path of a template is expected"},
+      {R"({ "template": "lamp" })", "Test: Test, template: there is no template lamp, but Props/Lamp, Rod"},
+      {R"({ "Gadget": { "paint": "red" } })", "Test: Test, Gadget.paint: there is no Paint red, but Paints/Red, Rod"},
+      {"{ \"active\": true,\n  \"Bulb\": {},\n  \"active\": true }", "Test: line 3: \"active\" stands twice in one place"},
+      {"{ \"name\": あ }",
+       "Test: parse error at line 1, column 11: syntax error while parsing value - invalid literal; last read: '\"name\": あ'"},
+  };
+  for (const auto& [text, problem] : cases) {
+    Assets::TemplateFromText(text, "Test");
+    EXPECT_EQ(Logged(), Texts{problem}) << text;
+  }
+  Read(R"({ "Gadget": { "paint": "Props/Lamp" } })");  // told where it is asked for, too
+  EXPECT_EQ(Logged(),
+            (Texts{"Props/Lamp.json: this is no Paint", "Test: Test, Gadget.paint: Props/Lamp can't be read"}));
 }
 
 TEST_F(TemplateTest, SurvivesWhateverStandsInAText) {

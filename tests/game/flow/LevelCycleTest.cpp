@@ -148,6 +148,16 @@ TEST_F(LevelCycleTest, ALevelAlonePlaysAsInTheGame) {
   EXPECT_EQ(warning, "LT_test switches off what Yard switches on itself: OfficeV2");
 }
 
+TEST_F(LevelCycleTest, ALevelIsFoundByItsNumberOrName) {
+  Write("Levels/Level_007_PlazaStatue", R"({ "name": "Statue", "template": "Levels/Yard" })");
+  for (const char* called : {"7", "PlazaStatue", "plazastatue", "Level_007_PlazaStatue"}) {
+    LevelRun::PlayLevel(called);
+    EXPECT_EQ(FindFirst<GameManager>()->onlyLevel->Name(), "Statue") << called;
+    World::Reset();
+  }
+  EXPECT_THROW(LevelRun::PlayLevel("8"), std::runtime_error);
+}
+
 // A file of one's own begins with the game's table, and what it says itself holds.
 TEST_F(LevelCycleTest, OneLevelOverAndOverKeepsItsOwnSwitches) {
   const std::string file = folder.path + "/trial.json";

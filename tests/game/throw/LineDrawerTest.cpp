@@ -89,6 +89,26 @@ TEST_F(LineDrawerTest, AStrokeEndsWithItsLevel) {
   EXPECT_EQ(Bolas(), 1) << "the new level has a line of its own";
 }
 
+TEST_F(LineDrawerTest, AStrokeEndsWhenTheGameIsPutAway) {
+  const struct {
+    const char* what;
+    void (*leave)();
+  } ways[] = {{"another window", [] { World::Focus(false); }}, {"minimised", [] { World::Pause(true); }}};
+  int thrown = 0;
+  for (const auto& [what, leave] : ways) {
+    Touch(Pointer::Press, {300, 800});
+    Touch(Pointer::Drag, {700, 900});
+    leave();
+    Input::LetGo();
+    EXPECT_TRUE(Line().empty()) << what;
+    World::Frame(Yard::Step);
+    EXPECT_FALSE(Input::IsPointerDown()) << what;
+    EXPECT_EQ(Bolas(), thrown) << what;
+    Draw({300, 800}, {700, 900});  // nobody has seen that finger go up
+    EXPECT_EQ(Bolas(), ++thrown) << what;
+  }
+}
+
 TEST_F(LineDrawerTest, NobodyDrawsDuringTheCelebration) {
   Touch(Pointer::Press, {300, 800});
   Touch(Pointer::Drag, {700, 900});
