@@ -9,6 +9,7 @@
 #include "game/people/bound/RollsOver.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 

@@ -14,6 +14,7 @@
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"

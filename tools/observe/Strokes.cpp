@@ -3,6 +3,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 
 using namespace Engine;
 using Part = Doduva::ActiveRagdoll::RagdollPartId;

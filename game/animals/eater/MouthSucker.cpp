@@ -13,6 +13,7 @@
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/head/RagdollHeadFood.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 

@@ -16,6 +16,7 @@
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/held/HeldItem.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/view/camera/CameraControl.h"
 
 namespace Doduva {

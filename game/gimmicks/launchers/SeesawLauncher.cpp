@@ -10,6 +10,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva {

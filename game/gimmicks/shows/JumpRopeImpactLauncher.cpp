@@ -8,6 +8,7 @@
 #include "game/gimmicks/shows/JumpRopeMath.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/rope/CylinderHitDetector.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"

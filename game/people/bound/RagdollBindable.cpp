@@ -8,10 +8,10 @@
 #include "game/people/bound/IFallReaction.h"
 #include "game/people/bound/LevelBindPopBoost.h"
 #include "game/people/bound/RagdollBindReaction.h"
+#include "game/people/bound/RagdollBindableInside.h"
 #include "game/people/bound/RollsOver.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/people/shape/BodyProfileFit.h"
-#include "game/people/shape/SeenBody.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -33,7 +33,7 @@ void TellWalker(const SceneObject& person) {
 
 PerRun<Event<RagdollBindable&>> RagdollBindable::Started;
 
-RagdollBindable::RagdollBindable() = default;
+RagdollBindable::RagdollBindable() : inside_(std::make_unique<Inside>(*this)), shape(inside_->shape) {}
 RagdollBindable::~RagdollBindable() = default;
 
 void RagdollBindable::OnCreate() {
@@ -42,30 +42,45 @@ void RagdollBindable::OnCreate() {
 
 void RagdollBindable::OnStart() {
   BodyProfileFit::Apply(*this);  // it wears everything by now
-  TakeLevelFixes();
-  TakeLevelPopBoost();
+  inside_->TakeLevelFixes();
+  inside_->TakeLevelPopBoost();
   (*Started)(*this);  // last: what gimmicks set holds
 }
 
-void RagdollBindable::TakeLevelFixes() {
-  const Level* level = Owner().InParents<Level>(Search::IncludeInactive);
+void RagdollBindable::Inside::TakeLevelFixes() {
+  const Level* level = its.Owner().InParents<Level>(Search::IncludeInactive);
   if (!level) return;
-  headBindSphereFix = level->headBindFallFix;
-  headBindReleaseFix = level->headBindReleaseFix;
+  its.headBindSphereFix = level->headBindFallFix;
+  its.headBindReleaseFix = level->headBindReleaseFix;
 }
 
 // It never weakens anybody.
-void RagdollBindable::TakeLevelPopBoost() {
-  const auto* boost = Owner().InParents<LevelBindPopBoost>(Search::IncludeInactive);
+void RagdollBindable::Inside::TakeLevelPopBoost() {
+  const auto* boost = its.Owner().InParents<LevelBindPopBoost>(Search::IncludeInactive);
   if (!boost) return;
-  bindPopUpSpeed = std::max(bindPopUpSpeed, boost->bindPopUpSpeed);
-  bindPopSupportHoldSeconds = std::max(bindPopSupportHoldSeconds, boost->bindPopSupportHoldSeconds);
-  bindPopTumbleDeg = std::max(bindPopTumbleDeg, boost->bindPopTumbleDeg);
-  clusterRollUpSpeedOverride = std::max(clusterRollUpSpeedOverride, boost->clusterRollUpSpeed);
-  OverrideBindPopLean(boost->leanTarget.get(), boost->leanSpeed, boost->leanSpinDeg);
+  its.bindPopUpSpeed = std::max(its.bindPopUpSpeed, boost->bindPopUpSpeed);
+  its.bindPopSupportHoldSeconds = std::max(its.bindPopSupportHoldSeconds, boost->bindPopSupportHoldSeconds);
+  its.bindPopTumbleDeg = std::max(its.bindPopTumbleDeg, boost->bindPopTumbleDeg);
+  its.clusterRollUpSpeedOverride = std::max(its.clusterRollUpSpeedOverride, boost->clusterRollUpSpeed);
+  its.OverrideBindPopLean(boost->leanTarget.get(), boost->leanSpeed, boost->leanSpinDeg);
 }
 
+// ---- How it is ---------------------------------------------------------------------------------
+
+Event<IBindable&>& RagdollBindable::BoundEvent() { return inside_->boundEvent; }
+bool RagdollBindable::IsBound() const { return inside_->isBound; }
+bool RagdollBindable::IsCaught() const { return inside_->isCaught; }
+bool RagdollBindable::IsBeingWound() const {
+  return IsCaught() && (!IsBound() || BindClusterRegistry::IsClaimed(this));
+}
+bool RagdollBindable::BindReleased() const { return inside_->bindReleased; }
+bool RagdollBindable::ZapConvulsionActive() const { return inside_->motion.ConvulsionActive(); }
+bool RagdollBindable::IsWrapHidden() const { return inside_->wrapHidden; }
+bool RagdollBindable::AcceptsWrap() const { return !inside_->wrapExcluded && !inside_->wrapHidden; }
+bool RagdollBindable::HasParts() const { return shape.HasParts(); }
+float RagdollBindable::BindScale() const { return shape.BindScale(); }
 float RagdollBindable::BindSpeedScale() const { return std::sqrt(BindScale()); }
+IFallReaction* RagdollBindable::FallReaction() const { return inside_->fallReaction.get(); }
 
 // ---- What features and gimmicks change ---------------------------------------------------------
 
@@ -104,104 +119,111 @@ void RagdollBindable::OverrideStruggle(float headAmplitudeDeg, float legAmplitud
 
 // Whom a rope has hit counts by his bind.
 void RagdollBindable::ExcludeFromWrapTargeting() {
-  if (!std::exchange(wrapExcluded_, true) && !isCaught_)
+  if (!std::exchange(inside_->wrapExcluded, true) && !inside_->isCaught)
     GimmickVehicleKit::NotifyForfeitIn(this, this, ForfeitReasons::Other);
 }
 
+void RagdollBindable::SetWrapHidden(bool hidden) { inside_->wrapHidden = hidden; }
+
+void RagdollBindable::SuppressBindPopOnce() { inside_->suppressBindPopOnce = true; }
+
+void RagdollBindable::TriggerZapConvulsion(float duration, float frequencyHz, float torque) {
+  inside_->motion.StartConvulsion(duration, frequencyHz, torque);
+}
+
 void RagdollBindable::SetFallReaction(IFallReaction* reaction) {
-  fallReaction_ = reaction;
-  fallReactionComponent_ = dynamic_cast<Component*>(reaction);
+  inside_->fallReaction = reaction;
+  inside_->fallReactionComponent = dynamic_cast<Component*>(reaction);
 }
 
 // ---- The bind ----------------------------------------------------------------------------------
 
 void RagdollBindable::OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) {
-  isCaught_ = true;
+  inside_->isCaught = true;
   if (controller) controller->EnsureDynamicMode();
-  attentionTriggered_ = false;
+  inside_->attentionTriggered = false;
   if (!partialBind) TellWalker<&RagdollWalker::Stop>(Owner());  // else it runs on while the rope winds
   BindStartedEvent();
   BindStartedDetailEvent(hitPoint, impactVelocity);
 }
 
 // A tower of people claims its own before any rope has hit them.
-bool RagdollBindable::IsBeingWound() const { return isCaught_ && (!isBound_ || BindClusterRegistry::IsClaimed(this)); }
-
 void RagdollBindable::OnBindProgress(float wrapProgress01) {
-  if (!partialBind && !attentionTriggered_ && wrapProgress01 >= attentionTiming) TriggerAttention();
+  if (!partialBind && !inside_->attentionTriggered && wrapProgress01 >= attentionTiming) TriggerAttention();
   BindProgressEvent(wrapProgress01);
 }
 
 void RagdollBindable::TriggerAttention() {
-  attentionTriggered_ = true;
+  inside_->attentionTriggered = true;
   if (!controller || controller->Parts().empty()) return;
   controller->Recover();
   controller->AttentionPose(attentionWeight);
 }
 
 void RagdollBindable::OnWrapCoverage(const Sim::WrapCoverage& coverage) {
-  if (!partialBind || isBound_ || !HasParts()) return;
-  coverageReceived_ = true;
-  UpdateBindTargets(coverage);
+  if (!partialBind || inside_->isBound || !HasParts()) return;
+  inside_->coverageReceived = true;
+  inside_->UpdateBindTargets(coverage);
 }
 
 void RagdollBindable::OnBindReactionCue() {
-  if (bindReactionCued_) return;
-  bindReactionCued_ = true;
+  if (inside_->bindReactionCued) return;
+  inside_->bindReactionCued = true;
   BindReactionEvent(*this);
 }
 
 void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapSpinWorld) {
-  if (isBound_) {
-    if (enableFinisherPop && HasParts() && !inCluster_) hop.Again();
+  if (inside_->isBound) {
+    if (enableFinisherPop && HasParts() && !inside_->inCluster) inside_->hop.Again();
     return;
   }
-  isBound_ = shape.isTied = true;
-  Obey();
-  KeepPose();
-  EndWalk();
-  StartBoundBody();
-  boundEvent_(*this);
+  inside_->isBound = shape.isTied = true;
+  inside_->Obey();
+  inside_->KeepPose();
+  inside_->EndWalk();
+  inside_->StartBoundBody();
+  inside_->boundEvent(*this);
 
-  hop.ropeSpin = wrapSpinWorld;
-  const BindCompletionAction action = ResolveBindCompletionAction(suppressBindPopOnce_, enableBlowAway, enableBindPop);
-  suppressBindPopOnce_ = false;
-  if (action == BindCompletionAction::BindPop) BindPop(impactVelocity);
-  if (action == BindCompletionAction::BlowAway) BlowAway(impactVelocity);
+  inside_->hop.ropeSpin = wrapSpinWorld;
+  const BindCompletionAction action =
+      ResolveBindCompletionAction(inside_->suppressBindPopOnce, enableBlowAway, enableBindPop);
+  inside_->suppressBindPopOnce = false;
+  if (action == BindCompletionAction::BindPop) inside_->BindPop(impactVelocity);
+  if (action == BindCompletionAction::BlowAway) inside_->BlowAway(impactVelocity);
 }
 
 // Before the walker leaves it. Whoever cowers is too scared to stretch out, wherever the rope holds it.
-void RagdollBindable::KeepPose() {
-  staysCurledUp_ = shape.IsCurledUp();
-  if (staysCurledUp_)
+void RagdollBindable::Inside::KeepPose() {
+  staysCurledUp = shape.IsCurledUp();
+  if (staysCurledUp)
     for (int i = 0; i < PartCount; ++i) controller->SetPartAnimFreeze(static_cast<PartId>(i), true);
-  else if (partialBind && coverageReceived_)
+  else if (its.partialBind && coverageReceived)
     FreezeHeldParts();
 }
 
-void RagdollBindable::EndWalk() {
-  TellWalker<&RagdollWalker::StopAdvancing>(Owner());
-  TellWalker<&RagdollWalker::MarkBound>(Owner());
+void RagdollBindable::Inside::EndWalk() {
+  TellWalker<&RagdollWalker::StopAdvancing>(its.Owner());
+  TellWalker<&RagdollWalker::MarkBound>(its.Owner());
 }
 
-void RagdollBindable::StartBoundBody() {
-  if (partialBind && coverageReceived_) {
-    partialBindActive_ = true;
-    attentionTriggered_ = true;
+void RagdollBindable::Inside::StartBoundBody() {
+  if (its.partialBind && coverageReceived) {
+    partialBindActive = true;
+    attentionTriggered = true;
     motion.StartStruggle();
     if (controller) controller->Recover();
-  } else if (staysCurledUp_) {
-    attentionTriggered_ = true;
+  } else if (staysCurledUp) {
+    attentionTriggered = true;
     motion.StartStruggle();
     controller->Recover();
     DropSupport();
-  } else if (verticalLoopRagdollPending_) {
-    attentionTriggered_ = true;
+  } else if (verticalLoopRagdollPending) {
+    attentionTriggered = true;
     StartVerticalLoopFlail();
-  } else if (!attentionTriggered_) {
-    TriggerAttention();
+  } else if (!attentionTriggered) {
+    its.TriggerAttention();
   }
-  verticalLoopRagdollPending_ = false;
+  verticalLoopRagdollPending = false;
 }
 
 BindCompletionAction RagdollBindable::ResolveBindCompletionAction(bool suppressOnce, bool blowAwayEnabled,
@@ -212,16 +234,16 @@ BindCompletionAction RagdollBindable::ResolveBindCompletionAction(bool suppressO
 }
 
 void RagdollBindable::MarkBoundExternally() {
-  if (isBound_) return;
+  if (inside_->isBound) return;
   if (controller) controller->EnsureDynamicMode();
-  isCaught_ = isBound_ = shape.isTied = true;
-  BodyHold own = holds_.Of(*this);
+  inside_->isCaught = inside_->isBound = shape.isTied = true;
+  BodyHold own = inside_->holds.Of(*this);
   own.struggles = false;
   Hold(*this, own);
-  EndWalk();
+  inside_->EndWalk();
   BindProgressEvent(1);
   OnBindReactionCue();
-  boundEvent_(*this);
+  inside_->boundEvent(*this);
 }
 
 void RagdollBindable::SuppressStartScream() {
@@ -231,66 +253,66 @@ void RagdollBindable::SuppressStartScream() {
 // ---- Hop and launch ----------------------------------------------------------------------------
 
 // Support that came back in the air would pull the body down again.
-void RagdollBindable::BindPop(Vec3 impactVelocity) {
-  if (!HasParts() || inCluster_) return;
+void RagdollBindable::Inside::BindPop(Vec3 impactVelocity) {
+  if (!its.HasParts() || inCluster) return;
   const float hold = hop.Start(impactVelocity);
   if (hold <= 0) return;
-  bindPopSupportHoldTimer_ = hold;
-  bindPopSupportHeld_ = true;
+  bindPopSupportHoldTimer = hold;
+  bindPopSupportHeld = true;
   DropSupport();
 }
 
-void RagdollBindable::BlowAway(Vec3 impactVelocity) {
-  if (!controller || (blowAwaySpeed <= 0 && blowAwayUpSpeed <= 0)) return;
+void RagdollBindable::Inside::BlowAway(Vec3 impactVelocity) {
+  if (!controller || (its.blowAwaySpeed <= 0 && its.blowAwayUpSpeed <= 0)) return;
   const Vec3 velocity = hop.FlightVelocity(impactVelocity);
-  if (blowAwayDelay > 0)
-    Start(LaunchAfter(blowAwayDelay, velocity));
+  if (its.blowAwayDelay > 0)
+    its.Start(LaunchAfter(its.blowAwayDelay, velocity));
   else
     DoLaunch(velocity);
 }
 
-Routine RagdollBindable::LaunchAfter(float delay, Vec3 velocity) {
+Routine RagdollBindable::Inside::LaunchAfter(float delay, Vec3 velocity) {
   co_await Seconds(delay);
   if (controller) DoLaunch(velocity);
 }
 
-void RagdollBindable::DoLaunch(Vec3 velocity) {
-  SuppressStandingSupport();
+void RagdollBindable::Inside::DoLaunch(Vec3 velocity) {
+  its.SuppressStandingSupport();
   controller->LaunchBody(velocity);
   controller->SetGroupWeight(RagdollGroup::Hips, 0);
   hop.Tumble(velocity);
 }
 
 void RagdollBindable::ReleaseBindAndLaunch(Vec3 velocity) {
-  if (bindReleased_) return;
-  partialBindActive_ = false;
-  bindReleased_ = true;
+  if (inside_->bindReleased) return;
+  inside_->partialBindActive = false;
+  inside_->bindReleased = true;
   SuppressStandingSupport();
   if (!HasParts()) return;
-  bindLevels_.fill(0);
-  bindTargetLevels_.fill(0);
-  for (int i = 0; i < PartCount; ++i) controller->SetPartWeight(static_cast<PartId>(i), 0);
-  DoLaunch(velocity);
+  inside_->bindLevels.fill(0);
+  inside_->bindTargetLevels.fill(0);
+  for (int i = 0; i < Inside::PartCount; ++i) controller->SetPartWeight(static_cast<PartId>(i), 0);
+  inside_->DoLaunch(velocity);
   Owner().GetOrAdd<RollsOver>();
 }
 
 // ---- In a bundle -------------------------------------------------------------------------------
 
 void RagdollBindable::OnClusterCaptured() {
-  isCaught_ = inCluster_ = true;
+  inside_->isCaught = inside_->inCluster = true;
   // Who already lies bound on the ground goes on rolling in the new bundle.
-  const bool keepsRolling = isBound_ && BolaLauncher::WrapFx().active && IsLyingForClusterRecapture();
+  const bool keepsRolling = inside_->isBound && BolaLauncher::WrapFx().active && inside_->IsLyingForClusterRecapture();
   if (!keepsRolling) {
-    clusterRollBalanceFloorOverride_ = -1;
-    clusterRolling_ = false;
+    inside_->clusterRollBalanceFloorOverride = -1;
+    inside_->clusterRolling = false;
   }
   if (controller) controller->EnsureDynamicMode();
   TellWalker<&RagdollWalker::StopAdvancing>(Owner());
 }
 
-bool RagdollBindable::IsLyingForClusterRecapture() {
-  const auto body = TryGetClusterBodyAxis();
-  return ResolveLyingForRecapture(body.has_value(), body ? Angle(body->axis, Up) : 0, isBound_,
+bool RagdollBindable::Inside::IsLyingForClusterRecapture() {
+  const auto body = its.TryGetClusterBodyAxis();
+  return ResolveLyingForRecapture(body.has_value(), body ? Angle(body->axis, Up) : 0, isBound,
                                   BolaLauncher::WrapFx().wrapFxLyingMemberAxisDeg);
 }
 
@@ -300,7 +322,7 @@ bool RagdollBindable::ResolveLyingForRecapture(bool bodyAxisResolved, float body
 }
 
 void RagdollBindable::SetClusterRollBalanceFloor(float floor) {
-  clusterRollBalanceFloorOverride_ = floor >= 0 ? std::min(floor, 1.0f) : -1;
+  inside_->clusterRollBalanceFloorOverride = floor >= 0 ? std::min(floor, 1.0f) : -1;
 }
 
 float RagdollBindable::ResolveClusterBalanceFloor(bool rolling, float boundFloor, float rollFloor,
@@ -311,18 +333,18 @@ float RagdollBindable::ResolveClusterBalanceFloor(bool rolling, float boundFloor
 
 // At once: a single step of standing firm would cost it the turn that the bundle has just got.
 void RagdollBindable::OnClusterRoll() {
-  clusterRolling_ = true;
-  if (controller) DropSupport();
+  inside_->clusterRolling = true;
+  if (controller) inside_->DropSupport();
 }
 
 void RagdollBindable::HoldSupportForClusterLaunch(float seconds) {
   if (seconds <= 0 || !controller) return;
-  bindPopSupportHeld_ = true;
-  bindPopSupportHoldTimer_ = std::max(bindPopSupportHoldTimer_, seconds);
-  DropSupport();
+  inside_->bindPopSupportHeld = true;
+  inside_->bindPopSupportHoldTimer = std::max(inside_->bindPopSupportHoldTimer, seconds);
+  inside_->DropSupport();
 }
 
-void RagdollBindable::DropSupport() {
+void RagdollBindable::Inside::DropSupport() {
   controller->SetBalanceAssist(0);
   controller->SetGroupWeight(RagdollGroup::Hips, 0);
   // Lying, it would draw its feet in below the hips without end, and push itself along the floor.
@@ -336,36 +358,36 @@ void RagdollBindable::RealignAnimToBody() { TellWalker<&RagdollWalker::RealignAn
 
 void RagdollBindable::OnPhysicsStep() {
   const float dt = Time::Delta();
-  if (holds_.ForgetTheGone()) Obey();
-  if (standsUp_) StandUp(dt);
-  StepBoundMotion(dt);
-  if (fallReaction_ && fallReactionComponent_->IsActiveAndEnabled()) fallReaction_->Step(dt);
+  if (inside_->holds.ForgetTheGone()) inside_->Obey();
+  if (inside_->standsUp) inside_->StandUp(dt);
+  inside_->StepBoundMotion(dt);
+  if (inside_->fallReaction && inside_->fallReactionComponent->IsActiveAndEnabled()) inside_->fallReaction->Step(dt);
 }
 
-void RagdollBindable::StepBoundMotion(float dt) {
-  if (bindReleased_ || !HasParts()) return;
-  if (obeyed_.struggles) {
-    if (staysCurledUp_)
+void RagdollBindable::Inside::StepBoundMotion(float dt) {
+  if (bindReleased || !its.HasParts()) return;
+  if (obeyed.struggles) {
+    if (staysCurledUp)
       motion.Shiver(dt);
-    else if (enableBindHeadVibration && isBound_)
+    else if (its.enableBindHeadVibration && isBound)
       motion.Tremble(dt);
     if (motion.IsConvulsing()) motion.Convulse(dt);
     if (motion.IsFlailing()) motion.Flail(dt);
   }
-  if (!partialBindActive_) return;
+  if (!partialBindActive) return;
   StepBindLevels(dt);
-  if (!obeyed_.struggles || staysCurledUp_) return;
+  if (!obeyed.struggles || staysCurledUp) return;
   const BoundMotion::Shares free = FreeShares();
   const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   motion.Struggle(dt, free);
   motion.SitUp(dt, body ? Clamp01(1.5f - 2.5f * std::abs(body->axis.y)) : 0);
-  if (enableGlareHeadAim) motion.Glare(free);
+  if (its.enableGlareHeadAim) motion.Glare(free);
 }
 
-BoundMotion::Shares RagdollBindable::FreeShares() const {
+BoundMotion::Shares RagdollBindable::Inside::FreeShares() const {
   BoundMotion::Shares free;
   for (std::size_t i = 0; i < free.size(); ++i)
-    free[i] = 1 - Clamp01(bindLevels_[i] / std::max(poseFreezeThreshold, 0.01f));
+    free[i] = 1 - Clamp01(bindLevels[i] / std::max(its.poseFreezeThreshold, 0.01f));
   return free;
 }
 

@@ -1,23 +1,28 @@
-// What a bound rope hangs on, and the body that it bends along with.
+// What a rope meets, what it hangs on when it is bound, and the body that it bends along with.
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/people/bound/CoilAnchor.h"
-#include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RagdollBindableInside.h"
 #include "game/people/figure/SuitVisualRetarget.h"
 #include "game/people/shape/PelvisLockedCurveSource.h"
-#include "game/people/shape/SeenBody.h"
 #include "game/people/shape/VisualBodyCurveSource.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/TautCoil.h"
 
 namespace Doduva::Bola {
 
+Sim::CylinderSurface RagdollBindable::GetHitSurface() { return shape.GetHitSurface(); }
+HitLine RagdollBindable::GetHitLine() { return shape.GetHitLine(); }
+Sim::CylinderSurface RagdollBindable::GetWrapSurface(const Sim::WrapSurfaceQuery& query) {
+  return shape.GetWrapSurface(query);
+}
+
 SceneObject* RagdollBindable::AttachRoot() {
-  if (!attachRoot_) {
-    SceneObject* hips = HasParts() ? PartOf(PartId::Hips).physBone.get() : nullptr;
-    attachRoot_ = &CoilAnchor::Make(hips ? *hips : Owner());
+  if (!inside_->attachRoot) {
+    SceneObject* hips = HasParts() ? shape.PartOf(PartId::Hips).physBone.get() : nullptr;
+    inside_->attachRoot = &CoilAnchor::Make(hips ? *hips : Owner());
   }
-  return attachRoot_.get();
+  return inside_->attachRoot.get();
 }
 
 bool RagdollBindable::CoilFollowEnabled() const { return enableCoilFollow && HasParts(); }
@@ -30,12 +35,12 @@ ICoilFollowSource::BodyCurve RagdollBindable::GetBodyCurveNodes(std::span<Vec3, 
 }
 
 Quat RagdollBindable::CoilRollReference() const {
-  const SceneObject* hips = HasParts() ? PartOf(PartId::Hips).physBone.get() : nullptr;
+  const SceneObject* hips = HasParts() ? shape.PartOf(PartId::Hips).physBone.get() : nullptr;
   return hips ? PersonBones::BonePose(*hips).rotation : Quat();
 }
 
 std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool verticalLoop) {
-  const auto costume = CostumeCurveSource();
+  const auto costume = inside_->CostumeCurveSource();
   if (!verticalLoop) return costume;
   return std::make_shared<PelvisLockedCurveSource>(this, costume);
 }
@@ -43,8 +48,8 @@ std::shared_ptr<ICoilFollowSource> RagdollBindable::ResolveCoilFollowSource(bool
 void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
   const float tight = 0.09f * BindScale(), rope = 0.02f * BindScale();  // m off the body, and off wide clothes
   if (!HasParts()) return;
-  for (int id = 0; id < PartCount; ++id) {
-    const ActiveRagdoll::RagdollPart& part = PartOf(static_cast<PartId>(id));
+  for (int id = 0; id < Inside::PartCount; ++id) {
+    const ActiveRagdoll::RagdollPart& part = shape.PartOf(static_cast<PartId>(id));
     const auto* collider = part.body ? part.body->Owner().Get<Collider>() : nullptr;
     if (!collider) continue;
     into.push_back({*collider,
@@ -55,18 +60,18 @@ void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
 }
 
 SeenBody* RagdollBindable::Seen() {
-  if (!seen_) seen_ = std::make_unique<SeenBody>(*this);
-  return seen_.get();
+  if (!inside_->seen) inside_->seen = std::make_unique<SeenBody>(*this);
+  return inside_->seen.get();
 }
 
 // Coils that take in the arms were measured on what is seen. Null without a costume.
-std::shared_ptr<ICoilFollowSource> RagdollBindable::CostumeCurveSource() {
-  if (!BolaLauncher::ArmInclusiveWrap() || !HasParts()) return nullptr;
-  auto* costume = ActiveRagdoll::SuitVisualRetarget::FindBodyRetarget(this);
+std::shared_ptr<ICoilFollowSource> RagdollBindable::Inside::CostumeCurveSource() {
+  if (!BolaLauncher::ArmInclusiveWrap() || !its.HasParts()) return nullptr;
+  auto* costume = ActiveRagdoll::SuitVisualRetarget::FindBodyRetarget(&its);
   if (!costume) return nullptr;
   const auto boneOf = [&](PartId part) { return costume->FindSuitBoneFor(PartOf(part).physBone.get()); };
   return VisualBodyCurveSource::Create(
-      this, costume,
+      &its, costume,
       {boneOf(PartId::LeftFoot), boneOf(PartId::RightFoot), boneOf(PartId::LeftLowerLeg), boneOf(PartId::RightLowerLeg),
        boneOf(PartId::Hips), boneOf(PartId::Torso), boneOf(PartId::Head)});
 }

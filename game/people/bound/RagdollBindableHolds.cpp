@@ -3,74 +3,74 @@
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/people/body/ActiveRagdollConfig.h"
 #include "game/people/bound/GetsUp.h"
-#include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RagdollBindableInside.h"
 
 namespace Doduva::Bola {
 
 using ActiveRagdoll::RagdollGroup;
 
 void RagdollBindable::Hold(const Component& owner, BodyHold may) {
-  holds_.Put(owner, may);
-  Obey();
+  inside_->holds.Put(owner, may);
+  inside_->Obey();
 }
 
 void RagdollBindable::LetGo(const Component& owner) {
-  holds_.Remove(owner);
-  Obey();
+  inside_->holds.Remove(owner);
+  inside_->Obey();
 }
 
 BodyHold RagdollBindable::May(const Component* apartFrom) const {
-  BodyHold may = holds_.Left(apartFrom);
-  may.animates = may.animates && may.stands && !isCaught_;
+  BodyHold may = inside_->holds.Left(apartFrom);
+  may.animates = may.animates && may.stands && !inside_->isCaught;
   return may;
 }
 
-void RagdollBindable::Obey() {
-  if (!HasParts()) return;
-  const BodyHold now = May(), before = std::exchange(obeyed_, now);
+void RagdollBindable::Inside::Obey() {
+  if (!its.HasParts()) return;
+  const BodyHold now = its.May(), before = std::exchange(obeyed, now);
   if (before.straightens && !now.straightens) controller->ClearAttentionPose();
   if (before.struggles && !now.struggles) motion.Rest();
   if (before.animates && !now.animates) controller->EnsureDynamicMode();
   if (before.stands && !now.stands) DropSupport();
-  if (!before.stands && now.stands && !isCaught_) {
+  if (!before.stands && now.stands && !isCaught) {
     controller->SetBalanceAssist(controller->Config()->balanceAssist);
     controller->SetGroupWeight(RagdollGroup::Hips, 1);
-    Owner().GetOrAdd<GetsUp>().Begin();
+    its.Owner().GetOrAdd<GetsUp>().Begin();
   }
   // Somebody without a rope would kneel on stiff legs.
   for (const RagdollGroup group : {RagdollGroup::Leg, RagdollGroup::Foot})
-    controller->SetGroupWeight(group, now.stands || isCaught_ ? 1 : 0);
-  standsUp_ = now.animates && (standsUp_ || !before.animates);
-  if (!before.animates) standUpElapsed_ = 0;
+    controller->SetGroupWeight(group, now.stands || isCaught ? 1 : 0);
+  standsUp = now.animates && (standsUp || !before.animates);
+  if (!before.animates) standUpElapsed = 0;
 }
 
 // Onto its animation, as soon as it stands there.
-void RagdollBindable::StandUp(float dt) {
-  standsUp_ = !isCaught_ && !controller->IsAnimDrivenPreBind();
-  if (!standsUp_) return;
-  standUpElapsed_ += dt;
-  if (const auto* rise = Owner().Get<GetsUp>(); rise && rise->IsRising()) return;
+void RagdollBindable::Inside::StandUp(float dt) {
+  standsUp = !isCaught && !controller->IsAnimDrivenPreBind();
+  if (!standsUp) return;
+  standUpElapsed += dt;
+  if (const auto* rise = its.Owner().Get<GetsUp>(); rise && rise->IsRising()) return;
   const auto& hips = PartOf(PartId::Hips);
   const float upright =
       hips.animBone ? Dot(hips.body->Rotation() * Right, hips.animBone->Rotation() * Right) : 1;  // bones lie along x
-  if (!RagdollSlipReaction::ShouldReturnToAnimDriven(upright, controller->AverageJointErrorDeg(), standUpElapsed_))
+  if (!RagdollSlipReaction::ShouldReturnToAnimDriven(upright, controller->AverageJointErrorDeg(), standUpElapsed))
     return;
-  RealignAnimToBody();
+  its.RealignAnimToBody();
   controller->TryEnterAnimDrivenMode();
-  standsUp_ = false;
+  standsUp = false;
 }
 
 void RagdollBindable::SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed) {
-  BodyHold own = holds_.Of(*this);
+  BodyHold own = inside_->holds.Of(*this);
   own.struggles = !suppress;
   own.straightens = !suppress && !keepAttentionPoseSuppressed;
   Hold(*this, own);
 }
 
 void RagdollBindable::SuppressStandingSupport() {
-  BodyHold own = holds_.Of(*this);
+  BodyHold own = inside_->holds.Of(*this);
   if (std::exchange(own.stands, false)) Hold(*this, own);
-  if (HasParts()) DropSupport();
+  if (HasParts()) inside_->DropSupport();
 }
 
 }  // namespace Doduva::Bola

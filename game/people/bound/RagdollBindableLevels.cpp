@@ -1,7 +1,7 @@
 // What the coils hold: how firmly each part is wrapped, and what that does to it.
-#include "game/people/bound/RagdollBindable.h"
-#include "game/rope/coil/WrapCoverage.h"
 #include "game/people/body/ActiveRagdollConfig.h"
+#include "game/people/bound/RagdollBindableInside.h"
+#include "game/rope/coil/WrapCoverage.h"
 
 namespace Doduva::Bola {
 
@@ -9,10 +9,15 @@ using ActiveRagdoll::RagdollEffector;
 using ActiveRagdoll::RagdollEffectorId;
 using ActiveRagdoll::RagdollGroup;
 
+float RagdollBindable::GetBindTargetLevel(PartId part) const { return inside_->bindTargetLevels[Inside::Index(part)]; }
+
 // ---- While the rope winds ----------------------------------------------------------------------
 
-void RagdollBindable::UpdateBindTargets(const Sim::WrapCoverage& coverage) {
-  const float scale = BindScale(), margin = bindCoverageMargin * scale, halfExtent = terminalHalfExtent * scale;
+void RagdollBindable::OnLoopOverHead() { inside_->bindTargetLevels[Inside::Index(PartId::Head)] = 1; }
+
+void RagdollBindable::Inside::UpdateBindTargets(const Sim::WrapCoverage& coverage) {
+  const float scale = its.BindScale(), margin = its.bindCoverageMargin * scale,
+              halfExtent = its.terminalHalfExtent * scale;
   const float bandLo = coverage.zMin - margin, bandHi = coverage.zMax + margin;
   for (int i = 0; i < PartCount; ++i) {
     const auto part = static_cast<PartId>(i);
@@ -21,59 +26,71 @@ void RagdollBindable::UpdateBindTargets(const Sim::WrapCoverage& coverage) {
     const float far = end ? coverage.surface.AxialCoord(*end) : near;
     const float lo = end ? std::min(near, far) : near - halfExtent;
     const float hi = end ? std::max(near, far) : near + halfExtent;
-    bindTargetLevels_[i] = Clamp01((std::min(hi, bandHi) - std::max(lo, bandLo)) / std::max(hi - lo, 0.01f));
-    bandPartLo_[i] = lo;
-    bandPartHi_[i] = hi;
+    bindTargetLevels[i] = Clamp01((std::min(hi, bandHi) - std::max(lo, bandLo)) / std::max(hi - lo, 0.01f));
+    bandPartLo[i] = lo;
+    bandPartHi[i] = hi;
   }
-  if (headBindSphereFix) ApplySphereHeadBindTarget(coverage, bandLo, bandHi);
-  if (!headBindReleaseFix) return;
-  if (const auto nearest = ResolveBandFallbackPart(bandPartLo_, bandPartHi_, bandLo, bandHi))
-    bindTargetLevels_[*nearest] = 1;
+  if (its.headBindSphereFix) ApplySphereHeadBindTarget(coverage, bandLo, bandHi);
+  if (!its.headBindReleaseFix) return;
+  if (const auto nearest = ResolveBandFallbackPart(bandPartLo, bandPartHi, bandLo, bandHi))
+    bindTargetLevels[*nearest] = 1;
 }
 
-std::optional<Vec3> RagdollBindable::TryGetDistalPoint(PartId part) const {
+std::optional<Vec3> RagdollBindable::Inside::TryGetDistalPoint(PartId part) const {
   switch (part) {
-    case PartId::Hips: return PartPosition(PartId::Torso);
-    case PartId::Torso: return PartPosition(PartId::Head);
-    case PartId::LeftUpperArm: return PartPosition(PartId::LeftLowerArm);
-    case PartId::LeftLowerArm: return HandPoint(RagdollEffectorId::LeftHand, part);
-    case PartId::RightUpperArm: return PartPosition(PartId::RightLowerArm);
-    case PartId::RightLowerArm: return HandPoint(RagdollEffectorId::RightHand, part);
-    case PartId::LeftUpperLeg: return PartPosition(PartId::LeftLowerLeg);
-    case PartId::LeftLowerLeg: return PartPosition(PartId::LeftFoot);
-    case PartId::RightUpperLeg: return PartPosition(PartId::RightLowerLeg);
-    case PartId::RightLowerLeg: return PartPosition(PartId::RightFoot);
-    default: return std::nullopt;
+    case PartId::Hips:
+      return PartPosition(PartId::Torso);
+    case PartId::Torso:
+      return PartPosition(PartId::Head);
+    case PartId::LeftUpperArm:
+      return PartPosition(PartId::LeftLowerArm);
+    case PartId::LeftLowerArm:
+      return HandPoint(RagdollEffectorId::LeftHand, part);
+    case PartId::RightUpperArm:
+      return PartPosition(PartId::RightLowerArm);
+    case PartId::RightLowerArm:
+      return HandPoint(RagdollEffectorId::RightHand, part);
+    case PartId::LeftUpperLeg:
+      return PartPosition(PartId::LeftLowerLeg);
+    case PartId::LeftLowerLeg:
+      return PartPosition(PartId::LeftFoot);
+    case PartId::RightUpperLeg:
+      return PartPosition(PartId::RightLowerLeg);
+    case PartId::RightLowerLeg:
+      return PartPosition(PartId::RightFoot);
+    default:
+      return std::nullopt;
   }
 }
 
-Vec3 RagdollBindable::HandPoint(RagdollEffectorId hand, PartId fallback) const {
+Vec3 RagdollBindable::Inside::HandPoint(RagdollEffectorId hand, PartId fallback) const {
   const RagdollEffector* effector = controller->GetEffector(hand);
   return effector && effector->controlPoint ? effector->controlPoint->Position() : PartPosition(fallback);
 }
 
-std::optional<RagdollBindable::HeadSphere> RagdollBindable::ResolveHeadFixSphere() const {
-  if (SphereHeadActive()) return HeadSphere{SphereHeadAxialR(), SphereHeadCenterOffsetEff()};
-  if (!fittedProfileValid || !fittedSphereHead || fittedSphereHeadRadius <= MinSphereHeadRadius) return std::nullopt;
-  const float axialRadius =
-      fittedSphereHeadAxialRadius > MinSphereHeadRadius ? fittedSphereHeadAxialRadius : fittedSphereHeadRadius;
-  return HeadSphere{axialRadius, fittedSphereHeadCenterOffset};
+std::optional<RagdollBindable::Inside::HeadSphere> RagdollBindable::Inside::ResolveHeadFixSphere() const {
+  if (its.SphereHeadActive()) return HeadSphere{its.SphereHeadAxialR(), its.SphereHeadCenterOffsetEff()};
+  if (!its.fittedProfileValid || !its.fittedSphereHead || its.fittedSphereHeadRadius <= MinSphereHeadRadius)
+    return std::nullopt;
+  const float axialRadius = its.fittedSphereHeadAxialRadius > MinSphereHeadRadius ? its.fittedSphereHeadAxialRadius
+                                                                                  : its.fittedSphereHeadRadius;
+  return HeadSphere{axialRadius, its.fittedSphereHeadCenterOffset};
 }
 
 // The head's bone sits at the neck, and a coil round the head itself may well miss it.
-void RagdollBindable::ApplySphereHeadBindTarget(const Sim::WrapCoverage& coverage, float bandLo, float bandHi) {
+void RagdollBindable::Inside::ApplySphereHeadBindTarget(const Sim::WrapCoverage& coverage, float bandLo, float bandHi) {
   const std::optional<HeadSphere> sphere = ResolveHeadFixSphere();
   if (!sphere) return;
   const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   const Vec3 axis = body ? body->axis : Up, head = PartPosition(PartId::Head);
-  const float scale = BindScale();
+  const float scale = its.BindScale();
   const float a = coverage.surface.AxialCoord(head + axis * ((sphere->centerOffset - sphere->axialRadius) * scale));
   const float b = coverage.surface.AxialCoord(head + axis * ((sphere->centerOffset + sphere->axialRadius) * scale));
   const float lo = std::min(a, b), hi = std::max(a, b);
   if (hi - lo <= 0.02f * scale) return;
   const float covered = std::min(hi, bandHi) - std::max(lo, bandLo);
-  float& level = bindTargetLevels_[Index(PartId::Head)];
-  level = std::max(level, Clamp01(covered / std::max((hi - lo) * headBindFullFraction, 0.01f * scale)));
+  float& level = bindTargetLevels[Index(PartId::Head)];
+  level = std::max(level, Clamp01(covered / std::max((hi - lo) * its.headBindFullFraction, 0.01f * scale)));
 }
 
 std::optional<int> RagdollBindable::ResolveBandFallbackPart(std::span<const float> partLo,
@@ -92,80 +109,80 @@ std::optional<int> RagdollBindable::ResolveBandFallbackPart(std::span<const floa
 
 // ---- Once it is bound --------------------------------------------------------------------------
 
-void RagdollBindable::StepBindLevels(float dt) {
+void RagdollBindable::Inside::StepBindLevels(float dt) {
   for (int i = 0; i < PartCount; ++i)
-    bindLevels_[i] = MoveTowards(bindLevels_[i], bindTargetLevels_[i], bindLevelRampRate * dt);
-  if (bindPopSupportHeld_) {
-    bindPopSupportHoldTimer_ -= dt;
-    bindPopSupportHeld_ = bindPopSupportHoldTimer_ > 0;
+    bindLevels[i] = MoveTowards(bindLevels[i], bindTargetLevels[i], its.bindLevelRampRate * dt);
+  if (bindPopSupportHeld) {
+    bindPopSupportHoldTimer -= dt;
+    bindPopSupportHeld = bindPopSupportHoldTimer > 0;
   }
-  if (HasFallenOver() || HasFallenDeep()) SuppressStandingSupport();
+  if (HasFallenOver() || HasFallenDeep()) its.SuppressStandingSupport();
   ApplyBindLevels();
 }
 
 // It would rise again as if on a string. A bundle keeps its people up by itself.
-bool RagdollBindable::HasFallenOver() const {
+bool RagdollBindable::Inside::HasFallenOver() const {
   constexpr float fallen = 0.5f;  // the body's axis rises less steeply than 30°
-  if (inCluster_) return false;
+  if (inCluster) return false;
   const std::optional<PersonShape::AxisLine> body = shape.TryEstimateBodyAxis();
   return !body || body->axis.y < fallen;
 }
 
 // Off a roof, say: its animation still stands up there and would hold it in the air.
-bool RagdollBindable::HasFallenDeep() const {
+bool RagdollBindable::Inside::HasFallenDeep() const {
   constexpr float deep = 1.2f;  // who lies on the same floor isn't that far down
   const SceneObject* standing = PartOf(PartId::Hips).animBone.get();
-  return standing && standing->Position().y - PartPosition(PartId::Hips).y > deep * BindScale();
+  return standing && standing->Position().y - PartPosition(PartId::Hips).y > deep * its.BindScale();
 }
 
 // Rope wound round somebody who dances would tear on one who stands up.
-void RagdollBindable::FreezeHeldParts() {
+void RagdollBindable::Inside::FreezeHeldParts() {
   for (int i = 0; i < PartCount; ++i)
-    controller->SetPartAnimFreeze(static_cast<PartId>(i), bindTargetLevels_[i] >= poseFreezeThreshold);
-  leftHandAtBody_ = HandAtBody(RagdollEffectorId::LeftHand, PartId::LeftLowerArm, -1);
-  rightHandAtBody_ = HandAtBody(RagdollEffectorId::RightHand, PartId::RightLowerArm, 1);
+    controller->SetPartAnimFreeze(static_cast<PartId>(i), bindTargetLevels[i] >= its.poseFreezeThreshold);
+  leftHandAtBody = HandAtBody(RagdollEffectorId::LeftHand, PartId::LeftLowerArm, -1);
+  rightHandAtBody = HandAtBody(RagdollEffectorId::RightHand, PartId::RightLowerArm, 1);
 }
 
 // 0..1: hands that the rope caught elsewhere, over the head or before the face, stay there.
-float RagdollBindable::HandAtBody(RagdollEffectorId hand, PartId arm, float side) const {
-  const float scale = BindScale();
+float RagdollBindable::Inside::HandAtBody(RagdollEffectorId hand, PartId arm, float side) const {
+  const float scale = its.BindScale();
   const Vec3 place = controller->Config()->attentionHandOffset * Vec3(side, 1, 1);
   const float away = Distance(controller->WorldToCharacterFrame(HandPoint(hand, arm)) / scale, place);
   return InverseLerp(0.5f, 0.3f, away);
 }
 
-void RagdollBindable::ApplyBindLevels() {
+void RagdollBindable::Inside::ApplyBindLevels() {
   for (int i = 0; i < PartCount; ++i)
-    controller->SetPartWeight(static_cast<PartId>(i), 1 + (boundMuscleBoost - 1) * Clamp01(bindLevels_[i]));
-  if (!obeyed_.straightens) return;
+    controller->SetPartWeight(static_cast<PartId>(i), 1 + (its.boundMuscleBoost - 1) * Clamp01(bindLevels[i]));
+  if (!obeyed.straightens) return;
 
   const float leftArm = LimbAttention({PartId::LeftUpperArm, PartId::LeftLowerArm});
   const float rightArm = LimbAttention({PartId::RightUpperArm, PartId::RightLowerArm});
   const float leftLeg = LimbAttention({PartId::LeftUpperLeg, PartId::LeftLowerLeg, PartId::LeftFoot});
   const float rightLeg = LimbAttention({PartId::RightUpperLeg, PartId::RightLowerLeg, PartId::RightFoot});
   const float core = LimbAttention({PartId::Hips, PartId::Torso});
-  const float head = ResolveHeadAttention(bindLevels_[Index(PartId::Head)], attentionLimbThreshold,
-                                          headReleaseFullLevel, headBindReleaseFix);
+  const float head = ResolveHeadAttention(bindLevels[Index(PartId::Head)], its.attentionLimbThreshold,
+                                          its.headReleaseFullLevel, its.headBindReleaseFix);
 
-  float support = 1 - fallRelease * std::max({leftArm, rightArm, leftLeg, rightLeg, core, head});
-  if (inCluster_) {
-    const float floor = ResolveClusterBalanceFloor(clusterRolling_, clusterBoundBalanceFloor, clusterRollBalanceFloor,
-                                                   clusterRollBalanceFloorOverride_);
-    support = clusterRolling_ ? floor : std::max(support, floor);  // one who stood up would hold back all the others
+  float support = 1 - its.fallRelease * std::max({leftArm, rightArm, leftLeg, rightLeg, core, head});
+  if (inCluster) {
+    const float floor = ResolveClusterBalanceFloor(clusterRolling, its.clusterBoundBalanceFloor,
+                                                   its.clusterRollBalanceFloor, clusterRollBalanceFloorOverride);
+    support = clusterRolling ? floor : std::max(support, floor);  // one who stood up would hold back all the others
   }
-  const bool isDropped = !obeyed_.stands || bindPopSupportHeld_;
+  const bool isDropped = !obeyed.stands || bindPopSupportHeld;
   if (isDropped) support = 0;
-  controller->AttentionPosePartial(leftArm * leftHandAtBody_, rightArm * rightHandAtBody_, leftLeg, rightLeg,
-                                   staysCurledUp_ ? 0 : attentionWeight, support);
+  controller->AttentionPosePartial(leftArm * leftHandAtBody, rightArm * rightHandAtBody, leftLeg, rightLeg,
+                                   staysCurledUp ? 0 : its.attentionWeight, support);
   if (isDropped) return;
   controller->SetBalanceAssist(support * controller->Config()->balanceAssist);
   controller->SetGroupWeight(RagdollGroup::Hips, support);
 }
 
-float RagdollBindable::LimbAttention(std::initializer_list<PartId> parts) const {
+float RagdollBindable::Inside::LimbAttention(std::initializer_list<PartId> parts) const {
   float level = 0;
-  for (const PartId part : parts) level = std::max(level, bindLevels_[Index(part)]);
-  return ResolveHeadAttention(level, attentionLimbThreshold, 1, false);
+  for (const PartId part : parts) level = std::max(level, bindLevels[Index(part)]);
+  return ResolveHeadAttention(level, its.attentionLimbThreshold, 1, false);
 }
 
 float RagdollBindable::ResolveHeadAttention(float level, float threshold, float fullLevel, bool releaseFix) {

@@ -1,6 +1,7 @@
 #include "game/people/kinds/PoolSwimmerUprightAxisFeature.h"
 
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 
 namespace Doduva::Bola {
 

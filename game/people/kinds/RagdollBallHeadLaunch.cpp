@@ -9,6 +9,7 @@
 #include "game/people/kinds/KeeperKo.h"
 #include "game/people/kinds/SoccerHeadFeature.h"
 #include "game/people/kinds/SoccerHeadKickReceiver.h"
+#include "game/people/shape/PersonShape.h"
 
 namespace Doduva::Bola {
 

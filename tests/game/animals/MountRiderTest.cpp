@@ -1,5 +1,6 @@
 #include "game/animals/riding/RagdollMountRider.h"
 #include "game/animals/riding/RiderEjection.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva {

@@ -11,6 +11,7 @@
 #include "game/levels/InLevel.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 
 namespace Doduva {
 

@@ -8,6 +8,7 @@
 #include "game/gimmicks/water/tanks/BystanderGazeDirector.h"
 #include "game/gimmicks/water/tanks/ShatterGlassPane.h"
 #include "game/people/feelings/EnemyEmotionController.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

@@ -8,6 +8,7 @@
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/RagdollRopeTension.h"
 #include "game/levels/Level.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/people/bound/BindStage.h"
 #include "tests/game/throw/Yard.h"
 

@@ -3,6 +3,7 @@
 #include "game/gimmicks/launchers/TrapezeHanger.h"
 #include "game/gimmicks/launchers/ZiplineRide.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

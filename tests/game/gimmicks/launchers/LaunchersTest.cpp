@@ -7,6 +7,7 @@
 #include "game/gimmicks/launchers/SeesawLauncher.h"
 #include "game/gimmicks/launchers/TrampolineBed.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

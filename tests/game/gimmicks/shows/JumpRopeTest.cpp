@@ -7,6 +7,7 @@
 #include "game/gimmicks/shows/JumpRopeMath.h"
 #include "game/gimmicks/shows/JumpRopeSpinner.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

@@ -1,6 +1,7 @@
 // What the coils hold, and what a bound body does.
 #include "engine/picture/Camera.h"
 #include "game/levels/clear/ForfeitFaint.h"
+#include "game/people/bound/BoundHop.h"
 #include "game/people/bound/LevelBindPopBoost.h"
 #include "game/people/held/HeldItem.h"
 #include "tests/game/people/bound/BindStage.h"

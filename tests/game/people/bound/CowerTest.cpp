@@ -1,5 +1,6 @@
 // People whom the rope catches while they are curled up with fear, or dance.
 #include "game/people/moves/RagdollWalker.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/people/bound/BodyStage.h"
 
 namespace Doduva::Bola {

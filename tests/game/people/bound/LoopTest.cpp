@@ -1,7 +1,8 @@
+#include "game/people/bound/BoundMotion.h"
+#include "game/rope/coil/WrapPathGenerator.h"
 #include "game/rope/loop/IVerticalLoopBoneSource.h"
 #include "game/rope/loop/VerticalLoopCatch.h"
 #include "game/rope/loop/VerticalLoopSkin.h"
-#include "game/rope/coil/WrapPathGenerator.h"
 #include "tests/game/people/bound/BodyStage.h"
 
 namespace Doduva::Bola {

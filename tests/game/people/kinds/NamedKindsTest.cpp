@@ -4,6 +4,7 @@
 #include "game/people/kinds/OfficeBindJump.h"
 #include "game/people/kinds/PoolSwimmerUprightAxisFeature.h"
 #include "game/people/kinds/TravelLimit.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva::Bola {

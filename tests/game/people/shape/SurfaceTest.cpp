@@ -1,6 +1,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/picture/Renderer.h"
 #include "game/people/shape/BodyProfileFit.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/rope/coil/WrapSurfaceQuery.h"
 #include "tests/game/people/bound/BodyStage.h"
 

@@ -3,6 +3,7 @@
 #include "game/gimmicks/water/tanks/GlassTankSpill.h"
 #include "game/gimmicks/water/tanks/ShatterGlassPane.h"
 #include "game/gimmicks/water/tanks/SpilledCreature.h"
+#include "game/people/shape/PersonShape.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
