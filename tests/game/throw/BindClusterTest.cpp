@@ -152,6 +152,20 @@ TEST_F(BindClusterTest, TheOutlineFallsWithThem) {
   EXPECT_NEAR(Angle(surface().axis, Up), 20, 0.1f);
 }
 
+TEST_F(BindClusterTest, TheOutlineStaysRoundThoseWhoTumbleInTheAir) {
+  AddKeg({-0.3f, 1, 0});
+  AddKeg({0.3f, 1, 0});
+  BolaShotContext shot = Shot(3);
+  const auto surface = [&] { return *shot.TryProvideWrapSurface(0, {Up, {-0.3f, 2, -0.25f}, 3, false, 0}); };
+  surface();
+  const Quat turned = AngleAxis(90, Forward);
+  for (const auto& [way, rotation] : {Pose{Right, Quat()}, {Zero, turned}, {-Right, turned}}) {  // thrown and drawn back
+    MoveKegs(way, rotation);
+    surface();
+  }
+  EXPECT_LT(surface().DistanceToAxis({0, 1, 0}), 0.1f);
+}
+
 TEST_F(BindClusterTest, AtAPillarTheOutlineOnlySinks) {
   AddKeg({0.4f, 1, 0});
   Pillar& pillar = AddPost<Pillar>({});
