@@ -91,7 +91,9 @@ class BolaShotContext {
                                        const Members& members) const;
 
   bool AnchorAxisMatchesShot(Vec3 desiredAxis, Vec3 anchorAxis) const;
-  IStaticBindAnchor* NearestStaticAnchor(Vec3 point, float radius, Vec3 desiredAxis) const;
+  IStaticBindAnchor* NearestStaticAnchor(IBindable& hit, Vec3 point, Vec3 desiredAxis) const;
+  bool CanBeTiedTo(const Sim::CylinderSurface& anchor, const IClusterBindMember& member) const;
+  float Reach() const;  // m round where the rope hits
   float MemberAxisTolerance(Vec3 axis) const;  // degrees
   bool IsVerticalAxis(Vec3 axis) const;
 

@@ -74,15 +74,30 @@ void BolaShotContext::AccumulateAxialSpan(const CylinderSurface& surface, Vec3 o
 
 // ---- Who joins -----------------------------------------------------------------------------------------------
 
-IStaticBindAnchor* BolaShotContext::NearestStaticAnchor(Vec3 point, float radius, Vec3 desiredAxis) const {
+float BolaShotContext::Reach() const { return cordLength_ * 0.5f * config_->clusterRadiusFactor; }
+
+bool BolaShotContext::CanBeTiedTo(const CylinderSurface& anchor, const IClusterBindMember& member) const {
+  const Rigidbody* body = member.ClusterAnchorBody();
+  if (!body) return false;
+  const float reach = IsVerticalAxis(anchor.axis)
+                          ? Reach()
+                          : std::min(Reach(), anchor.radius + config_->clusterAnchorGrabRadius);
+  return PerpDistance(anchor.basePoint, body->Position(), anchor.axis) <= reach;
+}
+
+// The rope keeps whom it has hit: only what he can be tied to himself counts.
+IStaticBindAnchor* BolaShotContext::NearestStaticAnchor(IBindable& hit, Vec3 point, Vec3 desiredAxis) const {
+  const auto* member = dynamic_cast<const IClusterBindMember*>(&hit);
   IStaticBindAnchor* nearest = nullptr;
+  float least = Reach();
   for (const Ref<IBindable>& target : targets_) {
     auto* anchor = dynamic_cast<IStaticBindAnchor*>(target.get());
     if (!anchor || !anchor->IsStaticAnchor()) continue;
     const CylinderSurface surface = anchor->GetAnchorSurface();
     const float distance = Distance(point, ClosestPointOnAxisSegment(point, surface));
-    if (distance > radius || !AnchorAxisMatchesShot(desiredAxis, surface.axis)) continue;
-    radius = distance;
+    if (distance > least || !AnchorAxisMatchesShot(desiredAxis, surface.axis)) continue;
+    if (member && !CanBeTiedTo(surface, *member)) continue;
+    least = distance;
     nearest = anchor;
   }
   return nearest;
@@ -90,11 +105,10 @@ IStaticBindAnchor* BolaShotContext::NearestStaticAnchor(Vec3 point, float radius
 
 std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindable& hit, Vec3 hitPoint,
                                                                          Vec3 desiredAxis) const {
-  float reach = cordLength_ * 0.5f * config_->clusterRadiusFactor;
   ClusterPlan plan;
   auto* own = dynamic_cast<IStaticBindAnchor*>(&hit);
   const bool isTied = own && own->IsStaticAnchor() && AnchorAxisMatchesShot(desiredAxis, own->GetAnchorSurface().axis);
-  plan.pillar = isTied ? own : NearestStaticAnchor(hitPoint, reach, desiredAxis);
+  plan.pillar = isTied ? own : NearestStaticAnchor(hit, hitPoint, desiredAxis);
   if (plan.pillar) plan.axis = plan.pillar->GetAnchorSurface().axis;
 
   auto* hitMember = dynamic_cast<IClusterBindMember*>(&hit);
@@ -106,22 +120,16 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
     plan.axis = Up;
     if (!suitsHit()) return std::nullopt;
   }
+  const std::optional<Vec3> center = hitMember ? TryGetAnchorPosition(*hitMember) : std::nullopt;
+  if (!plan.pillar && !center) return std::nullopt;
 
-  Vec3 center{};
-  if (plan.pillar) {
-    const CylinderSurface pillar = plan.pillar->GetAnchorSurface();
-    center = pillar.basePoint;
-    if (!IsVerticalAxis(plan.axis)) reach = std::min(reach, pillar.radius + config_->clusterAnchorGrabRadius);
-  } else {
-    const std::optional<Vec3> anchor = hitMember ? TryGetAnchorPosition(*hitMember) : std::nullopt;
-    if (!anchor) return std::nullopt;
-    center = *anchor;
-  }
-
-  const auto joins = [&](IBindable& target, IClusterBindMember& member) {
-    if (BindClusterRegistry::IsClaimed(&target) || !WrapTargetGate::Accepts(target)) return false;
+  const auto isInReach = [&](const IClusterBindMember& member) {
+    if (plan.pillar) return CanBeTiedTo(plan.pillar->GetAnchorSurface(), member);
     const std::optional<Vec3> anchor = TryGetAnchorPosition(member);
-    if (!anchor || PerpDistance(center, *anchor, plan.axis) > reach) return false;
+    return anchor && PerpDistance(*center, *anchor, plan.axis) <= Reach();
+  };
+  const auto joins = [&](IBindable& target, IClusterBindMember& member) {
+    if (BindClusterRegistry::IsClaimed(&target) || !WrapTargetGate::Accepts(target) || !isInReach(member)) return false;
     const bool isFalling = std::abs(member.ClusterAnchorBody()->Velocity().y) > 1.5f;  // m/s
     if (target.IsBound() && &target != &hit && isFalling) return false;                // would take the rope along
     const CylinderSurface body = member.ClusterBodySurface();

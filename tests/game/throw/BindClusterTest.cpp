@@ -51,10 +51,12 @@ struct BindClusterTest : testing::Test, Yard {
   std::vector<Keg*> kegs;
 
   BindClusterTest() { config->clusterMembersOnlyRollEnabled = false; }
-  Keg& AddKeg(Vec3 position, float mass = 50) {
-    kegs.push_back(&AddPost<Keg>(position));
-    kegs.back()->Body().SetMass(mass);
-    return *kegs.back();
+  template <class T = Keg>
+  T& AddKeg(Vec3 position, float mass = 50) {
+    T& keg = AddPost<T>(position);
+    keg.Body().SetMass(mass);
+    kegs.push_back(&keg);
+    return keg;
   }
   void MoveKegs(Vec3 way, Quat rotation) const {
     for (Keg* keg : kegs) {
@@ -112,6 +114,8 @@ TEST_F(BindClusterTest, TiesToAPillarInReachOrToABeamAlongTheThrow) {
   EXPECT_EQ(pillarFor({&far}, Up), nullptr);
   EXPECT_EQ(pillarFor({&far, &near}, Up), &near);
   EXPECT_EQ(pillarFor({&near, &twin}, Up), &twin);
+  Pillar& beside = AddPost<Pillar>({1.9f, 0, 0});
+  EXPECT_EQ(Shot(3, {&beside}).PlanCluster(hit, {0.25f, 1, 0}, Up), std::nullopt) << "near the rope, too far for him";
 
   near.Owner().SetPose({-1, 1.2f, 0}, FromToRotation(Up, Right));  // a beam now
   EXPECT_EQ(pillarFor({&near}, AngleAxis(54, Forward) * Right), &near);
