@@ -93,7 +93,7 @@ class BolaShotContext {
   bool AnchorAxisMatchesShot(Vec3 desiredAxis, Vec3 anchorAxis) const;
   IStaticBindAnchor* NearestStaticAnchor(IBindable& hit, Vec3 point, Vec3 desiredAxis) const;
   bool CanBeTiedTo(const Sim::CylinderSurface& anchor, const IClusterBindMember& member) const;
-  float Reach() const;  // m round where the rope hits
+  float Reach() const;                         // m round where the rope hits
   float MemberAxisTolerance(Vec3 axis) const;  // degrees
   bool IsVerticalAxis(Vec3 axis) const;
 

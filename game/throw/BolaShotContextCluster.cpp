@@ -9,6 +9,7 @@
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/throw/targets/IBindExplosive.h"
+#include "game/throw/targets/IPersonTarget.h"
 #include "game/throw/targets/IRopedPerson.h"
 #include "game/throw/targets/WrapTargetGate.h"
 
@@ -76,12 +77,14 @@ void BolaShotContext::AccumulateAxialSpan(const CylinderSurface& surface, Vec3 o
 
 float BolaShotContext::Reach() const { return cordLength_ * 0.5f * config_->clusterRadiusFactor; }
 
+// Whoever is just being thrown up or falls would leave the rope behind up there.
 bool BolaShotContext::CanBeTiedTo(const CylinderSurface& anchor, const IClusterBindMember& member) const {
+  constexpr float Falls = 0.7f;  // m/s
   const Rigidbody* body = member.ClusterAnchorBody();
-  if (!body) return false;
-  const float reach = IsVerticalAxis(anchor.axis)
-                          ? Reach()
-                          : std::min(Reach(), anchor.radius + config_->clusterAnchorGrabRadius);
+  const auto* person = dynamic_cast<const IPersonTarget*>(&member);
+  if (!body || (person && person->StandingSupportSuppressed() && std::abs(body->Velocity().y) > Falls)) return false;
+  const float reach =
+      IsVerticalAxis(anchor.axis) ? Reach() : std::min(Reach(), anchor.radius + config_->clusterAnchorGrabRadius);
   return PerpDistance(anchor.basePoint, body->Position(), anchor.axis) <= reach;
 }
 

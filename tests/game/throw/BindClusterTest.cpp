@@ -124,6 +124,19 @@ TEST_F(BindClusterTest, TiesToAPillarInReachOrToABeamAlongTheThrow) {
   EXPECT_EQ(pillarFor({&near}, Up), &near);
 }
 
+TEST_F(BindClusterTest, WhoeverFallsPastAPillarIsntTiedToIt) {
+  auto& falling = AddKeg<PersonOf<Keg>>({});
+  Keg& standing = AddKeg({0.4f, 0, 0});
+  BolaShotContext shot = Shot(3, {&AddPost<Pillar>({0.8f, 0, 0})});
+  const auto plan = [&](IBindable& hit) { return *shot.PlanCluster(hit, {0, 1, 0}, Up); };
+  falling.cannotStand = true;
+  EXPECT_TRUE(plan(falling).pillar) << "he lies";
+  falling.Body().SetVelocity(-Up);
+  EXPECT_FALSE(plan(falling).pillar);
+  EXPECT_TRUE(plan(standing).pillar);
+  EXPECT_EQ(plan(standing).members, BolaShotContext::Members{&standing});
+}
+
 // ---- The rope's surface ---------------------------------------------------------------------------------
 
 TEST_F(BindClusterTest, TheOutlineClosesAtOnceAndOpensSlowly) {
@@ -163,7 +176,8 @@ TEST_F(BindClusterTest, TheOutlineStaysRoundThoseWhoTumbleInTheAir) {
   const auto surface = [&] { return *shot.TryProvideWrapSurface(0, {Up, {-0.3f, 2, -0.25f}, 3, false, 0}); };
   surface();
   const Quat turned = AngleAxis(90, Forward);
-  for (const auto& [way, rotation] : {Pose{Right, Quat()}, {Zero, turned}, {-Right, turned}}) {  // thrown and drawn back
+  for (const auto& [way, rotation] :
+       {Pose{Right, Quat()}, {Zero, turned}, {-Right, turned}}) {  // thrown and drawn back
     MoveKegs(way, rotation);
     surface();
   }

@@ -46,7 +46,8 @@ class BonusPost : public Post, public IClearCountExempt {
   bool IsClearCountExempt() const override { return true; }
 };
 
-class PersonPost : public Post, public IPersonTarget {
+template <class Target>
+class PersonOf : public Target, public IPersonTarget {
  public:
   bool cannotStand = false;
   Event<> bindStarted;
@@ -58,6 +59,7 @@ class PersonPost : public Post, public IPersonTarget {
   bool StandingSupportSuppressed() const override { return cannotStand; }
   Event<>& BindStarted() override { return bindStarted; }
 };
+using PersonPost = PersonOf<Post>;
 
 struct Yard : NewWorld {
   static constexpr float Step = 0.02f;  // s
