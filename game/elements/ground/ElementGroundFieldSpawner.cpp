@@ -34,6 +34,7 @@ void ElementGroundFieldSpawner::OnElementBindReaction(BolaView& bola, Vec3 point
   // Below all whom it has drawn together, rather than where it met the first of them; a pillar has no room for it.
   const Vec3 origin = bola.ClusterPillar() ? point : bola.TryGetCoilCenter().value_or(point);
   ElementGroundField* field = ElementGroundField::TryPlace(element, origin);
+  if (!field) field = ElementGroundField::TryPlace(element, point);  // they are in the air by now
   if (!field) return;
   Adopt(*field, bola);
   if (auto* tornado = dynamic_cast<WindGroundField*>(field)) tornado->KeepWrappedInPlace(bola.BoundMembers());

@@ -11,6 +11,8 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ice/IFrozenBodySource.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
@@ -188,7 +190,7 @@ void IceCrystalKnockback::Follow(Rigidbody* body) {
 }
 
 void IceCrystalKnockback::OnPhysicsStep() {
-  if (!launched_) FallIfFloorHasGone();
+  LookAround();
   if (!launched_ || !body_) return;
   LetBolasPass();
   StayInPicture();
@@ -198,11 +200,30 @@ void IceCrystalKnockback::OnPhysicsStep() {
       follower.body->MoveTo(crystal.ToWorld(follower.local.position), crystal.rotation * follower.local.rotation);
 }
 
-void IceCrystalKnockback::FallIfFloorHasGone() {
-  constexpr float interval = 0.3f;            // s
-  constexpr float gap = 0.4f;                 // m below its lower end; one that leans may well begin under the floor
-  if (!CanLaunch() || Time::Now() < nextLook_) return;
+void IceCrystalKnockback::LookAround() {
+  constexpr float interval = 0.3f;  // s
+  if (!body_ || Time::Now() < nextLook_) return;
   nextLook_ = Time::Now() + interval;
+  PushOthersOut();
+  if (CanLaunch()) FallIfFloorHasGone();
+}
+
+// It passes through people, who would then stand or sit in it.
+void IceCrystalKnockback::PushOthersOut() const {
+  constexpr float atRest = 1;  // m/s
+  const auto* shape = Owner().Get<Collider>();
+  if (!shape || Length(body_->Velocity()) > atRest) return;
+  const Bounds bounds = shape->WorldBounds();
+  const float halfWidth = std::max(bounds.extents.x, bounds.extents.z);
+  for (RagdollBindable* person : GimmickRagdoll::WithinBox(bounds.center, bounds.extents)) {
+    const Vec3 hips = GimmickRagdoll::BodyPoint(person);
+    if (!person->IsCaught() && SamePoint(shape->ClosestPoint(hips), hips))
+      GimmickRagdoll::Launch(person, GimmickVehicleKit::SqueezeOut(bounds.center, halfWidth, hips), 0);
+  }
+}
+
+void IceCrystalKnockback::FallIfFloorHasGone() {
+  constexpr float gap = 0.4f;  // m below its lower end; one that leans may well begin under the floor
   const auto* cluster = BindClusterRegistry::TryGetBoundCluster(owner_ ? owner_->Get<IBindable>() : nullptr);
   const auto* shape = Owner().Get<Collider>();
   if (!shape || (cluster && cluster->IsAnchored())) return;

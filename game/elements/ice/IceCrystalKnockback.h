@@ -62,6 +62,8 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void BeginLaunch();
   void Follow(Rigidbody* body);
   void LetBolasPass();
+  void LookAround();
+  void PushOthersOut() const;
   void FallIfFloorHasGone();
   void StayInPicture() const;
 
@@ -74,7 +76,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   bool launched_ = false, passable_ = false;
   bool needsFloor_ = false;  // a lamp that hangs doesn't
   float launchTime_ = 0;  // s of game time
-  float nextLook_ = 0;    // for the floor, the same
+  float nextLook_ = 0;    // around, the same
 };
 
 }  // namespace Doduva::Bola

@@ -16,7 +16,6 @@
 #include "game/elements/ice/IceImpactKnockSensor.h"
 #include "game/elements/ice/IceRefraction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -152,19 +151,7 @@ void IceCrystalPresenter::AttachPhysics() {
   knockback_ = &Owner().GetOrAdd<IceCrystalKnockback>();
   knockback_->Setup(element_, owner_.get());
   IceImpactKnockSensor::AttachIfOn(*knockback_, element_, owner_.get());
-  PushOthersOut();
   (*PhysicsAttachedEvent)(*this);
-}
-
-// Whoever stood or sat so near that it has grown round him, too.
-void IceCrystalPresenter::PushOthersOut() const {
-  const Bounds bounds = bodyCollider_->WorldBounds();
-  const float halfWidth = std::max(bounds.extents.x, bounds.extents.z);
-  for (RagdollBindable* person : GimmickRagdoll::WithinBox(bounds.center, bounds.extents)) {
-    const Vec3 hips = GimmickRagdoll::BodyPoint(person);
-    if (person->IsCaught() || !SamePoint(bodyCollider_->ClosestPoint(hips), hips)) continue;
-    GimmickRagdoll::Launch(person, GimmickVehicleKit::SqueezeOut(bounds.center, halfWidth, hips), 0);
-  }
 }
 
 // ---- Around it -----------------------------------------------------------------------------------------

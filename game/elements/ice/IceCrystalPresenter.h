@@ -60,7 +60,6 @@ class IceCrystalPresenter : public Component {
   void SpawnMist(const CrystalFit& fit);
   SceneObject* SpawnMistAt(Vec3 position, Vec3 foot, float scale) const;
   void AttachPhysics();
-  void PushOthersOut() const;
 
   std::shared_ptr<BolaElementDefinition> element_;
   Ref<SceneObject> owner_;

@@ -4,12 +4,15 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/figure/SuitVisualRetarget.h"
+#include "game/people/head/HeadItems.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -33,6 +36,7 @@ void RagdollIceFreezeReaction::OnElementBindReaction(const std::shared_ptr<BolaE
 
 // The body at once; the crystals of a bundle shoot up one after the other, each with its scream.
 void RagdollIceFreezeReaction::Freeze(RagdollBindable& person) {
+  ElementReactionApplier::EndAll(person);  // nobody burns or spouts in there
   FreezeBody(person);
   if (std::exchange(frozen_, true)) return;
   const CrystalFit fit = MeasureCrystal(person);
@@ -99,7 +103,21 @@ std::vector<Vec3> RagdollIceFreezeReaction::Skin() const {
     skin->Bake(pose);
     for (const Vec3 vertex : pose.positions) points.push_back(skin->Owner().PointToWorld(vertex));
   }
+  AddBrims(points);
   return points;
+}
+
+// What is worn on the head, as far as the head reaches: the crystal's tip has room for the rest.
+void RagdollIceFreezeReaction::AddBrims(std::vector<Vec3>& points) const {
+  const auto* suit = ActiveRagdoll::SuitVisualRetarget::FindBodyRetarget(this);
+  const SceneObject* head = suit ? suit->FindSuitBoneFor(ActiveRagdoll::HeadItems::HeadOf(*this)) : nullptr;
+  if (!head || points.empty()) return;
+  const float top = std::ranges::max(points, {}, &Vec3::y).y;
+  for (const MeshRenderer* worn : head->AllInChildren<MeshRenderer>()) {
+    if (!worn->IsEnabled() || !worn->mesh) continue;
+    for (const Vec3 vertex : worn->mesh->positions)
+      if (const Vec3 point = worn->Owner().PointToWorld(vertex); point.y < top) points.push_back(point);
+  }
 }
 
 void RagdollIceFreezeReaction::SpawnCrystal(const CrystalFit& fit) {
@@ -137,11 +155,13 @@ bool RagdollIceFreezeReaction::IsBundleGrowing() const {
   return IsGrowing() || (bundle && std::ranges::any_of(bundle->Members(), [](const auto& member) {
                            const auto* one = dynamic_cast<const Component*>(member.get());
                            const auto* ice = one ? one->Owner().Get<RagdollIceFreezeReaction>() : nullptr;
-                           return ice && ice->frozen_ && ice->IsGrowing();
+                           return ice && ice->IsGrowing();
                          }));
 }
 
-bool RagdollIceFreezeReaction::IsGrowing() const { return !devoured_ && (!crystal_ || !crystal_->Knockback()); }
+bool RagdollIceFreezeReaction::IsGrowing() const {
+  return frozen_ && !devoured_ && element_->iceKnockbackEnabled && (!crystal_ || !crystal_->Knockback());
+}
 
 void RagdollIceFreezeReaction::CollectFrozenBodies(std::vector<Rigidbody*>& into) {
   into.clear();

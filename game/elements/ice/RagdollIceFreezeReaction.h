@@ -26,6 +26,7 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   void CollectFrozenBodies(std::vector<Rigidbody*>& into) override;
   IceCrystalPresenter* TakeCrystalForDevour();  // null when it hasn't grown yet; then none will
   bool IsFrozen() const { return frozen_; }
+  bool IsGrowing() const;  // nothing can move it yet
   // Crystal and all, as soon as it has grown. False when nothing ever moves it.
   bool Throw(Vec3 velocity, Vec3 spin);  // m/s, rad/s
   bool Drop();
@@ -38,9 +39,9 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   CrystalFit MeasureCrystal(RagdollBindable& person) const;
   CrystalFit MeasureBody(RagdollBindable& person) const;
   std::vector<Vec3> Skin() const;  // in the world; empty without one
+  void AddBrims(std::vector<Vec3>& points) const;
   void SpawnCrystal(const CrystalFit& fit);
   bool OnceGrown(std::function<void(IceCrystalKnockback&)> move);
-  bool IsGrowing() const;
   bool IsBundleGrowing() const;  // or somebody else's with whom it flies
 
   std::shared_ptr<BolaElementDefinition> element_;

@@ -23,13 +23,16 @@ void BindExplosionUtil::ReleaseAndScatter(BindableProp* self, BindCluster* clust
                                           float upSpeed, Vec3 flight) {
   if (!cluster) return DestroyAttachedCoils(self);
   for (const Ref<IClusterBindMember>& member : cluster->ReleaseAllMembers()) {
-    if (!member || member.get() == self) continue;
-    const Vec3 velocity = LevelWayFrom(center, member->ClusterCenterOfMass()) * speed + Up * upSpeed;
-    if (auto* person = dynamic_cast<RagdollBindable*>(member.get()))
-      GimmickRagdoll::BlowOutOfRope(person, velocity, flight);
-    else
-      member->ReleaseBindAndLaunch(velocity);
+    if (member && member.get() != self) Scatter(*member, center, speed, upSpeed, flight);
   }
+}
+
+void BindExplosionUtil::Scatter(IClusterBindMember& member, Vec3 center, float speed, float upSpeed, Vec3 flight) {
+  const Vec3 velocity = LevelWayFrom(center, member.ClusterCenterOfMass()) * speed + Up * upSpeed;
+  if (auto* person = dynamic_cast<RagdollBindable*>(&member))
+    GimmickRagdoll::BlowOutOfRope(person, velocity, flight);
+  else
+    member.ReleaseBindAndLaunch(velocity);
 }
 
 void BindExplosionUtil::DestroyAttachedCoils(BindableProp* prop) {

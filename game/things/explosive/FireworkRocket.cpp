@@ -6,6 +6,7 @@
 #include "game/elements/fire/FireDetonateFeature.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/BindExplosionUtil.h"
@@ -132,7 +133,7 @@ void FireworkRocket::OnPhysicsStep() {
   const float dt = Time::Step();
   if (!burning_ && fuseTimer_ <= 0) {
     igniteTimer_ -= dt;
-    if (igniteTimer_ > 0) return;
+    if (igniteTimer_ > 0 || IsFreezing()) return;
     Ignite();
   }
   fuseTimer_ += dt;
@@ -178,6 +179,9 @@ void FireworkRocket::Explode() {
                                      cluster_->BundleAngularVelocity() * (explodeKeepsMotion - 1));
     BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, explodeBlowSpeed, explodeBlowUpSpeed);
     cluster_ = nullptr;
+    for (const Frozen& one : std::exchange(frozen_, {}))
+      if (one.person)
+        BindExplosionUtil::Scatter(*one.person, center, explodeBlowSpeed, explodeBlowUpSpeed, body_->Velocity());
   }
   if (explodeHidesModel) BindExplosionUtil::Vanish(Owner());
   ConsumedPropUntargetFeature::ExcludeIfOn(*this, prop_.get());

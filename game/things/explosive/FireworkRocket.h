@@ -23,6 +23,7 @@ class Rigidbody;
 namespace Doduva::Bola {
 
 class BindCluster;
+class RagdollBindable;
 
 class FireworkRocket : public Component,
                        public ILevelCompleteGate,
@@ -131,6 +132,8 @@ class FireworkRocket : public Component,
   void CaptureFraming();
   void Kick();
   void Thrust(float dt);
+  bool IsFreezing() const;
+  void CarryFrozen();
   Vec3 JetDirection() const;  // unit, in the world
   Vec3 LocalJet() const;
   Vec3 Acceleration(Vec3 jet) const;
@@ -146,6 +149,11 @@ class FireworkRocket : public Component,
   Ref<BindableProp> prop_;
   Ref<Rigidbody> body_;
   Ref<BindCluster> cluster_;  // that it was bound in
+  struct Frozen {
+    Ref<RagdollBindable> person;
+    Vec3 place;  // of his hips, as the rocket sees it
+  };
+  std::vector<Frozen> frozen_;  // who fly with it
   bool armed_ = false, burning_ = false, exploded_ = false;
   float ropeHitAt_ = -1;  // s of game time
   bool explodeOnBound_ = false;

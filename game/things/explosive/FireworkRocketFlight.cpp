@@ -2,6 +2,10 @@
 #include "engine/base/Random.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EmotionMath.h"
 #include "game/things/explosive/FireworkRocket.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -51,11 +55,44 @@ void FireworkRocket::Kick() {
 void FireworkRocket::Thrust(float dt) {
   const Vec3 jet = JetDirection();
   const Vec3 push = Acceleration(jet), spin = AngularAcceleration(jet);
+  CarryFrozen();
   if (cluster_) {
     cluster_->ApplyBundleRigidStep(push * dt, spin * dt);
   } else if (body_ && !body_->IsKinematic()) {
     body_->AddForce(push, Push::Acceleration);
     body_->AddTorque(spin, Push::Acceleration);
+  }
+}
+
+// Whom it is to carry off can't be moved before his ice has grown.
+bool FireworkRocket::IsFreezing() const {
+  return cluster_ && std::ranges::any_of(cluster_->Members(), [](const Ref<IClusterBindMember>& member) {
+           const auto* person = dynamic_cast<const RagdollBindable*>(member.get());
+           const auto* ice = person ? person->Owner().Get<RagdollIceFreezeReaction>() : nullptr;
+           return ice && ice->IsGrowing();
+         });
+}
+
+// They feel no push, and would hold the bundle back: their ice leaves it, and keeps its place beside the rocket.
+void FireworkRocket::CarryFrozen() {
+  constexpr float backToPlace = 10;  // 1/s
+  if (!body_) return;
+  const Pose here{body_->Position(), body_->Rotation()};
+  for (const Ref<IClusterBindMember>& member : cluster_ ? cluster_->Members() : BindCluster::MemberList()) {
+    auto* person = dynamic_cast<RagdollBindable*>(member.get());
+    const auto* ice = person ? IceCrystalPresenter::TryGetForOwner(&person->Owner()) : nullptr;
+    if (!ice || !ice->Knockback()) continue;
+    for (const Frozen& other : frozen_)
+      if (other.person) GimmickVehicleKit::PassThrough(person->Owner(), other.person->Owner());
+    GimmickVehicleKit::PassThrough(person->Owner(), Owner());
+    frozen_.push_back({person, here.ToLocal(GimmickRagdoll::BodyPoint(person))});
+  }
+  for (const Frozen& one : frozen_) {
+    if (!one.person) continue;
+    const Vec3 at = GimmickRagdoll::BodyPoint(one.person.get()), spin = body_->AngularVelocity();
+    one.person->Owner().Get<RagdollIceFreezeReaction>()->Throw(
+        body_->Velocity() + Cross(spin, at - body_->WorldCenterOfMass()) + (here.ToWorld(one.place) - at) * backToPlace,
+        spin);
   }
 }
 

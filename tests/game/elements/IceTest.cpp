@@ -6,6 +6,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
@@ -156,6 +157,20 @@ TEST_F(Ices, StopDeadAndStaySo) {
   Destroy(&person.Owner());
   Pass(0.1f);
   EXPECT_FALSE(IceRefraction::Active()) << "the ice goes with them";
+}
+
+TEST_F(Ices, PutOutWhoeverBurns) {
+  RagdollBindable& person = AddTarget();
+  auto fire = std::make_shared<BolaElementDefinition>();
+  fire->kind = BolaElementKind::Fire;
+  fire->burnDuration = 9;
+  Wind(person, 0.7f, 1.1f);
+  ElementReactionApplier::AttachBurn(&person, true, 1)->OnElementBindReaction(fire, Zero);
+  ASSERT_TRUE(person.Owner().Get<RagdollBurnReaction>()->IsBurning());
+  Strike(person, 2);
+  EndBind(person, 0.7f);
+  const auto* burn = person.Owner().Get<RagdollBurnReaction>();
+  EXPECT_FALSE(burn && burn->IsBurning());
 }
 
 TEST_F(Ices, OnlyIceThatFreezesDoes) {

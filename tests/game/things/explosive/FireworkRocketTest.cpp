@@ -3,6 +3,9 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -65,6 +68,22 @@ TEST_F(FireworkRocketTest, CarriesSomebodyOffAndBursts) {
   EXPECT_FALSE(BindClusterRegistry::TryGetBoundCluster(&person));
   EXPECT_FALSE(rocket.Owner().Get<MeshRenderer>()->IsEnabled() || PropOf(rocket).AcceptsWrap());
   EXPECT_EQ((std::array{ignited, burntOut, burst}), (std::array{1, 0, 1}));
+}
+
+TEST_F(FireworkRocketTest, CarriesWhoeverIsInIce) {
+  FireworkRocket& rocket = AddRocket();
+  RagdollBindable& person = TieSomebodyTo(rocket);
+  person.OnBound(Zero, Zero, Zero);
+  ElementReactionApplier::AttachIce(&person, true, 1, std::nullopt)
+      ->OnElementBindReaction(Assets::Load<BolaElementDefinition>("Elements/Ice"), Zero);
+  float highest = 0, farthest = 0;
+  for (float time = 0; time < 3 && !rocket.HasExploded(); time += Step) {
+    Pass(Step);
+    highest = std::max(highest, person.ClusterAnchorBody()->Position().y);
+    farthest = std::max(farthest, Distance(person.ClusterAnchorBody()->Position(), rocket.Owner().Position()));
+  }
+  EXPECT_GT(highest, 3);
+  EXPECT_LT(farthest, 2);
 }
 
 TEST_F(FireworkRocketTest, WhoKeepsNothingOfTheFlightDropsFromWhereItBursts) {
