@@ -38,6 +38,7 @@ void AnimalMotion::Steer(Rigidbody& body, Vec3 velocity, float acceleration, flo
 
 void AnimalMotion::Brake(float deceleration) {
   if (!body_) return;
+  if (isRolling_) return Roll();  // braked it would stay on its legs
   const Vec3 present = body_->Velocity();
   body_->SetVelocity(MoveTowards(Flat(present), Zero, deceleration * Time::Step()) + Up * present.y);
 }
@@ -71,10 +72,26 @@ void AnimalMotion::BeginFall(const Bola::BindableCurveRegion& legs) {
   const Vec3 forward = body_->Rotation() * Forward;
   fallFrom_ = LengthSquared(Flat(forward)) > 1e-6f ? LookRotation(Flat(forward)) : body_->Rotation();
   fallSide_ = Dot(legs.BoundSpinWorld(), forward) >= 0 ? 1.0f : -1.0f;
+  if (!settings_.physicalFall) return;
+  constexpr float damping = 2.5f;  // 1/s
+  constexpr float topHeavy = 2;    // of its middle's height: a round trunk would only sway
+  isRolling_ = true;
+  body_->SetLockRotation(false);
+  body_->SetCenterOfMass(body_->CenterOfMass() * topHeavy);
+  body_->SetAngularDamping(damping);
+  body_->SetAngularVelocity((fallFrom_ * Forward * (fallSide_ * settings_.physFallRollDegPerSec) +
+                             fallFrom_ * Right * settings_.physFallPitchDegPerSec) *
+                            DegToRad);
+}
+
+// By itself, until it lies on its side.
+void AnimalMotion::Roll() {
+  isRolling_ = Angle(body_->Rotation() * Up, Up) <= settings_.physFallStopAngle;
+  body_->SetLockRotation(!isRolling_);
 }
 
 void AnimalMotion::Fall(float seconds) {
-  if (!body_) return;
+  if (!body_ || settings_.physicalFall) return;
   const float pitch = SmoothStep01(seconds / std::max(settings_.fallPitchTime, 0.01f));
   const float roll = SmoothStep01((seconds - settings_.fallRollDelay) / std::max(settings_.fallRollTime, 0.01f));
   body_->TurnTo(AngleAxis(roll * fallSide_ * settings_.fallRollDeg, fallFrom_ * Forward) *

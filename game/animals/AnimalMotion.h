@@ -39,10 +39,14 @@ struct AnimalMotionSettings {
   float fallRollDeg = 75;
   float fallRollTime = 0.5f;    // s
   float fallRollDelay = 0.15f;  // s
+  bool physicalFall = false;    // experimental: it only gets a push, and rolls as physics will have it,
+  float physFallPitchDegPerSec = 100, physFallRollDegPerSec = 140;
+  float physFallStopAngle = 70;  // degrees from upright, at most
 
   FIELDS(circleCenter, circleRadius, acceleration, lookAheadTime, clockwise, turnDegreesPerSecond, hardStopDecel,
          struggleShowSeconds, struggleYawDeg, struggleYawHz, fallDecel, legsFallShowSeconds, fallPitchDeg,
-         fallPitchTime, fallRollDeg, fallRollTime, fallRollDelay)
+         fallPitchTime, fallRollDeg, fallRollTime, fallRollDelay, physicalFall, physFallPitchDegPerSec,
+         physFallRollDegPerSec, physFallStopAngle)
 
   Vec3 CircleCenter() const { return circleCenter ? circleCenter->Position() : Zero; }
 };
@@ -72,12 +76,15 @@ class AnimalMotion {
   static float AngleRound(Vec3 center, Vec3 point) { return std::atan2(point.z - center.z, point.x - center.x); }
 
  private:
+  void Roll();
+
   const AnimalMotionSettings& settings_;
   Ref<Rigidbody> body_;
   std::optional<Quat> struggleFrom_;  // none before it has come to rest
   float struggled_ = 0;               // s
   Quat fallFrom_;
   float fallSide_ = 1;
+  bool isRolling_ = false;
 };
 
 }  // namespace Doduva

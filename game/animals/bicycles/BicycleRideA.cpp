@@ -1,6 +1,7 @@
 #include "game/animals/bicycles/BicycleRideA.h"
 
 #include "engine/base/Curve.h"
+#include "engine/core/EnumNames.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
@@ -173,12 +174,27 @@ void BicycleRideA::Fly(Vec3 direction, Vec3 hitPoint) {
   Body().AddTorque(Cross(Up, direction) * (tuning_->hitTumbleDegPerSec * DegToRad), Push::VelocityChange);
 }
 
+void BicycleRideA::TellHardHit(const Contact& contact, float speed) {
+  constexpr float hard = 2.5f;  // m/s
+  constexpr int enough = 3;
+  if (speed < hard || hardHitsTold_ >= enough) return;
+  ++hardHitsTold_;
+  Log::Info(fmt::format("[BicycleRideA] {} 強い衝突: {} {:.1f}m/s（様子={}）", Owner().Name(),
+                        contact.other ? contact.other->Owner().Name() : "?", speed, ToText(CurrentMode())),
+            this);
+}
+
 void BicycleRideA::OnContactBegin(const Contact& contact) {
-  if (!tuning_ || CurrentMode() == Mode::Broken) return;
-  const Vec3 place = contact.points.empty() ? Place() : contact.points.front().position;
+  if (!tuning_) return;
   const float speed = Length(contact.relativeVelocity);
+  TellHardHit(contact, speed);
+  if (CurrentMode() == Mode::Broken) return;
+  const Vec3 place = contact.points.empty() ? Place() : contact.points.front().position;
   if (auto* other = contact.otherBody ? contact.otherBody->Owner().Get<BicycleRideA>() : nullptr) {
     if ((IsRidden() && other->IsRidden()) || speed < tuning_->bikeCrashRelativeSpeed) return;
+    Log::Info(fmt::format("[BicycleRideA] {} と {} が衝突（相対速度 {:.2f}m/s）。両方崩壊", Owner().Name(),
+                          other->Owner().Name(), speed),
+              this);
     Break(place);
     other->Break(place);
     return;

@@ -94,12 +94,14 @@ class BicycleRideA : public BicycleRide {
   Vec3 SwingInwards(const GroundFrame& frame, Vec3 steer) const;
   void Coast();
   void LetFall(Vec3 centerOfMass, float angularDamping);
+  void TellHardHit(const Contact& contact, float speed);
 
   std::shared_ptr<const BicycleRideATuning> tuning_;
   float noiseSeed_ = 0;
   float rideTime_ = 0, sinceNear_ = 0;  // s
   float wanderAngleDeg_ = 0;
   float fallSide_ = 1;
+  int hardHitsTold_ = 0;
 };
 
 }  // namespace Doduva

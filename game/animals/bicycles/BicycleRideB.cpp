@@ -1,5 +1,7 @@
 #include "game/animals/bicycles/BicycleRideB.h"
 
+#include "engine/core/EnumNames.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "game/animals/bicycles/BicycleChoreoMath.h"
@@ -168,14 +170,18 @@ void BicycleRideB::FlyOn() {
 }
 
 void BicycleRideB::CrashIntoOthers() {
-  if (IsRidden() && !tuning_->crashWhileRiding) return;
+  if (!Shatter() || Shatter()->IsBroken() || (IsRidden() && !tuning_->crashWhileRiding)) return;
   const Vec3 here = Owner().PointToWorld(Middle);
   for (const Ref<BicycleRide>& other : Others()) {
     if (!other || other->CurrentMode() == Mode::Broken) continue;
     const Vec3 there = other->Owner().PointToWorld(Middle);
-    const bool isNear = Length(Flat(there - here)) < tuning_->crashDistance;
-    if (!isNear || std::abs(there.y - here.y) >= tuning_->crashHeightBand) continue;
-    if (Break((here + there) * 0.5f)) static_cast<BicycleRideB&>(*other).Break((here + there) * 0.5f);
+    const float apart = Length(Flat(there - here));
+    if (apart >= tuning_->crashDistance || std::abs(there.y - here.y) >= tuning_->crashHeightBand) continue;
+    Log::Info(fmt::format("[BicycleRideB] {}（{}）と {}（{}）が近づきすぎ（{:.2f}m）。両方崩壊", Owner().Name(),
+                          ToText(CurrentMode()), other->Owner().Name(), ToText(other->CurrentMode()), apart),
+              this);
+    Break((here + there) * 0.5f);
+    static_cast<BicycleRideB&>(*other).Break((here + there) * 0.5f);
     return;
   }
 }

@@ -132,6 +132,8 @@ bool BicycleRunner::Departs() {
   const auto exit = Oval(fenceRadiusX, fenceRadiusZ).ExitAngle(here, tangent);
   const bool reachesFence = exit && std::abs(*exit) <= fenceArcHalfDeg * DegToRad;
   if (!reachesFence && phaseTimer_ < maxDepartWaitSeconds) return false;
+  if (!reachesFence)
+    Log::Info(fmt::format("[BicycleRunner] 柵へ届く接線が来ないまま離脱（保険）。heading={}", ToText(tangent)), this);
   departure_ = tangent;
   phaseTimer_ = 0;
   return true;

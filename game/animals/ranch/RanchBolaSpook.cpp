@@ -1,5 +1,7 @@
 #include "game/animals/ranch/RanchBolaSpook.h"
 
+#include "engine/core/EnumNames.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/animals/ranch/RanchStampedeFeature.h"
 #include "game/levels/InLevel.h"
@@ -46,23 +48,36 @@ void RanchBolaSpook::OnPhysicsStep() {
   std::vector<BolaView*> bolas;
   FindAll(bolas);
   for (const BolaView* bola : bolas) {
-    if (!bola->IsFlying() || !IsNear(*bola)) continue;
+    const std::string near = bola->IsFlying() ? HowNear(*bola) : "";
+    if (near.empty()) continue;
+    Log::Info(fmt::format("[RanchBolaSpook] {} が怯えた arm={} {} 飛行 {:.1f}m t={:.2f}", Owner().Name(), ToText(arm_),
+                          near, bola->Sim()->TraveledDistance(), Time::Now()),
+              this);
     ++triggerCount_;
     nextAllowed_ = Time::Now() + retriggerSeconds;
     return horse_->OnFireSpook(bola->Sim()->Rope().cur.back());
   }
 }
 
-bool RanchBolaSpook::IsNear(const BolaView& bola) const {
+void RanchBolaSpook::OnBolaObstacleHit(Vec3 point, Vec3) {
+  ++blockedCount_;
+  Log::Info(
+      fmt::format("[RanchBolaSpook] {} がボーラを弾いた point={} t={:.2f}", Owner().Name(), ToText(point), Time::Now()),
+      this);
+}
+
+std::string RanchBolaSpook::HowNear(const BolaView& bola) const {
+  using Feature = RanchBolaSpookFeature;
   const auto& rope = bola.Sim()->Rope().cur;
   const Vec3 here = Owner().Position();
-  if (arm_ == FeatureArm::A)
-    return std::ranges::any_of(
-        rope, [&](Vec3 point) { return Length(Flat(point - here)) <= RanchBolaSpookFeature::NearRadiusA; });
+  if (arm_ == FeatureArm::A) {
+    const auto isNear = [&](Vec3 point) { return Length(Flat(point - here)) <= Feature::NearRadiusA; };
+    return std::ranges::any_of(rope, isNear) ? fmt::format("縄が水平 {}m 以内", Feature::NearRadiusA) : "";
+  }
   const Vec3 velocity = bola.Sim()->FlightVelocity() - Owner().Get<Rigidbody>()->Velocity();
-  return RanchBolaSpookFeature::ShouldSpookPredicted(
-             RanchBolaSpookFeature::ClosestApproach((rope.front() + rope.back()) * 0.5f, velocity, here)) &&
-         !WillStopBefore(bola);
+  const auto approach = Feature::ClosestApproach((rope.front() + rope.back()) * 0.5f, velocity, here);
+  if (!Feature::ShouldSpookPredicted(approach) || WillStopBefore(bola)) return "";
+  return fmt::format("最接近 {:.2f}m・{:.2f}s 後", approach.distance, approach.seconds);
 }
 
 // At somebody who stands between them: a horse knows what isn't meant for it.

@@ -41,7 +41,7 @@ class RanchBolaSpook : public Component, public Bola::IBolaObstacleHitReceiver {
   int TriggerCount() const { return triggerCount_; }
   int BlockedCount() const { return blockedCount_; }
 
-  void OnBolaObstacleHit(Vec3, Vec3) override { ++blockedCount_; }
+  void OnBolaObstacleHit(Vec3 point, Vec3 direction) override;
   bool OwnsObstacleImpulse() const override { return true; }
   bool BlocksBolaEvenIfBindable() const override { return arm_ == FeatureArm::B; }
 
@@ -49,7 +49,7 @@ class RanchBolaSpook : public Component, public Bola::IBolaObstacleHitReceiver {
   void OnDestroy() override;
 
  private:
-  bool IsNear(const Bola::BolaView& bola) const;
+  std::string HowNear(const Bola::BolaView& bola) const;  // empty: too far to mind
   bool WillStopBefore(const Bola::BolaView& bola) const;
 
   Ref<HorseRunner> horse_;

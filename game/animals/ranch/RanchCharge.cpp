@@ -1,5 +1,6 @@
 #include "game/animals/ranch/RanchCharge.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -9,6 +10,8 @@ namespace Doduva {
 void RanchCharge::Begin(HorseRunner& horse, const Tuning& tuning) {
   TakeOver(horse, tuning);
   fence_ = LoosenFence();
+  Tell(fmt::format("{} が突進を始めた speed={:.1f}m/s 柵={}区画 敵={}人", Owner().Name(), speed_, fence_.size(),
+                   PeopleCount()));
 }
 
 Vec3 RanchCharge::ExitPoint(const RanchView& view, Vec3 horse, float sideOffset) {
@@ -45,7 +48,9 @@ void RanchCharge::OnPhysicsStep() {
   if (CurrentStage() != Stage::Rear) {
     BreakFence();
     for (Person* person : StandingInWay(tuning.probeHalfExtents))
-      KnockOut(*person, ThrowVelocity(), tuning.knockSpinRadPerSec);
+      if (KnockOut(*person, ThrowVelocity(), tuning.knockSpinRadPerSec))
+        Tell(fmt::format("{} が {} を跳ね飛ばした v={} speed={:.1f}m/s elapsed={:.2f}s", Owner().Name(),
+                         person->Owner().Name(), ToText(ThrowVelocity()), speed_, elapsed_));
   }
   const bool isPast = CurrentStage() == Stage::Exit &&
                       RanchView::Now(Place()).Depth(Place()) < -std::max(tuning.hideBehindCamera, 0.0f);

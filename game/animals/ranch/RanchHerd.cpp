@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "engine/base/Random.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -42,6 +43,8 @@ void RanchHerd::Begin(std::span<HorseRunner* const> horses, const std::shared_pt
     member.Begin(*horses[i], tuning, herd, lanes[i],
                  AlignDelay(depths[i], deepest, tuning->maxSpeed, tuning->herdAlignMaxDelay));
   }
+  Log::Info(fmt::format("[RanchStampede] 案B 群れの暴走を始めた 頭数={} 柵={}区画 敵={}人", horses.size(),
+                        herd->fence.size(), herd->members.front()->PeopleCount()));
 }
 
 // ---- One of them -------------------------------------------------------------------------------
@@ -70,6 +73,7 @@ void RanchHerdHorse::OnPhysicsStep() {
   if (CurrentStage() == Stage::Rear && stageTime_ >= tuning_->herdRearSeconds + chargeDelay_) {
     speed_ = tuning_->maxSpeed;
     Enter(Stage::Charge);
+    Tell(fmt::format("案B {} が走り出した elapsed={:.2f}s 筋={:.1f}m", Owner().Name(), elapsed_, laneOffset_));
   }
   Gallop();
   if (CurrentStage() == Stage::Charge) {
@@ -111,7 +115,9 @@ void RanchHerdHorse::KnockPeople() {
     if (!KnockOut(*person, velocity, 0)) continue;
     for (const Ref<RanchHerdHorse>& member : herd_->members)
       if (member && member != this) GimmickVehicleKit::PassThrough(member->Owner(), person->Owner());
-    spins_.Begin(*person, tuning_->HerdSpin());
+    const float spin = spins_.Begin(*person, tuning_->HerdSpin());
+    Tell(fmt::format("案B {} が {} を跳ね飛ばした v={} spin={:.1f}rad/s lateral={:.2f}m elapsed={:.2f}s",
+                     Owner().Name(), person->Owner().Name(), ToText(velocity), spin, lateral, elapsed_));
   }
 }
 

@@ -1,5 +1,6 @@
 #include "game/animals/ranch/RanchStampede.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Camera.h"
@@ -82,7 +83,11 @@ Vec3 RanchStampede::ThrowVelocity() const {
   return heading_ * (speed_ * tuning_->knockVelocityScale) + Up * tuning_->knockUpSpeed;
 }
 
+void RanchStampede::Tell(const std::string& what) const { Log::Info("[RanchStampede] " + what, this); }
+
 void RanchStampede::Hide() {
+  Tell(fmt::format("{} が画面外へ抜けた elapsed={:.2f}s 轢いた={}人 柵={}区画", Owner().Name(), elapsed_,
+                   KnockedCount(), fenceWoken_));
   Enter(Stage::Gone);
   Owner().SetActive(false);
 }

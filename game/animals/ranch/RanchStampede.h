@@ -21,6 +21,7 @@ class RanchStampede : public Component {
 
   Stage CurrentStage() const { return stage_; }
   float Speed() const { return speed_; }  // m/s
+  int PeopleCount() const { return static_cast<int>(people_.size()); }  // in the level
   int KnockedCount() const { return static_cast<int>(knocked_.size()); }
   int FenceWokenCount() const { return fenceWoken_; }
 
@@ -45,6 +46,7 @@ class RanchStampede : public Component {
   std::vector<Person*> StandingInWay(Vec3 halfExtents);  // it passes through those who are the rope's
   std::vector<Rigidbody*> ThingsAhead() const;
   bool KnockOut(Person& person, Vec3 velocity, float spinRadPerSec);
+  void Tell(const std::string& what) const;
   Vec3 Place() const { return body_->Position(); }
 
   Tuning tuning_;

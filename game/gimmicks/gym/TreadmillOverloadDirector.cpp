@@ -1,6 +1,7 @@
 #include "game/gimmicks/gym/TreadmillOverloadDirector.h"
 
 #include "engine/base/Random.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -46,17 +47,34 @@ void TreadmillOverloadDirector::Arrive(int stage) {
   if (IsLast(stage) && !std::exchange(launched_, true)) Start(ThrowEverybodyOff());
 }
 
+void TreadmillOverloadDirector::Tell(const std::string& what) const {
+  Log::Info(fmt::format("[TreadmillOverloadDirector] {}: {}", Owner().Name(), what), this);
+}
+
 Routine TreadmillOverloadDirector::ThrowEverybodyOff() {
   co_await Seconds(launchDelay);
-  if (powerLoad) powerLoad->LaunchAllRunners();
+  Tell(fmt::format("段{} 一斉吹っ飛ばし {} 人", arrived_, powerLoad ? powerLoad->LaunchAllRunners() : 0));
   co_await Seconds(forfeitDelay);
-  for (const auto& runner : powerLoad ? powerLoad->Runners() : std::vector<Ref<TreadmillRunner>>())
-    if (runner && runner->HasLaunched())
-      Bola::ForfeitFaint::DropOut(*runner->Owner().Get<Bola::RagdollBindable>(), Bola::ForfeitReasons::Treadmill);
+  int out = 0;
+  for (const auto& runner : powerLoad ? powerLoad->Runners() : std::vector<Ref<TreadmillRunner>>()) {
+    if (!runner || !runner->HasLaunched()) continue;
+    auto& person = *runner->Owner().Get<Bola::RagdollBindable>();
+    Bola::ForfeitFaint::DropOut(person, Bola::ForfeitReasons::Treadmill);
+    out += person.IsBound() ? 0 : 1;
+  }
+  if (powerLoad && GimmickVehicleKit::GameOf(this))
+    Tell(fmt::format("未拘束 {} 人を脱落扱いに", out));
+  else
+    Log::Warning(fmt::format("[TreadmillOverloadDirector] {}: BolaGameController か PowerLoad "
+                             "が無く脱落を通知できない（保険の ForceComplete に任せる）",
+                             Owner().Name()),
+                 this);
   if (forceCompleteAfter <= 0) co_return;
   co_await Seconds(forceCompleteAfter);
   Level* level = Owner().InParents<Level>(Search::IncludeInactive);
-  if (level && level->IsPlaying()) level->ForceComplete();
+  if (!level || !level->IsPlaying()) co_return;
+  Tell(fmt::format("脱落通知から {:.0f} 秒経過。詰み防止で ForceComplete する", forceCompleteAfter));
+  level->ForceComplete();
 }
 
 // ---- Shaking -----------------------------------------------------------------------------------------------

@@ -51,6 +51,7 @@ class TreadmillOverloadDirector : public Component, public IPowerLoad {
   void Arrive(int stage);
   void Shake(float strength);  // 0..1
   Routine ThrowEverybodyOff();
+  void Tell(const std::string& what) const;
 
   int stage_ = 0, arrived_ = 0;
   bool exploded_ = false, launched_ = false;

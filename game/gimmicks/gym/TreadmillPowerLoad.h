@@ -26,6 +26,8 @@ class TreadmillPowerLoad : public Component, public IPowerLoad {
   std::vector<Ref<TreadmillRunner>> Runners() const;
 
  private:
+  float SpeedScale() const;
+
   int stage_ = 0;
   bool launchedAll_ = false;
 };

@@ -61,10 +61,12 @@ Vec3 TreadmillRunner::LaunchVelocity() const {
 }
 
 void TreadmillRunner::HandleBound() {
-  if (!launchInCluster && Bola::BindClusterRegistry::TryGetBoundCluster(Owner().Get<RagdollBindable>()))
-    phase_ = Phase::Done;
-  else
+  if (launchInCluster || !Bola::BindClusterRegistry::TryGetBoundCluster(Owner().Get<RagdollBindable>())) {
     After(launchDelay, [this] { Launch(); });
+    return;
+  }
+  phase_ = Phase::Done;
+  Log::Info(fmt::format("[TreadmillRunner] {}: 束拘束のため吹っ飛ばしをスキップ", Owner().Name()), this);
 }
 
 bool TreadmillRunner::LaunchNow() {
@@ -84,6 +86,7 @@ void TreadmillRunner::Launch() {
   if (!outcome) return;  // a rope still winds round him
   launched_ = true;
   phase_ = Phase::Flying;
+  TellLaunch(Flat(velocity));
   belt->SetRider(nullptr);
   const Vec3 spin =
       GimmickVehicleKit::RunOverSpinAxis(velocity) * (-launchTumbleDegPerSec * belt->PowerScale() * DegToRad);
@@ -94,6 +97,17 @@ void TreadmillRunner::Launch() {
     bundle_->ApplyBundleRigidStep(Zero, spin * clusterTumbleScale);
   }
   Launched();
+}
+
+void TreadmillRunner::TellLaunch(Vec3 velocity) const {
+  const std::string how = Owner().Get<RagdollBindable>()->IsBound()
+                              ? fmt::format("拘束 inCluster={}", ToText(static_cast<bool>(bundle_)))
+                              : "強制吹っ飛ばし（未拘束）";
+  Log::Info(
+      fmt::format("[TreadmillRunner] {}: {} ベルト={:.2f}m/s 通電係数={:.2f} → 初速={:.2f}m/s 転倒={:.0f}deg/s 向き={}",
+                  Owner().Name(), how, belt->CurrentSpeed(), belt->PowerScale(), Length(velocity),
+                  launchTumbleDegPerSec * belt->PowerScale(), ToText(Normalize(velocity))),
+      this);
 }
 
 void TreadmillRunner::OnPhysicsStep() {

@@ -65,6 +65,7 @@ class TreadmillRunner : public Component, public Bola::ILevelCompleteGate {
   void ApplyCadence();
   void HandleBound();
   void Launch();
+  void TellLaunch(Vec3 velocity) const;
 
   Phase phase_ = Phase::Running;
   bool launched_ = false;

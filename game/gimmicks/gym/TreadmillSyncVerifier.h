@@ -29,9 +29,11 @@ class TreadmillSyncVerifier : public Component {
 
  private:
   struct Sample {
-    float ratio, height;  // m in the world
+    float ratio;
+    float height;     // m in the world
+    float beltSpeed;  // m/s
   };
-  std::vector<float> ContactRatios() const;  // ascending
+  std::vector<Sample> OnTheBelt() const;  // by their ratios, ascending
   void Report() const;
 
   std::array<Ref<SceneObject>, 2> toes_;

@@ -41,8 +41,10 @@ void CamoCityDirector::OnCreate() {
 // Fewer, where so many would hide each other.
 std::vector<int> CamoCityDirector::Choose(int bodies, RandomStream& random) const {
   const int wanted = std::clamp(random.Between(table->minEnemies, table->maxEnemies + 1), 1, std::max(bodies, 1));
-  for (int count = wanted; count > 0; --count)
+  for (int count = wanted; count > 0; --count) {
     if (auto chosen = CamoSlotSelector::TrySelect(table->slots, count, random)) return *chosen;
+    Log::Warning(fmt::format("[CamoCityDirector] {}体の互換な組み合わせを引けなかった。", count), this);
+  }
   Log::Warning("[CamoCityDirector] Hero スロットが無く誰も隠れられない", this);
   return {};
 }

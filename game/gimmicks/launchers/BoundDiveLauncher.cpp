@@ -1,5 +1,6 @@
 #include "game/gimmicks/launchers/BoundDiveLauncher.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "game/elements/ElementReactionApplier.h"
@@ -18,8 +19,15 @@ using Bola::BindCluster;
 using Bola::BindClusterRegistry;
 
 void BoundDiveLauncher::OnStart() {
-  for (const auto& person : InLevel::People(*this))
+  for (const auto& person : InLevel::People(*this)) {
+    person->BindReactionEvent.Add(this, [this, person] { woundAt_.emplace(person, Time::Now()); });
     person->BoundEvent().Add(this, [this, person] { Start(DiveWhenBound(person)); });
+  }
+}
+
+float BoundDiveLauncher::SinceWound(Person& person) const {
+  const auto wound = woundAt_.find(&person);
+  return wound == woundAt_.end() ? -1 : Time::Now() - wound->second;
 }
 
 bool BoundDiveLauncher::IsGateOpen() const { return waiting_ == 0 && Time::Now() >= airborneUntil_; }
@@ -58,7 +66,10 @@ void BoundDiveLauncher::Dive(Person& person) {
   if (outcome == GimmickRagdoll::InRope)
     GimmickVehicleKit::SpinAsOneBody(&person,
                                      GimmickVehicleKit::RunOverSpinAxis(velocity) * (diveSpinDegPerSec * DegToRad));
+  std::string who = "単体 " + person.Owner().Name();
+  float sinceWound = SinceWound(person);
   if (outcome == GimmickRagdoll::InBundle && bundle) {
+    who = fmt::format("束 {}体", bundle->Members().size());
     bundle->SetAnchorDamping(clusterAnchorDragDuringFlight, clusterAnchorAngularDragDuringFlight);
     After(flightTime + dampingRestoreDelay, [bundle = Ref<BindCluster>(bundle)] {
       if (bundle) bundle->RestoreAnchorDamping();
@@ -67,8 +78,12 @@ void BoundDiveLauncher::Dive(Person& person) {
       if (auto* other = dynamic_cast<Person*>(member.get())) {
         Bola::ElementReactionApplier::EndAll(*other);
         launched_.insert(other);
+        sinceWound = std::max(sinceWound, SinceWound(*other));
       }
   }
+  Log::Info(fmt::format("[BoundDiveLauncher] {}: {} → {} 初速={} 巻き終わりから={:.2f}s", who, ToText(from), ToText(to),
+                        ToText(velocity), sinceWound),
+            this);
   ++launchCount_;
   airborneUntil_ = Time::Now() + flightTime + landing;
 }

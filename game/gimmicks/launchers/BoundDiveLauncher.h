@@ -2,6 +2,7 @@
 // they have landed. Water that carries them is a Buoyancy.
 #pragma once
 
+#include <unordered_map>
 #include <unordered_set>
 
 #include "engine/core/Component.h"
@@ -44,10 +45,12 @@ class BoundDiveLauncher : public Component, public Bola::ILevelCompleteGate {
  private:
   Routine DiveWhenBound(Ref<Person> person);
   void Dive(Person& person);
+  float SinceWound(Person& person) const;  // s; −1: he wasn't
 
   int waiting_ = 0;
   float airborneUntil_ = -1;  // s of game time
   std::unordered_set<Ref<Person>> launched_;
+  std::unordered_map<Ref<Person>, float> woundAt_;  // s of game time
   int launchCount_ = 0;
 };
 

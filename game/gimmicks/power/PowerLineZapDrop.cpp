@@ -1,5 +1,6 @@
 #include "game/gimmicks/power/PowerLineZapDrop.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "game/elements/ElementReactionApplier.h"
@@ -45,6 +46,9 @@ void PowerLineZapDrop::StartChain(const Person& first, const Element& element, i
   std::stable_sort(others.begin(), others.end(), [&](Person* a, Person* b) { return away(a) < away(b); });
   float time = Time::Now();
   for (Person* other : others) shocks_.push_back({other, time += std::max(chainStepSeconds, 0.0f), element, eventId});
+  Log::Info(fmt::format("[PowerLineZapDrop] {} が痺れた→残り {} 人へ電線伝いに連鎖（{:.2f}s 間隔・{:.2f}s 後に落下）",
+                        first.Owner().Name(), others.size(), chainStepSeconds, dropDelaySeconds),
+            this);
 }
 
 void PowerLineZapDrop::OnFrame() {
@@ -57,8 +61,10 @@ void PowerLineZapDrop::OnFrame() {
   TakeDue(drops_, [this](const Due& due) { Drop(*due.person); });
   std::erase_if(falling_, [this](const Due& fall) {
     if (!fall.person) return true;
-    if (GimmickRagdoll::BodyPoint(fall.person.get()).y > landedHipsY && Time::Now() < fall.time) return false;
-    Bola::ForfeitFaint::DropOut(*fall.person, Bola::ForfeitReasons::PowerLine);
+    const float hips = GimmickRagdoll::BodyPoint(fall.person.get()).y;
+    if (hips > landedHipsY && Time::Now() < fall.time) return false;
+    if (Bola::ForfeitFaint::DropOut(*fall.person, Bola::ForfeitReasons::PowerLine))
+      Log::Info(fmt::format("[PowerLineZapDrop] {} を脱落に（腰 y={:.2f}）", fall.person->Owner().Name(), hips), this);
     return true;
   });
 }

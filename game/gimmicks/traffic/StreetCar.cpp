@@ -75,9 +75,11 @@ void StreetCar::RunOver() {
   }
 }
 
-// Who is bound or lies there for good is driven over as he is. Sleepers stop it.
+// Who is bound or limp is driven over as he is. Sleepers stop it.
 bool StreetCar::TryTopple(Person& person) {
-  if (person.StandingSupportSuppressed() && !person.IsCaught()) return true;
+  const auto* body = person.controller.get();
+  if (body && !body->IsAnimDrivenPreBind() && body->MuscleWeight() <= relaxedMuscleWeight && !person.IsCaught())
+    return true;
   constexpr float tumble = 260;  // degrees/s
   const Vec3 way = TopplePushDirection(launched_ ? CarBlastMath::FlatDir(body_->Velocity()) : Heading(),
                                        GimmickRagdoll::BodyPoint(&person).x, toppleAnchorX, toppleCenterPull);

@@ -26,10 +26,11 @@ class StreetCar : public Component, public Bola::IBolaObstacleHitReceiver {
   float toppleSpeed = 3.5f, toppleUpSpeed = 2.5f;  // m/s of whom it runs over,
   float toppleCenterPull = 0.5f;                   // who flies so far out of its way towards the picture's middle;
   float toppleAnchorX = 0;                         // m, where that is
+  float relaxedMuscleWeight = 0.05f;               // 0..1: who is no stronger lies there, and is driven over
   std::vector<Ref<SceneObject>> wheels;            // roll about their x
   float wheelRadius = 0.34f;                       // m
   std::shared_ptr<AudioClip> hornSe;               // once, for the first who stand in its way
-  FIELDS(toppleSpeed, toppleUpSpeed, toppleCenterPull, toppleAnchorX, wheels, wheelRadius, hornSe)
+  FIELDS(toppleSpeed, toppleUpSpeed, toppleCenterPull, toppleAnchorX, relaxedMuscleWeight, wheels, wheelRadius, hornSe)
 
   static PerRun<Event<StreetCar&, Person&>> Toppled;
 

@@ -97,7 +97,7 @@ bool GorillaCharge::TryKnockOut(Person* person) {
                                            knockScreamVolume, this, "gorilla"))
     return false;
   knocked_.emplace_back(person);
-  passed_.Add(Owner(), *person);  // it is faster than he flies
+  if (passThroughKnocked) passed_.Add(Owner(), *person);
   const float spin = chaosSpin ? chaos_.Begin(*person, *this) : knockSpinRadPerSec;
   Log::Info(fmt::format(
                 "[GorillaCharge] {} が {} を吹っ飛ばした v=({:.2f}, {:.2f}, {:.2f}) spin={:.1f}rad/s traveled={:.1f}m",

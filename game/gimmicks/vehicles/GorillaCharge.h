@@ -38,9 +38,10 @@ class GorillaCharge : public Component, public ChaosSpinSettings {
   std::shared_ptr<AudioClip> knockScream;
   float knockScreamVolume = 1;
   bool chaosSpin = true;
+  bool passThroughKnocked = true;  // it is faster than they fly: otherwise it pushes them along
   FIELDS_AFTER(ChaosSpinSettings, waypoints, speed, startDelay, turnDegPerSec, runAnimSpeed, runBool, runState,
                hideAtEnd, probeCenter, probeHalfExtents, knockForwardSpeed, knockUpSpeed, knockSideSpeed, sideDeadZone,
-               knockSpinRadPerSec, knockScream, knockScreamVolume, chaosSpin)
+               knockSpinRadPerSec, knockScream, knockScreamVolume, chaosSpin, passThroughKnocked)
 
   bool IsRunning() const { return running_; }
   bool Finished() const { return finished_; }

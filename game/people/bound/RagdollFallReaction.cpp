@@ -44,7 +44,7 @@ void RagdollFallReaction::Init(FeatureArm arm, std::shared_ptr<const FallReactCo
 
 bool RagdollFallReaction::ScreamedRecently(const SceneObject& person) {
   const auto* reaction = person.Get<RagdollFallReaction>();
-  return reaction && Time::Now() - reaction->lastScreamAt_ < reaction->config_->screamCooldown;
+  return reaction && reaction->config_ && Time::Now() - reaction->lastScreamAt_ < reaction->config_->screamCooldown;
 }
 
 // ---- The fall ----------------------------------------------------------------------------------
@@ -62,6 +62,7 @@ void RagdollFallReaction::Step(float seconds) {
   settledSeconds_ = downSpeed < config_->settleSpeed ? settledSeconds_ + seconds : 0;
   if (const EndReason reason = HowItEnds(*config_, elapsed_, clearance, settledSeconds_); reason != EndReason::None)
     return End(reason);
+  if (observeOnly) return;
   if (elapsed_ >= config_->shockedSeconds && !std::exchange(isTerrified_, true))
     face_.Change(ExpressionType::Terrified);
   if (arm_ == FeatureArm::A)
@@ -93,6 +94,7 @@ void RagdollFallReaction::Begin() {
   falling_ = true;
   isTerrified_ = false;
   elapsed_ = settledSeconds_ = 0;
+  if (observeOnly) return;
   const bool screams = Time::Now() - lastScreamAt_ >= config_->screamCooldown;
   if (screams) Scream();
   face_.Show(Owner(), ExpressionType::Shocked, 1, screams && !config_->screamClips.empty());

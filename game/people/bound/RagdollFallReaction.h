@@ -29,6 +29,9 @@ class RagdollFallReaction : public Component,
   static constexpr bool Single = true;
   enum class EndReason : int { None = 0, Landed = 1, Settled = 2, Timeout = 3, Yielded = 4, Disabled = 5 };
 
+  bool observeOnly = false;  // IsFalling() and LastEndReason() tell of his falls; he himself does nothing about them
+  FIELDS(observeOnly)
+
   static void ApplyIfOn(RagdollBindable& person);
   void Init(FeatureArm arm, std::shared_ptr<const FallReactConfig> config);  // anew, if need be
   static bool ScreamedRecently(const SceneObject& person);                   // he is hoarse

@@ -160,9 +160,15 @@ float EnemyTotemStack::MeasurePitch() const {
     const auto* part = controller.Part(id);
     return part && part->animBone ? part->animBone->Position().y - controller.TargetRoot()->Position().y : NaN;
   };
-  const float pitch = SeatPitch(heightOf(layers_.front(), RagdollPartId::Head), headSphereRadius, seatSink,
-                                heightOf(layers_[layers_.size() > 1 ? 1 : 0], RagdollPartId::Hips));
-  return pitch > 0.01f ? pitch : stackHeight;
+  const float head = heightOf(layers_.front(), RagdollPartId::Head);
+  const float hips = heightOf(layers_[layers_.size() > 1 ? 1 : 0], RagdollPartId::Hips);
+  const float pitch = SeatPitch(head, headSphereRadius, seatSink, hips);
+  if (!(pitch > 0.01f)) return stackHeight;
+  Log::Info(fmt::format("[EnemyTotemStack] 層ピッチ実測 {:.3f}m (headY={:.3f} hipsY={:.3f} R={:.2f} sink={:.2f}) "
+                        "焼き値 stackHeight={:.3f}m と乖離が大きければビルダーへ焼き戻すこと",
+                        pitch, head, hips, headSphereRadius, seatSink, stackHeight),
+            this);
+  return pitch;
 }
 
 float EnemyTotemStack::SeatPitch(float headOffsetY, float headRadius, float seatSink, float hipsOffsetY) {

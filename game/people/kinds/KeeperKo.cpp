@@ -70,15 +70,18 @@ bool KeeperKoTarget::TryKnockout(Rigidbody* hitBody, Vec3 ballVelocity, float ba
   knockedOutAt_ = Time::Now();
   SeManager::Instance().PlayVaried(tuning_->screamClips, tuning_->screamVolume, tuning_->screamPitchMin,
                                    tuning_->screamPitchMax);
-  Log::Info(fmt::format("[KeeperKo] {}: {} に相対 {:.1f}m/s で当たり、体へ Δv {:.2f}m/s", isA ? "A" : "B",
-                        Owner().Name(), Length(relative), Length(velocity)),
-            this);
   if (isA) {
     if (GimmickRagdoll::OwnerOf(hitBody) == keeper_.get())
       hitBody->AddForce(velocity * tuning_->hitPartBoost, Push::VelocityChange);
+    Log::Info(fmt::format("[KeeperKo] A: {} に相対 {:.1f}m/s で当たり、体へ Δv {:.2f}m/s（部位 {}）", Owner().Name(),
+                          Length(relative), Length(velocity), hitBody ? hitBody->Owner().Name() : "-"),
+              this);
   } else {
     SoccerHeadFeature::HoldShocked(*keeper_);
     GimmickVehicleKit::NotifyForfeitIn(keeper_.get(), this, ForfeitReasons::Keeper);
+    Log::Info(fmt::format("[KeeperKo] B: {} に相対 {:.1f}m/s で当たり、{} で吹っ飛ばして脱落", Owner().Name(),
+                          Length(relative), ToText(velocity)),
+              this);
   }
   return true;
 }
@@ -101,15 +104,19 @@ void KeeperKoTarget::OnFrame() {
   if (settled_) return;
   const bool isDown = DownedForfeitMath::IsDown(keeper_->GetHitLine().axis, tuning_->downTiltDeg);
   downSeconds_ = isDown ? downSeconds_ + Time::Delta() : 0;
-  if (downSeconds_ < tuning_->downSeconds && Time::Now() - knockedOutAt_ < tuning_->forceForfeitSeconds) return;
+  const float sinceHit = Time::Now() - knockedOutAt_;
+  if (downSeconds_ < tuning_->downSeconds && sinceHit < tuning_->forceForfeitSeconds) return;
   settled_ = true;
   if (arm_ == FeatureArm::A) {
-    ForfeitFaint::DropOut(*keeper_, ForfeitReasons::Keeper);
-    return;
+    if (!ForfeitFaint::DropOut(*keeper_, ForfeitReasons::Keeper)) return;
+  } else {
+    const auto* game = GimmickVehicleKit::GameOf(this);
+    ForfeitFaint::Apply(keeper_.get(), game ? game->config.get() : nullptr, InLevel::RootOf(*this));
+    SoccerHeadFeature::HoldShocked(*keeper_);
   }
-  const auto* game = GimmickVehicleKit::GameOf(this);
-  ForfeitFaint::Apply(keeper_.get(), game ? game->config.get() : nullptr, InLevel::RootOf(*this));
-  SoccerHeadFeature::HoldShocked(*keeper_);
+  Log::Info(fmt::format("[KeeperKo] {} を脱落の見た目に（倒れて {:.2f}s・当たりから {:.2f}s）", Owner().Name(),
+                        downSeconds_, sinceHit),
+            this);
 }
 
 // ---- The ball ----------------------------------------------------------------------------------

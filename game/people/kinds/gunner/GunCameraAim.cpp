@@ -47,6 +47,7 @@ void GunCameraAim::OnFrame() {
 // Each burst goes past the lens elsewhere. In the pauses he stands still.
 void GunCameraAim::SetFiring(bool on) {
   wasFiring_ = on;
+  burstCount_ += on ? 1 : 0;
   gun_->SetFiring(on);
   if (walker_) walker_->SetIdleAnimatorSpeed(on ? Profile().firingAnimSpeed : 0);
   const Vec3 from = gun_->Muzzle().Position();

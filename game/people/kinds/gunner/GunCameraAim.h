@@ -20,6 +20,7 @@ class GunCameraAim : public Component {
 
   void Begin(GunFireController& gun, ActiveRagdoll::RagdollWalker* walker);
   void End();
+  int BurstCount() const { return burstCount_; }
 
   void OnFrame() override;
   void OnDisable() override { End(); }
@@ -34,6 +35,7 @@ class GunCameraAim : public Component {
   Ref<ActiveRagdoll::RagdollWalker> walker_;
   BurstCadence cadence_;
   bool wasFiring_ = false;
+  int burstCount_ = 0;
   Vec2 kickDeg_{};  // to the right and up
   Vec3 target_{};   // of this burst
   float seed_ = 0;

@@ -62,10 +62,12 @@ void GunFireController::TickAnimationMarks(float normalizedTime) {
     FireOnce();
 }
 
+bool GunFireController::FollowsMarks() const { return hasMarkTime_ && standsStillFor_ < MarkStallSeconds; }
+
 // After a hitch it makes up for no more than two shots.
 void GunFireController::OnFrame() {
   if (!firing_ || !profile || profile->fireRate <= 0) return;
-  if (hasMarkTime_ && standsStillFor_ < MarkStallSeconds) return;
+  if (FollowsMarks()) return;
   const float interval = 1 / profile->fireRate;
   sinceShot_ += Time::Delta();
   for (int shots = 0; shots < 2 && sinceShot_ >= interval; ++shots) {

@@ -32,6 +32,7 @@ class GunFireController : public Component {
   const SceneObject& Muzzle() const { return muzzle ? *muzzle : Owner(); }
   bool IsFiring() const { return firing_; }
   int ShotCount() const { return shotCount_; }
+  bool FollowsMarks() const;  // of its owner's clip, which runs
   void SetFiring(bool on);
   void TickAnimationMarks(float normalizedTime);  // every frame, of the owner's clip
   void FireOnce();

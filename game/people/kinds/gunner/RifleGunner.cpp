@@ -50,6 +50,10 @@ void RifleGunner::OnDisable() {
   if (gun) gun->Shot.Remove(this);
 }
 
+void RifleGunner::Tell(const std::string& what) const {
+  if (verboseLog) Log::Info(fmt::format("[RifleGunner] {}: {}", Owner().Name(), what), this);
+}
+
 void RifleGunner::PlayFiringClip() const {
   if (auto* walker = Owner().Get<RagdollWalker>())
     walker->ApplyIdleOverride(Profile().firingOverrideController, Profile().firingAnimSpeed);
@@ -69,13 +73,16 @@ void RifleGunner::OnStart() {
 void RifleGunner::OpenFire() {
   if (phase_ != Phase::Waits) return;
   phase_ = Phase::FiresAway;
-  if (auto* aim = Owner().Get<GunCameraAim>()) aim->End();
+  auto* aim = Owner().Get<GunCameraAim>();
+  if (aim) aim->End();
   person_->SuppressBindPopOnce();
   PlayFiringClip();
   gun->SetFiring(true);
   const Guns::GunProfile& p = Profile();
   if (p.slowScale < 0.999f && p.slowRealSeconds > 0)
     TimeFxController::Instance().TriggerTimedSlow(p.slowScale, p.slowRealSeconds, p.slowRampIn, p.slowRampOut);
+  Tell(fmt::format("巻き終わり→フルオート開始（burst={:.1f}s marks={} 待機バースト {} 回・{} 発）", p.burstDuration,
+                   p.shotMarks01.size(), aim ? aim->BurstCount() : 0, gun->ShotCount()));
 }
 
 // ---- In the air ------------------------------------------------------------------------------------
@@ -94,6 +101,7 @@ void RifleGunner::TakeOff() {
   BodyHold may = BodyHold::Free();
   may.drifts = false;
   person_->Hold(*this, may);
+  if (IsTiedToPillar()) Tell("柱付き束なので反動では飛ばない（撃つだけ）");
   const Vec3 hips = GimmickRagdoll::BodyPoint(person_.get());
   boundAtY_ = hips.y;
   if (const Camera* camera = Camera::Main()) {
@@ -114,6 +122,8 @@ void RifleGunner::OnFrame() {
 
 void RifleGunner::EndBurst() {
   phase_ = Phase::Falls;
+  Tell(fmt::format("撃ち止め shots={} recoilShots={} maxRisen={:.2f}m timing={}", gun->ShotCount(), recoilShots_,
+                   maxRisen_, gun->FollowsMarks() ? "anim" : "fixed"));
   gun->SetFiring(false);
   person_->controller->Relax();
 }
@@ -165,6 +175,7 @@ void RifleGunner::HandleShot(Vec3 muzzle, Vec3 forward) {
       (bundle ? bundle->TryGetBundleCenterOfMass() : std::nullopt).value_or(person_->ClusterCenterOfMass());
   Drive(recoil + kick, Cross(muzzle - center, recoil) * std::max(p.tumbleGain, 0.0f));
   kicks_.push_back({kick, steps});
+  ++recoilShots_;
 }
 
 void RifleGunner::OnPhysicsStep() {
@@ -188,7 +199,9 @@ void RifleGunner::OnPhysicsStep() {
 
   if (phase_ != Phase::Falls) return;
   lyingFor_ = Length(hips->Velocity()) < Profile().landedSpeed ? lyingFor_ + Time::Delta() : 0;
-  if (lyingFor_ >= Profile().landedHoldSeconds) Land();
+  if (lyingFor_ < Profile().landedHoldSeconds) return;
+  Land();
+  Tell(fmt::format("着地→関門開放（maxRisen={:.2f}m）", maxRisen_));
 }
 
 void RifleGunner::StayInPicture(Vec3 hips) const {

@@ -23,7 +23,8 @@ class RifleGunner : public Component, public ILevelCompleteGate {
   static constexpr bool Single = true;
 
   Ref<Guns::GunFireController> gun;  // the first one below unless set
-  FIELDS(gun)
+  bool verboseLog = true;            // tells how he fires, flies and lands
+  FIELDS(gun, verboseLog)
 
   bool IsBurstDone() const { return phase_ >= Phase::Falls; }
   bool IsLanded() const { return phase_ == Phase::Landed; }
@@ -54,11 +55,13 @@ class RifleGunner : public Component, public ILevelCompleteGate {
   void Drive(Vec3 velocity, Vec3 spin = Zero) const;
   void StayInPicture(Vec3 hips) const;
   int GunnersInBundle() const;
+  void Tell(const std::string& what) const;
 
   Ref<RagdollBindable> person_;
   Phase phase_ = Phase::Waits;
   float firedFor_ = 0, lyingFor_ = 0;  // s
   float boundAtY_ = 0, maxRisen_ = 0;  // m
+  int recoilShots_ = 0;                // that have driven him
   std::optional<Vec3> middle_;         // of the picture, as far away as he was bound
   struct Kick {
     Vec3 velocity;  // m/s, to be taken back

@@ -150,6 +150,15 @@ TEST_F(Horses, LeapOverFallenOnes) {
   EXPECT_EQ(next.CurrentPhase(), Phase::Circling);
 }
 
+TEST_F(Horses, LieOnTheirSideAlsoAfterAFallThatIsLeftToPhysics) {
+  HorseRunner& horse = AddHorse();
+  horse.physicalFall = true;
+  Pass(1);
+  Tie(horse, BindRegionKind::Legs);
+  Pass(5);
+  EXPECT_NEAR(Angle(horse.Owner().Up(), Up), horse.physFallStopAngle, 10);
+}
+
 TEST_F(Horses, HaveTheirLegsDrawnTogetherByTheRope) {
   HorseRunner& horse = AddHorse();
   horse.runSpeed = 0;

@@ -75,6 +75,19 @@ TEST_F(TrafficTest, ACarRunsOverWhoeverStandsInTheStreetAndDrivesOn) {
   EXPECT_FALSE(Lies(onThePavement));
 }
 
+TEST_F(TrafficTest, WhoIsWeakEnoughIsDrivenOverAsHeIs) {
+  for (const bool isWeak : {false, true}) {
+    Bola::RagdollBindable& person = AddBystander({1, 0, -4});
+    Pass(0.1f);
+    person.controller->EnsureDynamicMode();
+    TrafficCar& car = Drive({1, 0, -9});
+    if (isWeak) car.relaxedMuscleWeight = 1;
+    Pass(1);
+    EXPECT_EQ(car.ToppledCount(), isWeak ? 0 : 1);
+    for (SceneObject* gone : {&person.Owner(), &car.Owner()}) DestroyNow(gone);
+  }
+}
+
 TEST_F(TrafficTest, AStruckCarBlowsUpWhereItComesDown) {
   for (const bool isComputed : {false, true}) {
     if (isComputed) rules.levelFeatureKeys = {"CarBlastAnyBola"};

@@ -39,5 +39,23 @@ TEST_F(GorillaChargeTest, ThrowsEverybodyOnItsWayToTheSidesInTurnAndIsGone) {
   for (const auto* person : row) EXPECT_LT(HeightOf(*person, PartId::Head), 0.8f);
 }
 
+TEST_F(GorillaChargeTest, PushesThemAheadUnlessItPassesThroughThem) {
+  float reached[2];
+  for (const bool passes : {false, true}) {
+    SceneObject& gorilla = AddObject("Gorilla");
+    auto& body = gorilla.Add<CapsuleCollider>();
+    body.SetRadius(0.5f);
+    body.SetCenter({0, 0.9f, 0});
+    auto& charge = gorilla.Add<GorillaCharge>();
+    charge.waypoints = {{0, 0, -3}, {0, 0, 8}};
+    charge.passThroughKnocked = passes;
+    auto& person = AddBystander({0, 0, 0});
+    Pass(1.2f);
+    reached[passes] = Part(person, PartId::Hips).body->Position().z;
+    for (SceneObject* gone : {&person.Owner(), &gorilla}) DestroyNow(gone);
+  }
+  EXPECT_GT(reached[false], reached[true] + 1);
+}
+
 }  // namespace
 }  // namespace Doduva

@@ -47,6 +47,17 @@ TEST_F(FallReactionTest, HopsAreNothingAndStormsGoFirst) {
   EXPECT_EQ(taken.LastEndReason(), End::Yielded);
 }
 
+TEST_F(FallReactionTest, OnlyObservedHeFallsAsIfNothingWere) {
+  auto& faller = AddFaller(5);
+  faller.observeOnly = true;
+  Pass(0.6f);
+  EXPECT_TRUE(faller.IsFalling());
+  EXPECT_FALSE(IsTurned(faller));
+  EXPECT_FALSE(RagdollFallReaction::ScreamedRecently(faller.Owner()));
+  Pass(2);
+  EXPECT_EQ(faller.LastEndReason(), End::Landed);
+}
+
 TEST_F(FallReactionTest, EndsInOneWayOnly) {
   const FallReactConfig config;
   EXPECT_EQ(RagdollFallReaction::HowItEnds(config, 4, 0, 1), End::Timeout);
