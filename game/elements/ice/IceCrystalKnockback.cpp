@@ -13,6 +13,7 @@
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/PassUntilApart.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
@@ -113,11 +114,23 @@ void IceCrystalKnockback::BeginLaunch() {
   edges_ = InLevel::RootOf(*this).InChildren<PictureEdges>();
   body_->SetKinematic(false);
   body_->SetUseGravity(true);
-  body_->SetMaxPushOutSpeed(1);  // it has grown round whatever stood there
+  LeaveBehind();
   if (auto* presenter = Owner().Get<IceCrystalPresenter>()) {
     presenter->StopMist();
     BolaView::ReleaseMissedBolasOnFloor(presenter->BodyCollider());
   }
+}
+
+// It has grown round whatever lay or stood there, and would be shot away from it.
+void IceCrystalKnockback::LeaveBehind() {
+  body_->SetMaxPushOutSpeed(1);
+  auto* shape = Owner().Get<Collider>();
+  if (!shape) return;
+  const Bounds bounds = shape->WorldBounds();
+  std::array<Collider*, 256> room;
+  for (Collider* other : Physics::OverlapBox(room, bounds.center, bounds.extents, Quat()))
+    if (other->Body() && !other->Body()->IsKinematic() && shape->Overlaps(*other))
+      PassUntilApart::Let(Owner(), other->Body()->Owner());
 }
 
 // ---- A whole bundle ------------------------------------------------------------------------------------

@@ -60,6 +60,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void Move(Vec3 velocity, Vec3 spin, Vec3 center) const;
   Vec3 CenterOfMass() const;  // of all that fly together
   void BeginLaunch();
+  void LeaveBehind();
   void Follow(Rigidbody* body);
   void LetBolasPass();
   void LookAround();

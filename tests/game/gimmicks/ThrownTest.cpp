@@ -257,6 +257,24 @@ TEST_F(ThrownTest, IceStaysInThePicture) {
   LevelFx::SetLevelRoot(nullptr);
 }
 
+TEST_F(ThrownTest, WhatIceHasGrownRoundDoesNotShootItAway) {
+  RagdollBindable& person = *Tied()[0];
+  auto& barbell = *new SceneObject("Barbell");
+  barbell.SetPosition(GimmickRagdoll::BodyPoint(&person));
+  barbell.Add<BoxCollider>().SetSize({1.6f, 0.3f, 0.3f});
+  auto& body = barbell.Add<Rigidbody>();
+  body.SetMass(30);
+  body.SetDetectCollisions(false);
+  body.SetUseGravity(false);
+  Frozen({&person});
+  body.SetDetectCollisions(true);
+  body.SetUseGravity(true);
+  const Vec3 before = GimmickRagdoll::BodyPoint(&person);
+  GimmickRagdoll::Drop(&person);
+  Pass(3);
+  EXPECT_LT(Distance(GimmickRagdoll::BodyPoint(&person), before), 1);
+}
+
 TEST_F(ThrownTest, NobodyStaysInSomebodyElsesIce) {
   RagdollBindable& near = AddTarget({0, 0, 0.1f});
   Pass(0.1f);
