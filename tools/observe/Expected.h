@@ -10,6 +10,9 @@ struct ExpectedFinding {
 
 inline constexpr ExpectedFinding ExpectedFindings[] = {
     {"jump", "OfficeSurprise", "DoorRunner", "he leaps from behind his wall"},
+    {"late clear", "IntervalTraining", "", "the dinosaur eats one after the other"},
+    {"late clear", "LeashDuty", "", "the dog drags its owner through the park"},
+    {"late clear", "WhaleBeach", "", "the whale comes for everybody"},
 };
 
 constexpr bool IsExpected(std::string_view rule, std::string_view level, std::string_view who) {

@@ -43,6 +43,18 @@ Vec3 PlaceOf(const Component& machine) {
   return body ? body->WorldCenterOfMass() : machine.Owner().Position();
 }
 
+bool WantsToGoOn(const Component& machine) {
+  if (const auto* bicycle = dynamic_cast<const BicycleRunner*>(&machine))
+    return bicycle->CurrentPhase() == BicycleRunner::Phase::Circling;
+  if (const auto* cart = dynamic_cast<const CartPushLoop*>(&machine))
+    return cart->Current() == CartPushLoop::State::Pushing;
+  if (const auto* dinosaur = dynamic_cast<const DinoRunner*>(&machine)) return dinosaur->Phase() == DinoPhase::Circling;
+  const auto targets = machine.Owner().AllInChildren<IBindable>();
+  return std::none_of(targets.begin(), targets.end(), [](const IBindable* target) {
+    return target->IsBound() && !dynamic_cast<const RagdollBindable*>(target);  // itself, not its rider
+  });
+}
+
 }  // namespace
 
 // One that turns about or tries again doesn't get on either.
@@ -60,10 +72,7 @@ void Movers::Look() {
 
 bool Movers::IsStoppedBySomebody(const Component& machine) {
   constexpr float near = 0.25f, limb = 0.1f;  // m
-  const auto* target = machine.Owner().InParents<IBindable>();
-  const auto* bicycle = dynamic_cast<const BicycleRunner*>(&machine);
-  if ((target && target->IsBound()) || (bicycle && bicycle->CurrentPhase() != BicycleRunner::Phase::Circling))
-    return false;
+  if (!WantsToGoOn(machine)) return false;
   const auto parts = machine.Owner().AllInChildren<Collider>();
   const auto isNear = [&](Vec3 point, float distance) {
     return std::any_of(parts.begin(), parts.end(), [&](const Collider* part) {

@@ -15,11 +15,9 @@
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/shape/PersonShape.h"
-#include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
-#include "game/throw/bundle/IStaticBindAnchor.h"
 #include "game/throw/targets/IWrapTargetGate.h"
 
 using namespace Engine;
@@ -27,12 +25,19 @@ using namespace Doduva;
 using namespace Doduva::Bola;
 using Part = ActiveRagdoll::RagdollPartId;
 
-struct Observer::Rule {
-  const char* name;
-  float seconds;  // for which it has to hold without a break
-};
-
 namespace {
+
+constexpr Observer::Rule Jump{"jump", 0};                  // further in a frame than anybody can move
+constexpr Observer::Rule RopeAlone{"rope alone", 0.6f};    // a wound rope has nobody in it
+constexpr Observer::Rule RopeLost{"rope lost", 0.8f};      // somebody has no rope any more
+constexpr Observer::Rule ForeignIce{"in foreign ice", 1};  // stands in somebody else's crystal
+constexpr Observer::Rule Upright{"upright", 3};            // bound long ago, and stands
+constexpr Observer::Rule Fast{"fast", 0.2f};
+constexpr Observer::Rule Low{"low", 0.2f};            // below the ground
+constexpr Observer::Rule Hangs{"hangs", 2};           // on nothing
+constexpr Observer::Rule Hidden{"hidden", 1};         // from bolas, in a rope
+constexpr Observer::Rule Blocked{"blocked", 4};       // a machine or animal doesn't get past somebody
+constexpr Observer::Rule LateClear{"late clear", 6};  // nobody is left to be bound, and the level goes on
 
 constexpr int LookEvery = 6;  // frames; only jumps need each of them
 
@@ -50,6 +55,16 @@ bool IsInPicture(const RagdollBindable& person) {
 
 bool IsInIce(const RagdollBindable& person) { return IceCrystalPresenter::TryGetForOwner(&person.Owner()); }
 
+bool IsInForeignIce(const RagdollBindable& person, Vec3 hips) {
+  if (IsInIce(person)) return false;
+  std::vector<IceCrystalPresenter*> crystals;
+  FindAll(crystals);
+  return std::any_of(crystals.begin(), crystals.end(), [&](const IceCrystalPresenter* crystal) {
+    const Collider* ice = crystal->BodyCollider();
+    return ice && Distance(ice->ClosestPoint(hips), hips) < 0.001f;
+  });
+}
+
 bool IsEaten(const RagdollBindable& person) {
   const auto* meal = person.Owner().Get<BoundEnemyDevour>();
   const auto* mouthful = person.Owner().Get<MouthSucker>();
@@ -61,26 +76,14 @@ bool IsAtPillar(const RagdollBindable& person) {
   return bundle && bundle->HasPillar();
 }
 
+bool CanStillBeBound(const IBindable& target, const BolaGameController& game) {
+  if (!BolaGameController::CountsForClear(target) || target.IsBound() || game.IsForfeited(&target)) return false;
+  const auto* gate = dynamic_cast<const IWrapTargetGate*>(&target);
+  const auto* person = dynamic_cast<const RagdollBindable*>(&target);
+  return !gate || gate->AcceptsWrap() || (person && person->IsWrapHidden());
+}
+
 }  // namespace
-
-float Observer::Rope::DistanceTo(const Person& person) const {
-  float nearest = Infinity;
-  for (int part = 0; part < ActiveRagdoll::RagdollPartCount; ++part) {
-    const Vec3 joint = person.shape.PartPosition(static_cast<Part>(part));
-    for (const Vec3 point : points) nearest = std::min(nearest, Distance(point, joint));
-  }
-  return nearest;
-}
-
-bool Observer::Rope::Binds(const Person& person) const {
-  return std::find(people.begin(), people.end(), &person) != people.end();
-}
-
-bool Observer::Rope::LiesOnFloor() const {
-  constexpr float high = 0.35f;  // m
-  const Vec3 top = *std::max_element(points.begin(), points.end(), [](Vec3 a, Vec3 b) { return a.y < b.y; });
-  return top.y - FloorProbe::Below(top).y < high;
-}
 
 void Observer::Look(float time) {
   time_ = time;
@@ -88,33 +91,16 @@ void Observer::Look(float time) {
   FindAll(people_);
   std::erase_if(people_, [](const Person* person) { return !person->HasParts(); });
   if (looksAround) {
-    FindRopes();
+    ropes_ = WoundRope::All();
     FindTouching();
-    for (const Rope& rope : ropes_) WatchRope(rope);
+    WatchRopes();
     WatchMovers();
     WatchEnd();
   }
   for (Person* person : people_) {
-    Seen& seen = seen_[person];
-    WatchJump(*person, seen);
-    if (looksAround) WatchPerson(*person, seen);
-  }
-}
-
-void Observer::FindRopes() {
-  ropes_.clear();
-  std::vector<BolaView*> bolas;
-  FindAll(bolas);
-  for (BolaView* bola : bolas) {
-    const LineRenderer* line = bola->Rope();
-    if (!bola->Sim() || bola->Sim()->State() != Sim::BolaState::Bound || !line || !line->IsActiveAndEnabled()) continue;
-    Rope& rope = ropes_.emplace_back(Rope{bola, {}, {}, false});
-    for (int i = 0; i < static_cast<int>(line->points.size()); ++i) rope.points.push_back(bola->RopePointWorld(i));
-    for (const auto& member : bola->BoundMembers())
-      if (auto* person = dynamic_cast<Person*>(member.get()))
-        rope.people.push_back(person);
-      else if (!dynamic_cast<IStaticBindAnchor*>(member.get()))
-        rope.boundOthers = true;
+    Memory& memory = memories_[person];
+    WatchPlace(*person, memory);
+    if (looksAround) WatchPerson(*person, memory);
   }
 }
 
@@ -128,107 +114,101 @@ void Observer::FindTouching() {
   });
 }
 
-void Observer::WatchJump(Person& person, Seen& seen) {
-  static constexpr Rule jump{"jump", 0};
-  constexpr float far = 0.5f;  // m in a frame
-  const Vec3 hips = person.shape.PartPosition(Part::Hips), head = person.shape.PartPosition(Part::Head);
-  const bool isInPicture = IsInPicture(person);
-  const bool known = frame_ > 1 && seen.lastLook >= 0;
-  Judge(jump,
-        known && isInPicture && seen.inPicture && std::max(Distance(hips, seen.hips), Distance(head, seen.head)) > far,
-        person, hips, &person);
-  seen.hips = hips;
-  seen.head = head;
-  seen.inPicture = isInPicture;
-  seen.lastLook = time_;
-}
+// ---- Ropes, machines, the level --------------------------------------------------------------------
 
-void Observer::WatchRope(const Rope& rope) {
-  static constexpr Rule alone{"rope alone", 0.6f};
+void Observer::WatchRopes() {
   constexpr float far = 0.7f;  // m
-  if (rope.boundOthers || rope.people.empty() || rope.points.empty()) return;
-  const bool holdsSomebody = std::any_of(people_.begin(), people_.end(), [&](const Person* person) {
-    return person->IsBound() && rope.DistanceTo(*person) < far;
-  });
-  Judge(alone, !holdsSomebody && !rope.LiesOnFloor(), *rope.bola, rope.points[rope.points.size() / 2], rope.people[0]);
+  for (const WoundRope& rope : ropes_) {
+    if (rope.bindsThings || rope.people.empty()) continue;
+    const bool holdsSomebody = std::any_of(people_.begin(), people_.end(), [&](const Person* person) {
+      return person->IsBound() && rope.DistanceTo(*person) < far;
+    });
+    Judge(RopeAlone, !holdsSomebody && !rope.LiesOnFloor(), *rope.bola, rope.points[rope.points.size() / 2],
+          rope.people[0]);
+  }
 }
 
 void Observer::WatchMovers() {
-  static constexpr Rule blocked{"blocked", 4};
   movers_.Look();
   movers_.ForEach([this](const Component& machine, bool isBlocked) {
-    Judge(blocked, isBlocked, machine, machine.Owner().Position(), nullptr);
+    Judge(Blocked, isBlocked, machine, machine.Owner().Position());
   });
 }
 
-// Nobody is left whom one could bind, and still the level goes on.
 void Observer::WatchEnd() {
-  static constexpr Rule lateClear{"late clear", 5};
   const auto* game = FindFirst<BolaGameController>();
   const auto* level = FindFirst<Level>();
   if (!game || !level || game->RequiredCount() == 0) return;
   std::vector<IBindable*> targets;
   FindAll(targets);
-  const bool isAnybodyLeft = std::any_of(targets.begin(), targets.end(), [&](const IBindable* target) {
-    const auto* gate = dynamic_cast<const IWrapTargetGate*>(target);
-    const auto* person = dynamic_cast<const Person*>(target);
-    const bool canBeBound = !gate || gate->AcceptsWrap() || (person && person->IsWrapHidden());
-    return canBeBound && BolaGameController::CountsForClear(*target) && !target->IsBound() &&
-           !game->IsForfeited(target);
-  });
-  Judge(lateClear, level->IsPlaying() && !isAnybodyLeft, *level, Zero, nullptr);
+  const bool isAnybodyLeft = std::any_of(targets.begin(), targets.end(),
+                                         [&](const IBindable* target) { return CanStillBeBound(*target, *game); });
+  Judge(LateClear, level->IsPlaying() && !isAnybodyLeft, *level, Zero);
 }
 
-void Observer::WatchPerson(Person& person, Seen& seen) {
-  static constexpr Rule lost{"rope lost", 0.8f}, foreignIce{"in foreign ice", 1}, upright{"upright", 3},
-      fast{"fast", 0.2f}, low{"low", 0.2f}, hangs{"hangs", 2}, hidden{"hidden", 1};
-  const Vec3 hips = seen.hips;
-  if (person.IsBound() && seen.boundAt == 0) seen.boundAt = time_;
-  const auto judge = [&](const Rule& rule, bool holds) { Judge(rule, holds && seen.inPicture, person, hips, &person); };
+// ---- People ----------------------------------------------------------------------------------------
 
-  judge(lost, IsRopeLost(person, seen));
-  std::vector<IceCrystalPresenter*> crystals;
-  FindAll(crystals);
-  judge(foreignIce, !IsInIce(person) && std::any_of(crystals.begin(), crystals.end(), [&](const auto* crystal) {
-          const Collider* ice = crystal->BodyCollider();
-          return ice && Distance(ice->ClosestPoint(hips), hips) < 0.001f;
-        }));
+void Observer::WatchPlace(Person& person, Memory& memory) {
+  constexpr float far = 0.5f;  // m in a frame
+  const Vec3 hips = person.shape.PartPosition(Part::Hips), head = person.shape.PartPosition(Part::Head);
+  const bool wasInPicture = memory.inPicture;
+  memory.inPicture = IsInPicture(person);
+  const float moved = std::max(Distance(hips, memory.hips), Distance(head, memory.head));
+  Judge(Jump, wasInPicture && memory.inPicture && moved > far, person, hips, &person);
+  memory.hips = hips;
+  memory.head = head;
+}
 
-  constexpr float settled = 6;  // s after the bind
-  const bool isUpright = Normalize(seen.head - hips).y > 0.85f;
-  judge(upright, person.IsBound() && time_ > seen.boundAt + settled && isUpright && !IsInIce(person) &&
-                     !IsAtPillar(person) && !IsEaten(person) && !person.BindReleased() &&
-                     hips.y - FloorProbe::Below(hips).y > 0.55f * person.BindScale());
-  judge(fast, Length(person.ClusterAnchorBody()->Velocity()) > 22);
-  judge(low, hips.y < -1.5f && !FloorProbe::Below(hips).collider);
-  judge(hangs, HangsInTheAir(person, seen));
-  judge(hidden, person.IsWrapHidden() && std::any_of(ropes_.begin(), ropes_.end(), [&](const Rope& rope) {
-                  return std::find(rope.people.begin(), rope.people.end(), &person) != rope.people.end() &&
-                         rope.DistanceTo(person) < 0.25f;
-                }));
+void Observer::WatchPerson(Person& person, Memory& memory) {
+  const Vec3 hips = memory.hips;
+  if (person.IsBound() && memory.boundAt == 0) memory.boundAt = time_;
+  const auto judge = [&](const Rule& rule, bool holds) {
+    Judge(rule, holds && memory.inPicture, person, hips, &person);
+  };
+  judge(RopeLost, IsRopeLost(person, memory));
+  judge(ForeignIce, IsInForeignIce(person, hips));
+  judge(Upright, StandsBound(person, memory));
+  judge(Fast, Length(person.ClusterAnchorBody()->Velocity()) > 22);
+  judge(Low, hips.y < -1.5f && !FloorProbe::Below(hips).collider);
+  judge(Hangs, HangsInTheAir(person, memory));
+  judge(Hidden, IsHiddenInRope(person));
 }
 
 // A rope round a bundle may pass its members at some distance.
-bool Observer::IsRopeLost(const Person& person, Seen& seen) const {
-  const float near =
-      person.ClusterBodyRadius() + (BindClusterRegistry::TryGetBoundCluster(&person) ? 0.4f : 0.15f);  // m
+bool Observer::IsRopeLost(const Person& person, Memory& memory) const {
+  const float room = BindClusterRegistry::TryGetBoundCluster(&person) ? 0.4f : 0.15f;  // m
   bool isRoped = false;
-  for (const Rope& rope : ropes_) {
-    if (rope.DistanceTo(person) > near) continue;
+  for (const WoundRope& rope : ropes_) {
+    if (rope.DistanceTo(person) > person.ClusterBodyRadius() + room) continue;
     isRoped = true;
-    seen.wasRoped = seen.wasRoped || rope.Binds(person);
+    memory.wasRoped = memory.wasRoped || rope.Binds(person);
   }
-  return seen.wasRoped && !isRoped && !person.BindReleased() && !IsInIce(person) && !IsEaten(person);
+  return memory.wasRoped && !isRoped && !person.BindReleased() && !IsInIce(person) && !IsEaten(person);
+}
+
+bool Observer::IsHiddenInRope(const Person& person) const {
+  constexpr float near = 0.25f;  // m
+  return person.IsWrapHidden() && std::any_of(ropes_.begin(), ropes_.end(), [&](const WoundRope& rope) {
+           return rope.Binds(person) && rope.DistanceTo(person) < near;
+         });
+}
+
+bool Observer::StandsBound(const Person& person, const Memory& memory) const {
+  constexpr float settled = 6, high = 0.55f;  // s after the bind; m of hips above the floor
+  if (!person.IsBound() || time_ < memory.boundAt + settled || person.BindReleased()) return false;
+  if (IsInIce(person) || IsAtPillar(person) || IsEaten(person)) return false;
+  const bool isUpright = Normalize(memory.head - memory.hips).y > 0.85f;
+  return isUpright && memory.hips.y - FloorProbe::Below(memory.hips).y > high * person.BindScale();
 }
 
 // He is at rest, and neither he nor anybody whom he touches, nor whom they touch, touches anything else.
-bool Observer::HangsInTheAir(Person& person, Seen& seen) const {
-  constexpr float still = 0.03f;  // m
-  const bool rests = Distance(seen.hips, seen.rested) < still;
-  if (!rests) seen.rested = seen.hips;
+bool Observer::HangsInTheAir(const Person& person, Memory& memory) const {
+  constexpr float still = 0.03f, shallow = 0.2f;  // m
+  const bool rests = Distance(memory.hips, memory.restsAt) < still;
+  if (!rests) memory.restsAt = memory.hips;
   const Rigidbody* body = person.ClusterAnchorBody();
   if (!rests || !body || body->IsKinematic() || IsAtPillar(person)) return false;
-  if (WaterBody::TryGetWaterAt(seen.hips - Up * 0.2f)) return false;
+  if (WaterBody::TryGetWaterAt(memory.hips - Up * shallow)) return false;
   std::vector<const Person*> group{&person};
   for (std::size_t i = 0; i < group.size(); ++i) {
     const auto found = touching_.find(group[i]);
@@ -241,6 +221,8 @@ bool Observer::HangsInTheAir(Person& person, Seen& seen) const {
   return true;
 }
 
+// ---- Telling ---------------------------------------------------------------------------------------
+
 void Observer::Judge(const Rule& rule, bool holds, const Component& subject, Vec3 place, const Person* person) {
   const std::pair key{&rule, subject.Id()};
   if (!holds) {
@@ -251,18 +233,18 @@ void Observer::Judge(const Rule& rule, bool holds, const Component& subject, Vec
   if (time_ - since < rule.seconds || !told_.insert(key).second) return;
   const Camera* camera = Camera::Main();
   const Vec3 at = camera ? camera->WorldToViewport(place) : Zero;
-  tell_({rule.name, person ? person->Owner().Name() : subject.Owner().Name(), time_, {at.x, at.y}, HeldBy(person)});
+  const std::string& name = (person ? person->Owner() : subject.Owner()).Name();
+  tell_({rule.name, name.substr(0, name.find("(Clone)")), time_, {at.x, at.y}, person ? HeldBy(*person) : ""});
 }
 
-std::string Observer::HeldBy(const Person* person) const {
-  if (!person) return "";
+std::string Observer::HeldBy(const Person& person) const {
   std::string held;
   const auto add = [&](const std::string& what) { held += (held.empty() ? " (" : ", ") + what; };
-  if (IsInIce(*person)) add("ice");
-  if (const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person))
+  if (IsInIce(person)) add("ice");
+  if (const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(&person))
     add(fmt::format("bundle of {}{}", bundle->Members().size(), bundle->HasPillar() ? " at a pillar" : ""));
-  const auto rope = std::find_if(ropes_.begin(), ropes_.end(), [&](const Rope& one) { return one.Binds(*person); });
+  const auto rope = std::find_if(ropes_.begin(), ropes_.end(), [&](const WoundRope& one) { return one.Binds(person); });
   if (rope != ropes_.end()) add(rope->bola->Element() ? ToText(rope->bola->Element()->kind) + " rope" : "rope");
-  if (IsEaten(*person)) add("eaten");
+  if (IsEaten(person)) add("eaten");
   return held.empty() ? " (free)" : held + ")";
 }

@@ -8,14 +8,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/Component.h"
-#include "game/Names.h"
 #include "tools/observe/Movers.h"
-
-namespace Doduva::Bola {
-class BolaView;
-class RagdollBindable;
-}  // namespace Doduva::Bola
+#include "tools/observe/WoundRope.h"
 
 struct Finding {
   const char* rule;
@@ -27,50 +21,47 @@ struct Finding {
 
 class Observer {
  public:
-  using Person = Doduva::Bola::RagdollBindable;
+  struct Rule {
+    const char* name;
+    float seconds;  // for which it has to hold without a break
+  };
 
   explicit Observer(std::function<void(const Finding&)> tell) : tell_(std::move(tell)) {}
   void Look(float time);  // after every frame
 
  private:
-  struct Rule;
-  struct Rope {
-    Doduva::Bola::BolaView* bola;
-    std::vector<Engine::Vec3> points;
-    std::vector<Person*> people;  // whom it bound, and who are still there
-    bool boundOthers;             // props, pillars left out
-    bool Binds(const Person& person) const;
-    float DistanceTo(const Person& person) const;
-    bool LiesOnFloor() const;
-  };
-  struct Seen {  // what is remembered of a person
-    Engine::Vec3 hips{}, head{}, rested{};
+  using Person = Doduva::Bola::RagdollBindable;
+  struct Memory {  // of a person
+    Engine::Vec3 hips{}, head{}, restsAt{};
     bool inPicture = false, wasRoped = false;
-    float boundAt = 0, lastLook = -1;
+    float boundAt = 0;  // s of the run; 0: not yet
   };
 
-  void WatchJump(Person& person, Seen& seen);
-  void WatchRope(const Rope& rope);
-  void WatchPerson(Person& person, Seen& seen);
-  bool IsRopeLost(const Person& person, Seen& seen) const;
-  bool HangsInTheAir(Person& person, Seen& seen) const;
+  void WatchPlace(Person& person, Memory& memory);
+  void WatchPerson(Person& person, Memory& memory);
+  void WatchRopes();
   void WatchMovers();
   void WatchEnd();
-  void FindRopes();
   void FindTouching();
 
-  // Tells it once, when it has held for as long as its rule says.
-  void Judge(const Rule& rule, bool holds, const Engine::Component& subject, Engine::Vec3 place, const Person* person);
-  std::string HeldBy(const Person* person) const;
+  bool IsRopeLost(const Person& person, Memory& memory) const;
+  bool IsHiddenInRope(const Person& person) const;
+  bool StandsBound(const Person& person, const Memory& memory) const;
+  bool HangsInTheAir(const Person& person, Memory& memory) const;
+
+  // Tells of it once, when it has held for as long as its rule says.
+  void Judge(const Rule& rule, bool holds, const Engine::Component& subject, Engine::Vec3 place,
+             const Person* person = nullptr);
+  std::string HeldBy(const Person& person) const;
 
   std::function<void(const Finding&)> tell_;
-  float time_ = 0;
+  float time_ = 0;  // s of the run
   int frame_ = 0;
   std::vector<Person*> people_;
-  std::vector<Rope> ropes_;
+  std::vector<WoundRope> ropes_;
   Movers movers_;
   std::map<const Person*, std::vector<const Person*>> touching_;  // null: something that is no person
-  std::map<Engine::Ref<Person>, Seen> seen_;
+  std::map<Engine::Ref<Person>, Memory> memories_;
   std::map<std::pair<const Rule*, int>, float> since_;
   std::set<std::pair<const Rule*, int>> told_;
 };

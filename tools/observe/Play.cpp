@@ -4,6 +4,7 @@
 #include <fstream>
 #include <optional>
 
+#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "game/flow/LevelRun.h"
 #include "game/levels/Level.h"
@@ -60,11 +61,12 @@ int PlayObserved(const RunPlan& plan, const std::string& folder) {
   const RunFiles files(plan, folder);
   if (!plan.element.empty()) Write(files.level, LevelWith(plan.element, plan.level));
   int findings = 0;
-  Observer observer([&](const Finding& finding) {
+  const auto report = [&](const Finding& finding) {
     if (IsExpected(finding.rule, plan.level, finding.who)) return;
     ++findings;
     Tell(finding, plan, files);
-  });
+  };
+  Observer observer(report);
   std::optional<Strokes> strokes;
   if (plan.script.empty()) strokes.emplace(plan.seed);
 
@@ -76,15 +78,23 @@ int PlayObserved(const RunPlan& plan, const std::string& folder) {
   options.seconds = Longest;
   options.script = plan.script;
   options.pictures = plan.pictures;
-  double end = Infinity;
+  double now = 0, end = Infinity;
   options.afterFrame = [&](double time) {
+    now = time;
     observer.Look(static_cast<float>(time - FrameSeconds));  // the second at which a picture shows this frame
     if (strokes) strokes->Feed(time);
     const auto* level = FindFirst<Doduva::Level>();
     if (end == Infinity && level && !level->IsPlaying()) end = time + AfterClear;
     return time < end;
   };
-  if (App::Run(options, [&] { Doduva::LevelRun::PlayLevel(files.level); }) == 2) return 1;  // it has told why
+  const auto start = [&] {
+    Log::Listen([&](const Log::Line& line) {
+      const std::string text = line.text.substr(0, line.text.find('\n'));
+      if (line.level != Log::Level::Info) report({"warning", text, static_cast<float>(now), {}, ""});
+    });
+    Doduva::LevelRun::PlayLevel(files.level);
+  };
+  if (App::Run(options, start) == 2) return 1;  // it has told why
 
   if (strokes) Write(files.script, strokes->Text());
   if (findings > 0) return findings;

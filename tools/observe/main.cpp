@@ -93,6 +93,7 @@ int Play(const Options& options) {
   std::map<pid_t, const RunPlan*> playing;
   int faulty = 0;
   for (const RunPlan& run : runs) {
+    if (!run.level.ends_with(".json")) Assets::Template("Levels/" + run.level);  // once for all of its runs
     if (static_cast<int>(playing.size()) >= options.jobs) faulty += !EndOne(playing);
     playing[Begin(run, options.folder)] = &run;
   }
