@@ -230,7 +230,9 @@ Routine GameManager::PlayLevel() {
 
 // At once: nobody has to play a level again who leaves while it is celebrated.
 void GameManager::CountClear(Level& level) {
-  if (&level != currentLevel.get() || onlyLevel || std::exchange(playData_->isLevelCleared, true)) return;
+  if (&level != currentLevel.get()) return;
+  ShowRetry(false);
+  if (onlyLevel || std::exchange(playData_->isLevelCleared, true)) return;
   playData_->Save();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/people/face/Face.h"
+#include "game/people/head/HeadFlowerBurn.h"
 #include "game/things/MascotSuit.h"
 #include "game/view/style/VisualStyleManager.h"
 
@@ -14,13 +15,14 @@ using Targets = ActiveRagdoll::RagdollColorEffectTargets;
 
 namespace {
 constexpr std::string_view BaseColor = "_BaseColor", Emission = "_EmissionColor";
-Color Dimmed(Color color, float factor) { return (color * factor).WithAlpha(color.a); }
 }  // namespace
 
 float RagdollBurnScorch::ScorchFactor(float elapsed, float duration, float floor) {
   const float darkest = Clamp(floor, 0.01f, 1.0f);
   return duration <= 0 ? darkest : Lerp(1.0f, darkest, elapsed / duration);
 }
+
+Color RagdollBurnScorch::Dimmed(Color color, float factor) { return (color * factor).WithAlpha(color.a); }
 
 bool RagdollBurnScorch::Begin(std::shared_ptr<const BolaElementDefinition> definition) {
   if (!definition) return false;
@@ -35,8 +37,10 @@ void RagdollBurnScorch::FindTargets() {
   const bool lidsFollowSkin = Targets::ResolveFeatureOn(this);
   const auto policy = lidsFollowSkin ? Targets::InactivePolicy::EyelidsOnly : Targets::InactivePolicy::Include;
   const auto* suit = Owner().Get<MascotSuit>();
+  const auto* flower = Owner().Get<ActiveRagdoll::HeadFlowerBurn>();
   for (Targets::SlotTarget& slot : Targets::CollectSlots(this, nullptr, policy)) {
     if (suit && suit->IsFur(slot.material)) continue;  // looks burnt by itself, unless it is wet
+    if (flower && flower->Chars(slot.renderer->Owner())) continue;
     const bool isLid = slot.part == Targets::Part::Eyelid;
     if (!lidsFollowSkin && !isLid && slot.renderer->Owner().InParents<Face>(Search::IncludeInactive)) continue;
     if (!slot.material->Has(BaseColor) && !slot.material->Has(Emission)) continue;

@@ -24,6 +24,7 @@ class RagdollBurnScorch : public Component {
   int TargetCount() const { return static_cast<int>(targets_.size()); }
 
   static float ScorchFactor(float elapsed, float duration, float floor);
+  static Color Dimmed(Color color, float factor);  // as opaque as before
 
   void OnDestroy() override;
 

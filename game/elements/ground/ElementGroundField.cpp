@@ -6,6 +6,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFxLighting.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/LevelElementInsulation.h"
 #include "game/elements/ground/ElementFieldMath.h"
 #include "game/elements/wind/WindWhirlVisual.h"
 #include "game/gimmicks/water/WaterBody.h"
@@ -269,6 +270,7 @@ bool ElementGroundField::IsFootOnPatch(Vec3 center, float radiusX, float radiusZ
 }
 
 void ElementGroundField::Scan() {
+  if (LevelElementInsulation::IsInsulated(this, source_->kind)) return;
   const float tolerance = std::max(source_->fieldFootTolerance, 0.05f);
   for (const auto& person : InLevel::People(*this, Search::Active)) {
     if (!person || person->IsBound() || person->IsWrapHidden()) continue;

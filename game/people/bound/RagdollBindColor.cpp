@@ -1,9 +1,10 @@
 #include "game/people/bound/RagdollBindColor.h"
 
 #include "engine/picture/Renderer.h"
+#include "game/elements/fire/RagdollBurnScorch.h"
 #include "game/people/face/Face.h"
-#include "game/view/style/VisualStyleManager.h"
 #include "game/people/figure/RagdollColorEffectTargets.h"
+#include "game/view/style/VisualStyleManager.h"
 
 namespace Doduva::Bola {
 
@@ -107,16 +108,21 @@ void RagdollBindColor::ApplyTint(float amount) {
 
 void RagdollBindColor::Tint(Target& target, float amount) const {
   Renderer& renderer = *target.renderer;
-  if (!target.captured) {
-    target.from = RagdollColorEffectTargets::ShownColor(renderer, target.slot, BaseColor, Color::White);
-    target.fromEmission = RagdollColorEffectTargets::ShownColor(renderer, target.slot, Emission, Color::Black);
-    target.captured = true;
+  const auto* scorch = Owner().Get<RagdollBurnScorch>();
+  const float soot = scorch ? scorch->AppliedFactor() : 1;  // lies over the blush
+  const auto unburnt = [&](std::string_view property, Color otherwise) {
+    const Color shown = RagdollColorEffectTargets::ShownColor(renderer, target.slot, property, otherwise);
+    return RagdollBurnScorch::Dimmed(shown, 1 / soot);
+  };
+  if (!std::exchange(target.captured, true)) {
+    target.from = unburnt(BaseColor, Color::White);
+    target.fromEmission = unburnt(Emission, Color::Black);
   }
   PropertyBlock block = renderer.Block(target.slot);
-  block.SetColor(BaseColor, Lerp(target.from, target.to, amount));
+  block.SetColor(BaseColor, RagdollBurnScorch::Dimmed(Lerp(target.from, target.to, amount), soot));
   if (amount > 0 && target.neutralize) {
     block.SetTexture(BaseMap, neutralRampTexture ? neutralRampTexture : Texture::White());
-    block.SetColor(Emission, Lerp(target.fromEmission, Color::Black, amount));
+    block.SetColor(Emission, RagdollBurnScorch::Dimmed(Lerp(target.fromEmission, Color::Black, amount), soot));
   }
   renderer.SetBlock(std::move(block), target.slot);
 }

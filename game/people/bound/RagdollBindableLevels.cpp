@@ -115,6 +115,8 @@ void RagdollBindable::Inside::StepBindLevels(float dt) {
   if (bindPopSupportHeld) {
     bindPopSupportHoldTimer -= dt;
     bindPopSupportHeld = bindPopSupportHoldTimer > 0;
+    const bool wasTipped = !bindPopSupportHeld && !inCluster && its.bindPopFallDeg > 0;
+    if (wasTipped) its.SuppressStandingSupport();  // also whom a wall has kept from falling
   }
   if (HasFallenOver() || HasFallenDeep()) its.SuppressStandingSupport();
   ApplyBindLevels();

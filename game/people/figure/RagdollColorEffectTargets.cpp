@@ -19,6 +19,12 @@ bool EndsWith(std::string_view name, std::string_view end) {  // in any case
   return name.size() >= end.size() && NameContains(name.substr(name.size() - end.size()), end);
 }
 
+// What none of its own is drawn with.
+const std::vector<std::shared_ptr<Material>>& MaterialsOf(const Renderer& renderer) {
+  static const std::vector plain{std::make_shared<Material>("Lit")};
+  return renderer.Materials().empty() ? plain : renderer.Materials();
+}
+
 std::optional<RagdollColorEffectTargets::Part> PartOf(const Renderer& renderer, std::string_view material) {
   using Targets = RagdollColorEffectTargets;
   if (Targets::IsEyelidMaterial(material)) return Targets::Part::Eyelid;
@@ -44,7 +50,7 @@ std::vector<RagdollColorEffectTargets::SlotTarget> RagdollColorEffectTargets::Co
   for (MeshRenderer* renderer : context->Owner().AllInChildren<MeshRenderer>(Search::IncludeInactive)) {
     const SceneObject& object = renderer->Owner();
     if (!renderer->IsEnabled() || (excludedRoot && object.IsBelow(*excludedRoot))) continue;
-    const auto& materials = renderer->Materials();
+    const auto& materials = MaterialsOf(*renderer);
     for (std::size_t slot = 0; slot < materials.size(); ++slot) {
       const auto part = materials[slot] ? PartOf(*renderer, materials[slot]->name) : std::nullopt;
       if (part && IsKept(*part, object.IsActiveInScene(), policy))
@@ -71,9 +77,9 @@ Color RagdollColorEffectTargets::ShownColor(const Renderer& renderer, int slot, 
                                             Color otherwise) {
   const Color override = renderer.Block(slot).GetColor(property);
   if (override.a > 0) return override;
-  const auto& materials = renderer.Materials();
+  const auto& materials = MaterialsOf(renderer);
   const auto index = slot >= 0 && slot < static_cast<int>(materials.size()) ? static_cast<std::size_t>(slot) : 0;
-  if (materials.empty() || !materials[index] || !materials[index]->Has(property)) return otherwise;
+  if (!materials[index] || !materials[index]->Has(property)) return otherwise;
   return materials[index]->GetColor(property);
 }
 

@@ -19,6 +19,12 @@ bool HeadFlowerBurn::ResolveFeatureOn(const Level* level, const LevelTable* tabl
   return FeatureKeys::IsOn(LevelFeatureKeys::HeadFlowerBurn, level, table);
 }
 
+bool HeadFlowerBurn::Chars(const SceneObject& part) const {
+  const SceneObject* flower = Owner().Get<RagdollHeadFlower>()->SpawnedFlower();
+  return charredMaterial && flower && part.IsBelow(*flower) &&
+         FeatureKeys::IsOnFor(LevelFeatureKeys::HeadFlowerBurn, this);
+}
+
 void HeadFlowerBurn::OnBurnStarted(const std::shared_ptr<Element>& element) {
   SceneObject* flower = Owner().Get<RagdollHeadFlower>()->SpawnedFlower();
   if (!ShouldReact(element.get(), FeatureKeys::IsOnFor(LevelFeatureKeys::HeadFlowerBurn, this), flower)) return;

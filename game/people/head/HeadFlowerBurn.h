@@ -33,6 +33,7 @@ class HeadFlowerBurn : public Component, public Bola::IBurnStateListener {
 
   bool IsBurning() const { return burning_; }
   bool Charred() const { return charred_; }
+  bool Chars(const SceneObject& part) const;            // whether that belongs to a flower which turns black
   float WiltProgress() const { return wiltProgress_; }  // 0..1
 
   static float WiltProgressOf(float burn01, float wiltBy01) { return Clamp01(burn01 / std::max(wiltBy01, 0.01f)); }

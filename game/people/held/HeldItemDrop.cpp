@@ -163,6 +163,7 @@ void HeldItem::SeekChest() {
   constexpr float Stiffness = 30, Damping = 8;  // 1/s², 1/s
   const RagdollPart* torso = controller_ ? controller_->Part(PartId::Torso) : nullptr;
   if (pinSeekAcceleration <= 0 || !torso || !torso->body) return;
+  if (bindable_ && !bindable_->May().struggles) return;  // it would drive them on while a storm carries them
   const Vec3 offset = torso->body->WorldCenterOfMass() - droppedBody_->WorldCenterOfMass(),
              drift = torso->body->Velocity() - droppedBody_->Velocity();
   if (hasTouched_ && Length(offset) > ChestReach * 2) return;  // it would balance on one end

@@ -95,7 +95,10 @@ void RagdollWalker::Advance(float seconds) {
   const bool looksAtSomething = emotionFaceCamera_ || emotionFaceTarget_;
   if ((looksAtSomething || emotionTarget_) && !facingBeforeEmotion_) facingBeforeEmotion_ = Root()->LocalRotation();
   if (looksAtSomething) FaceAttentionStep(seconds);
-  if (IsMoveLocked() || gait == Gait::Idle) return ApplyAnimState(0, EmotionAlertStance());
+  if (IsMoveLocked() || gait == Gait::Idle) {
+    if (!IsMoveLocked()) FaceBack(seconds);
+    return ApplyAnimState(0, EmotionAlertStance());
+  }
 
   const std::optional<Vec3> offset = OffsetTo(emotionTarget_ ? emotionTarget_.get() : TargetOrCamera());
   if (!offset) return;
@@ -123,14 +126,14 @@ void RagdollWalker::FaceAttentionStep(float seconds) {
 void RagdollWalker::Arrive(Vec3 offset, float seconds) {
   if (arrivalTurn != ArrivalTurn::None && LengthSquared(offset) > 1e-4f)
     Face(offset, ArrivalTurnYaw(arrivalTurn, arrivalTurnAngleDeg), seconds);
-  else if (!emotionFaceCamera_ && !emotionFaceTarget_)
+  else
     FaceBack(seconds);
   ApplyAnimState(0, true);
 }
 
 // Whoever fled and is still near enough to its target has no step to take that would turn it round again.
 void RagdollWalker::FaceBack(float seconds) {
-  if (!facingBeforeEmotion_) return;
+  if (!facingBeforeEmotion_ || emotionFaceCamera_ || emotionFaceTarget_) return;
   SceneObject& root = *Root();
   root.SetLocalRotation(
       RotateTowards(root.LocalRotation(), *facingBeforeEmotion_, EffectiveTurnSpeedDeg() * seconds));

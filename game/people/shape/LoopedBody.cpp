@@ -48,6 +48,7 @@ std::optional<LoopedBody::Around> LoopedBody::TryGetAround() {
   if (!line) return std::nullopt;
   const float scale = BindScale();
   Around body{shape_.BuildBodyAxisSurface(line->origin, line->axis), {}};
+  if (shape_.losesHead) body.surface = shape_.EndWhereCoilsHold(body.surface);
   const Sim::CylinderSurface& surface = body.surface;
   const Vec3 head = PartPosition(PartId::Head);
   body.bones = {.leftUpperLeg = PartPosition(PartId::LeftUpperLeg),

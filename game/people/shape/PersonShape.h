@@ -43,6 +43,7 @@ class PersonShape : public PersonBones {
   Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query);
   Sim::CylinderSurface GetUprightHitSurface();
   Sim::CylinderSurface BuildBodyAxisSurface(Vec3 origin, Vec3 axis);
+  Sim::CylinderSurface EndWhereCoilsHold(Sim::CylinderSurface body) const;
 
   std::optional<AxisLine> TryEstimateBodyAxis() const;  // nothing of a body curled up
   std::optional<Nodes> BodyNodes() const;
@@ -74,7 +75,6 @@ class PersonShape : public PersonBones {
 
   // ---- Hit and wrap surface
   Sim::CylinderSurface GetWrapSurfaceCore(const Sim::WrapSurfaceQuery& query);
-  Sim::CylinderSurface EndWhereCoilsHold(Sim::CylinderSurface body) const;
   BodyFrame UprightFrame(Vec3 hips, Vec3 head, Vec3 leftFoot, Vec3 rightFoot) const;
   BodyFrame BodyAxisFrame(Vec3 origin, Vec3 axis) const;
   void ResolveSphereHeadZ(BodyFrame& frame, Vec3 headPosition, float scale) const;

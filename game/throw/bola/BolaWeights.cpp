@@ -57,7 +57,7 @@ void BolaWeights::DrawPlainly() {
     MakePlainer(*plain);
   }
   for (const Weight& weight : weights_)
-    if (weight.renderer) weight.renderer->mesh = plain;
+    if (weight.renderer && weight.renderer->mesh == Mesh::Sphere()) weight.renderer->mesh = plain;
 }
 
 // ---- Place and size ----------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 // The patches that special bolas leave on the ground.
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/LevelElementInsulation.h"
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/electric/RagdollZapCollapse.h"
 #include "game/elements/fire/FireGroundLoopSe.h"
@@ -70,6 +71,16 @@ TEST_F(Patches, DoToWhoeverStandsInThemWhatTheirElementDoes) {
     field->Fold();
     for (RagdollBindable* person : {&near, &far, &away, &inBarrel}) DestroyNow(&person->Owner());
   }
+}
+
+TEST_F(Patches, DoNothingWherePeopleAreSafeFromTheirElement) {
+  scenery.Add<LevelElementInsulation>().insulatedKinds = {BolaElementKind::Fire};
+  const RagdollBindable& person = AddStanding({0.5f, 0, 0});
+  Pass(0.1f);
+  const Field* field = Field::TryPlace(Load("Fire"), {0, 1, 0});
+  ASSERT_TRUE(field);
+  Pass(1);
+  EXPECT_FALSE(person.Owner().Get<RagdollBurnReaction>());
 }
 
 TEST_F(Patches, OfElectricityFellWhoeverStaysAndKeepThemDown) {

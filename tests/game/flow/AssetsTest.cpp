@@ -10,6 +10,8 @@
 #include "engine/picture/Graphics.h"
 #include "game/Names.h"
 #include "game/flow/LevelRun.h"
+#include "game/levels/LevelTable.h"
+#include "game/sound/AmbientBedSettings.h"
 #include "tests/engine/services/TempFolder.h"
 
 namespace Doduva {
@@ -133,6 +135,17 @@ TEST(AllAssets, AreInOrder) {
     const bool isPart =
         std::any_of(std::begin(Parts), std::end(Parts), [&](std::string_view part) { return path.starts_with(part); });
     if (entry.path().extension() == ".json" && !isPart) TryOut(path);
+  }
+  World::Reset();
+}
+
+TEST(AllAssets, EachLevelHasTheSoundOfItsPlace) {
+  Assets::SetRoot(Assets::ShippedRoot());
+  const auto sounds = Assets::Load<AmbientBedSettings>("AmbientBedSettings");
+  const auto table = Assets::Load<LevelTable>("LevelTables/LT_cpi");
+  for (int i = 0; i < table->Count(); ++i) {
+    const std::string& level = table->LoadPrefab(i)->Name();
+    EXPECT_TRUE(sounds->FindRow(level)) << level;
   }
   World::Reset();
 }

@@ -227,6 +227,7 @@ TEST_F(LevelCycleTest, WhoLeavesAfterTheLastBindHasClearedTheLevel) {
   };
   Boot(Table({"Yard", "Street"}));
   (*Level::Won)(Now());
+  EXPECT_FALSE(Main::GameManager()->retryButton->Owner().IsActive()) << "it would take the clear back";
   EXPECT_EQ(LevelOfNextRun(), 1);
   Now().ForceComplete();
   Play(1);  // "CLEAR!" shows

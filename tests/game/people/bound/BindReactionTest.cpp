@@ -1,6 +1,8 @@
 // Screams and blushes.
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
+#include "game/elements/BolaElementDefinition.h"
+#include "game/elements/fire/RagdollBurnScorch.h"
 #include "game/people/bound/LevelBindReactionOverride.h"
 #include "game/people/bound/RagdollBindColor.h"
 #include "game/people/bound/RagdollBindReaction.h"
@@ -148,6 +150,22 @@ TEST_F(BlushTest, SkinTurnsWithTheRope) {
 
   person.OnBindReactionCue();
   EXPECT_TRUE(SameColor(ColorOf(skin), blush.skinBoundColor));
+}
+
+TEST_F(BlushTest, SootStaysOnIt) {
+  auto element = std::make_shared<BolaElementDefinition>();
+  element->burnDuration = 1;
+  element->scorchFloor = 0.2f;
+  const MeshRenderer& skin = Dress({"gradient7_URP"});
+  auto& blush = person.Owner().Add<RagdollBindColor>();
+  auto& scorch = person.Owner().Add<RagdollBurnScorch>();
+  ASSERT_TRUE(scorch.Begin(element));
+  scorch.SetBurnElapsed(1);
+  const auto sooty = [](Color color) { return RagdollBurnScorch::Dimmed(color, 0.2f); };
+  person.OnBindProgress(0);
+  EXPECT_TRUE(SameColor(ColorOf(skin), sooty({0.25f, 0.5f, 1})));
+  person.OnBindProgress(1);
+  EXPECT_TRUE(SameColor(ColorOf(skin), sooty(blush.skinBoundColor)));
 }
 
 TEST_F(BlushTest, WhoHasFaintedStaysRed) {

@@ -175,6 +175,22 @@ TEST_F(WalkerTest, StandsAsBeforeOnceItHasFled) {
   EXPECT_NEAR(EulerAngles(root.Rotation()).y, posed, 0.2f);
 }
 
+TEST_F(WalkerTest, WhoStandsIdleLooksBackAfterAFright) {
+  constexpr float posed = 150;  // degrees
+  walker.gait = Gait::Idle;
+  root.SetRotation(AngleAxis(posed, Up));
+  walker.SetEmotionFaceTarget(&goal);
+  Pass(2);
+  ASSERT_GT(root.Forward().z, 0.9f);
+  walker.SetEmotionFaceTarget(nullptr);
+  walker.Hold(walker, {});
+  Pass(1);
+  EXPECT_GT(root.Forward().z, 0.9f) << "not while something holds it";
+  walker.LetGo(walker);
+  Pass(2);
+  EXPECT_NEAR(EulerAngles(root.Rotation()).y, posed, 0.2f);
+}
+
 TEST_F(WalkerTest, WindsDownWhenItIsBound) {
   Pass(1);
   walker.StopAdvancing();
