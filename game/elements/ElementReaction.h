@@ -2,12 +2,16 @@
 // each strike of the level gets one reaction, however often it is told.
 #pragma once
 
+#include <functional>
+
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/elements/IElementBindReceiver.h"
 #include "game/elements/ReactedEvents.h"
 
 namespace Doduva::Bola {
+
+class RagdollBindable;
 
 class ElementReaction : public Component, public IElementBindReceiver {
  public:
@@ -26,11 +30,16 @@ class ElementReaction : public Component, public IElementBindReceiver {
   }
   bool IsSingleTarget() const { return singleTarget_; }
   int CurrentEvent() const { return currentEvent_; }
+  // When the rope that brings the element is tied, also round somebody who was bound before.
+  void OnceTied(RagdollBindable& person, std::function<void()> react);
 
  private:
+  static Routine AfterRope(Ref<RagdollBindable> person, std::function<void()> react);
+
   ReactedEvents reacted_;
   bool singleTarget_ = true;
   int currentEvent_ = 0;
+  RoutineHandle waits_;
 };
 
 }  // namespace Doduva::Bola

@@ -277,7 +277,8 @@ void BolaShotContext::FormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& q
 
 void BolaShotContext::Capture(IClusterBindMember& member, IBindable& hit) {
   if (auto* target = dynamic_cast<IBindable*>(&member)) {
-    if (BindCluster* earlier = target->IsBound() ? BindClusterRegistry::TryGetBoundCluster(target) : nullptr)
+    BindCluster* earlier = target->IsBound() ? BindClusterRegistry::TryGetBoundCluster(target) : nullptr;
+    if (earlier && !earlier->SharesPillarWith(*cluster_))  // there the old knot holds until the new one is tied
       earlier->ReleaseMember(member, ResolveAttachRoot(&hit));
     memberBindables_.push_back(target);
     BindClusterRegistry::Claim(target);

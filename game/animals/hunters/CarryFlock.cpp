@@ -14,11 +14,7 @@ namespace Doduva {
 using ActiveRagdoll::RagdollPartId;
 
 CarryFlock::CarryFlock(const CarrySettings& settings, Person& target, SceneObject& parent, int index)
-    : settings_(settings),
-      target_(&target),
-      bundle_(Bola::BindClusterRegistry::TryGetBoundCluster(&target)),
-      parent_(parent),
-      since_(Time::Now()) {
+    : settings_(settings), target_(&target), parent_(parent), since_(Time::Now()) {
   if (settings_.birdPrefab) Spawn(index);
 }
 
@@ -56,13 +52,15 @@ void CarryFlock::Enter(Phase phase) {
 
 bool CarryFlock::HasCatch() const { return target_ && target_->IsActiveAndEnabled(); }
 
+Bola::BindCluster* CarryFlock::Bundle() const { return Bola::BindClusterRegistry::TryGetBoundCluster(target_.get()); }
+
 Vec3 CarryFlock::Middle() const {
   constexpr float chest = 1.1f;  // m, of somebody without a body
   if (hold_) return hold_->Owner().Position();
   if (!target_) return lastMiddle_;
   const Rigidbody* torso = GimmickVehicleKit::PartBodyOf(target_.get(), RagdollPartId::Torso);
   lastMiddle_ = torso ? torso->WorldCenterOfMass() : target_->Owner().Position() + Up * chest;
-  if (bundle_) lastMiddle_ = bundle_->TryGetBundleCenterOfMass().value_or(lastMiddle_);
+  if (const auto* bundle = Bundle()) lastMiddle_ = bundle->TryGetBundleCenterOfMass().value_or(lastMiddle_);
   return lastMiddle_;
 }
 
@@ -74,7 +72,7 @@ void CarryFlock::OnFrame() {
     case Phase::Swarming:
       if (!HasCatch()) return Leave();
       for (Bird& bird : birds_) Hover(bird, Middle());
-      if (elapsed < settings_.swarmSeconds) return;
+      if (elapsed < settings_.swarmSeconds || target_->IsBeingWound()) return;
       Leave();
       return Grab();
     case Phase::Leaving:
@@ -139,9 +137,11 @@ void CarryFlock::Leave() {
 
 // A bundle is carried by what joins it: by one torso the others would hang far below.
 void CarryFlock::Grab() {
-  if (bundle_ && bundle_->HasPillar()) return;
-  if (bundle_ && !Bola::IceCrystalPresenter::TryGetForOwner(&target_->Owner())) {
-    hold_ = bundle_->BeginRigidCarry();
+  Bola::BindCluster* bundle = Bundle();
+  if (bundle && bundle->HasPillar()) return;
+  if (bundle && !Bola::IceCrystalPresenter::TryGetForOwner(&target_->Owner())) {
+    if (bundle->IsCarried()) return;  // by another flock
+    hold_ = bundle->BeginRigidCarry();
     holding_ = static_cast<bool>(hold_);
     if (hold_) path_ = hold_->Position();
     return;

@@ -38,6 +38,7 @@ class CarryFlock {
   void Enter(Phase phase);
   Vec3 Middle() const;  // of the catch; where it was last, when it is gone
   bool HasCatch() const;
+  Bola::BindCluster* Bundle() const;
   void Arrive();
   bool Approach(Bird& bird, Vec3 middle) const;  // true on its way or waiting
   void Hover(Bird& bird, Vec3 middle) const;
@@ -50,7 +51,6 @@ class CarryFlock {
 
   const CarrySettings& settings_;
   Ref<Person> target_;
-  Ref<Bola::BindCluster> bundle_;
   SceneObject& parent_;
   std::vector<Bird> birds_;
   Phase phase_ = Phase::Arriving;

@@ -45,7 +45,7 @@ void RagdollBurnReaction::OnElementBindReaction(const std::shared_ptr<BolaElemen
   breath_ = externalIgnition_ || !RagdollWaterJetReaction::WillBreathe(element_.get(), this)
                 ? nullptr
                 : Owner().Get<RagdollWaterJetReaction>();
-  if (element_->burnBounceEnabled && !breath_) HopOnceBound();
+  if (element_->burnBounceEnabled && !breath_ && bindable_) OnceTied(*bindable_, [this] { Hop(); });
 }
 
 void RagdollBurnReaction::StartBurning() {
@@ -90,13 +90,8 @@ void RagdollBurnReaction::SpawnFlame() {
 
 // ---- Bound, they hop -----------------------------------------------------------------------------
 
-void RagdollBurnReaction::HopOnceBound() {
-  if (!bindable_) return;
-  if (bindable_->IsBound()) Hop();
-  else bindable_->BoundEvent().Add(this, [this](IBindable&) { Hop(); });
-}
-
 void RagdollBurnReaction::Hop() {
+  if (!burning_) return;
   if (BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(bindable_.get()))
     bundle->Owner().GetOrAdd<ClusterBurnBounceSequence>().Begin(*bundle, element_);
   else if (IsSingleTarget()) Owner().GetOrAdd<RagdollBurnBounceSequence>().Begin(element_);
@@ -132,7 +127,6 @@ void RagdollBurnReaction::ExtinguishByWater(WaterBody* water, Vec3 point) {
 
 void RagdollBurnReaction::Extinguish(bool spawnSmoke, bool allowLethal) {
   if (!std::exchange(burning_, false)) return;
-  if (bindable_) bindable_->BoundEvent().Remove(this);
   if (std::exchange(panicSpeedActive_, false) && walker_) walker_->SetBurnSpeedMultiplier(1);
   if (panic_) panic_->Clear();
   for (IBurnStateListener* listener : Owner().GetAll<IBurnStateListener>()) listener->OnBurnEnded();

@@ -46,7 +46,6 @@ class RagdollBurnReaction : public ElementReaction {
   void Stomp();
   void SpawnFlame();
   void SpawnSmoke() const;
-  void HopOnceBound();
   void Hop();
   SceneObject& FlameAnchor() const;  // their chest
 

@@ -29,9 +29,7 @@ void RagdollIceFreezeReaction::OnElementBindReaction(const std::shared_ptr<BolaE
   auto* person = Owner().Get<RagdollBindable>();
   if (!person) return;
   person->SuppressBindPopOnce();
-  if (person->IsBound()) return Freeze(*person);
-  person->BoundEvent().Remove(this);
-  person->BoundEvent().Add(this, [this, person](IBindable&) { Freeze(*person); });
+  OnceTied(*person, [this, person] { Freeze(*person); });
 }
 
 // The body at once; the crystals of a bundle shoot up one after the other, each with its scream.

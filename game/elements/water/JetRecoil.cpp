@@ -22,8 +22,11 @@ void JetRecoil::Begin(const Component& mouth, RagdollBindable* person, const Mou
 }
 
 bool JetRecoil::Prepare(float dt, float secondsLeft) {
-  if (!person_ || !person_->IsBound() || !jet_.HasRecoil()) return false;
-  if (!cluster_) cluster_ = BindClusterRegistry::TryGetBoundCluster(person_.get());
+  if (!person_ || !person_->IsBound() || person_->IsBeingWound() || !jet_.HasRecoil()) return false;
+  if (BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person_.get()); bundle != cluster_) {
+    End();  // of the one that he was in before
+    cluster_ = bundle;
+  }
   if ((cluster_ && cluster_->HasPillar()) || RagdollRopeTension::IsDragging(*person_)) {
     End();
     return false;

@@ -21,19 +21,12 @@ void RagdollWindReaction::OnElementBindReaction(const std::shared_ptr<BolaElemen
 void RagdollWindReaction::WhirlWithBundle(const std::shared_ptr<BolaElementDefinition>& element) {
   auto* person = Owner().Get<RagdollBindable>();
   if (!person) return;
-  const auto begin = [person, element] {
-    if (BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person))
-      bundle->Owner().GetOrAdd<ClusterWindTornadoSequence>().Begin(*bundle, element);
-  };
-  if (person->IsBound()) return begin();
   if (pendingCluster && ElementFxWrapEndStartFeature::ResolveOn(this))
     pendingCluster->Owner().GetOrAdd<ClusterWindTornadoSequence>().BeginEarlyFx(*pendingCluster, element);
-  person->BoundEvent().Remove(this);
-  person->BoundEvent().Add(this, [begin](IBindable&) { begin(); });
-}
-
-void RagdollWindReaction::OnDestroy() {
-  if (auto* person = Owner().Get<RagdollBindable>()) person->BoundEvent().Remove(this);
+  OnceTied(*person, [person, element] {
+    if (BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person))
+      bundle->Owner().GetOrAdd<ClusterWindTornadoSequence>().Begin(*bundle, element);
+  });
 }
 
 }  // namespace Doduva::Bola

@@ -13,7 +13,6 @@ class RagdollWindReaction : public ElementReaction {
   Ref<BindCluster> pendingCluster;  // that is being bound; null for somebody alone
 
   void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 hitPoint) override;
-  void OnDestroy() override;
 
  private:
   void WhirlWithBundle(const std::shared_ptr<BolaElementDefinition>& element);

@@ -7,7 +7,6 @@
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/BindExplosionUtil.h"
-#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva::Bola {
@@ -34,7 +33,6 @@ void BindExplosive::OnDisable() {
 // Even without a fuse it blows up a physics step later, when its rope hangs and can burn with it.
 void BindExplosive::HandleBound() {
   if (armed_ || hasExploded_) return;
-  cluster_ = BindClusterRegistry::TryGetBoundCluster(prop_.get());
   if (!detonatesOnBound_) return LightFuse();
   armed_ = true;
   fuseTimer_ = 0;
@@ -68,7 +66,6 @@ void BindExplosive::ArmDetonateOnBound() {
 }
 
 void BindExplosive::DetonateUnbound() {
-  cluster_ = nullptr;
   armed_ = ignitedExternally_ = true;
   TellFused();
   Explode();
@@ -105,7 +102,7 @@ void BindExplosive::OnPhysicsStep() {
   }
   if (armed_) {
     fuseTimer_ -= Time::Step();
-    if (fuseTimer_ <= 0) Explode();
+    if (fuseTimer_ <= 0 && !BindClusterRegistry::IsClaimed(prop_.get())) Explode();  // a rope that winds comes first
   } else if (detonatesOnBound_ && FireDetonateFeature::BoundWaitExpired(waitsSince_, Time::Now())) {
     DetonateUnbound();
   }

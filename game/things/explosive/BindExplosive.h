@@ -113,12 +113,11 @@ class BindExplosive : public Component,
 
   // ---- The explosion (BindExplosiveBlast.cpp)
   void Explode();  // once
-  void ReactBundle(Vec3 center);
-  void LaunchBundle(Vec3 center);
+  void ReactBundle(BindCluster* bundle, Vec3 center) const;
+  void LaunchBundle(BindCluster& bundle, Vec3 center) const;
   Blast BlastAt(Vec3 center) const;
 
   Ref<BindableProp> prop_;
-  Ref<BindCluster> cluster_;  // that it was bound in
   Ref<SceneObject> fuseEffect_;
   FuseBlink blink_;
   float fuseTimer_ = 0;  // s left

@@ -9,6 +9,7 @@
 #include "game/things/explosive/Blast.h"
 #include "game/things/explosive/ConsumedPropUntargetFeature.h"
 #include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva::Bola {
 
@@ -22,10 +23,11 @@ void BindExplosive::Explode() {
   fuseEffect_ = nullptr;
   blink_.End();
 
-  if (cluster_)
-    for (const Ref<IClusterBindMember>& member : BindCluster::MemberList(cluster_->Members()))
+  BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(prop_.get());
+  if (bundle)
+    for (const Ref<IClusterBindMember>& member : BindCluster::MemberList(bundle->Members()))
       if (member) member->OnClusterExploded();
-  ReactBundle(center);
+  ReactBundle(bundle, center);
   BlastAt(center).GoOff();
   if (hidesModel) BindExplosionUtil::Vanish(Owner());
   ConsumedPropUntargetFeature::ExcludeIfOn(*this, prop_.get());
@@ -33,28 +35,27 @@ void BindExplosive::Explode() {
 
 // ---- Those bound with it ---------------------------------------------------------------------------
 
-void BindExplosive::ReactBundle(Vec3 center) {
+void BindExplosive::ReactBundle(BindCluster* bundle, Vec3 center) const {
   if (bundleReaction == BundleReaction::None) return;
-  const bool launches = bundleReaction == BundleReaction::LaunchTogether && cluster_;
-  if (launches && !cluster_->HasPillar()) {
-    LaunchBundle(center);
+  const bool launches = bundleReaction == BundleReaction::LaunchTogether && bundle;
+  if (launches && !bundle->HasPillar()) {
+    LaunchBundle(*bundle, center);
   } else {
     if (launches)
       Log::Info(fmt::format("[BindExplosive] {}: 柱に縛り付けられているため束ごと打ち上げできません（Joint "
                             "がワールド固定）。拘束を解いて散らします",
                             Owner().Name()),
                 this);
-    BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, scatterSpeed, scatterUpSpeed);
+    BindExplosionUtil::ReleaseAndScatter(prop_.get(), bundle, center, scatterSpeed, scatterUpSpeed);
   }
-  cluster_ = nullptr;
 }
 
-void BindExplosive::LaunchBundle(Vec3 center) {
-  cluster_->BeginFreeMotion();
-  const Vec3 way = BindExplosionUtil::LevelWayFrom(center, cluster_->TryGetBundleCenterOfMass().value_or(center));
+void BindExplosive::LaunchBundle(BindCluster& bundle, Vec3 center) const {
+  bundle.BeginFreeMotion();
+  const Vec3 way = BindExplosionUtil::LevelWayFrom(center, bundle.TryGetBundleCenterOfMass().value_or(center));
   const Vec3 flight = way * launchOutwardSpeed + Up * launchUpSpeed;
-  cluster_->ApplyBundleRigidStep(flight, Random::OnUnitSphere() * (launchSpinDeg * DegToRad));
-  BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, launchReleaseSpread, 0, flight);
+  bundle.ApplyBundleRigidStep(flight, Random::OnUnitSphere() * (launchSpinDeg * DegToRad));
+  BindExplosionUtil::ReleaseAndScatter(prop_.get(), &bundle, center, launchReleaseSpread, 0, flight);
 }
 
 Blast BindExplosive::BlastAt(Vec3 center) const {

@@ -43,14 +43,15 @@ void FireworkRocket::OnDisable() {
 
 // ---- What lights it --------------------------------------------------------------------------------
 
+BindCluster* FireworkRocket::Bundle() const { return BindClusterRegistry::TryGetBoundCluster(prop_.get()); }
+
 void FireworkRocket::HandleBound() {
   if (armed_ || exploded_) return;
-  cluster_ = BindClusterRegistry::TryGetBoundCluster(prop_.get());
   if (explodeOnBound_) {
     explodesNow_ = true;
     return;
   }
-  if (cluster_ && cluster_->HasPillar()) {
+  if (const BindCluster* bundle = Bundle(); bundle && bundle->HasPillar()) {
     Log::Info(fmt::format("[FireworkRocket] {}: 柱に縛り付けられたため噴射しません（Joint がワールド固定）", Owner().Name()), this);
     return;
   }
@@ -61,7 +62,6 @@ void FireworkRocket::HandleBound() {
 
 bool FireworkRocket::TryLaunchUnbound() {
   if (!CanIgnite() || armed_ || IsBeingWound()) return false;  // the bind lights it
-  cluster_ = nullptr;
   armed_ = true;
   Ignite();
   return true;
@@ -101,9 +101,9 @@ void FireworkRocket::Ignite() {
     body_->Wake();
   }
   CaptureFraming();
-  if (cluster_) {
-    cluster_->BeginFreeMotion();
-    cluster_->SetAnchorDamping(anchorDragDuringFlight, anchorAngularDragDuringFlight);
+  if (BindCluster* bundle = Bundle()) {
+    bundle->BeginFreeMotion();
+    bundle->SetAnchorDamping(anchorDragDuringFlight, anchorAngularDragDuringFlight);
   }
   Kick();
   SpawnJet();
@@ -130,6 +130,7 @@ void FireworkRocket::OnPhysicsStep() {
       Explode();
     return;
   }
+  if (BindClusterRegistry::IsClaimed(prop_.get())) return;  // until the next rope is tied, too
   const float dt = Time::Step();
   if (!burning_ && fuseTimer_ <= 0) {
     igniteTimer_ -= dt;
@@ -174,11 +175,11 @@ void FireworkRocket::Explode() {
   if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);
   StopJet();
   if (explodeReleaseBind) {
-    if (cluster_)
-      cluster_->ApplyBundleRigidStep(cluster_->BundleAverageVelocity() * (explodeKeepsMotion - 1),
-                                     cluster_->BundleAngularVelocity() * (explodeKeepsMotion - 1));
-    BindExplosionUtil::ReleaseAndScatter(prop_.get(), cluster_.get(), center, explodeBlowSpeed, explodeBlowUpSpeed);
-    cluster_ = nullptr;
+    BindCluster* bundle = Bundle();
+    if (bundle)
+      bundle->ApplyBundleRigidStep(bundle->BundleAverageVelocity() * (explodeKeepsMotion - 1),
+                                   bundle->BundleAngularVelocity() * (explodeKeepsMotion - 1));
+    BindExplosionUtil::ReleaseAndScatter(prop_.get(), bundle, center, explodeBlowSpeed, explodeBlowUpSpeed);
     for (const Frozen& one : std::exchange(frozen_, {}))
       if (one.person)
         BindExplosionUtil::Scatter(*one.person, center, explodeBlowSpeed, explodeBlowUpSpeed, body_->Velocity());

@@ -118,6 +118,7 @@ class FireworkRocket : public Component,
   void OnPhysicsStep() override;
 
  private:
+  BindCluster* Bundle() const;  // that it is bound in
   void HandleBound();
   bool IsBeingWound() const;
   void Ignite();
@@ -148,7 +149,6 @@ class FireworkRocket : public Component,
 
   Ref<BindableProp> prop_;
   Ref<Rigidbody> body_;
-  Ref<BindCluster> cluster_;  // that it was bound in
   struct Frozen {
     Ref<RagdollBindable> person;
     Vec3 place;  // of his hips, as the rocket sees it

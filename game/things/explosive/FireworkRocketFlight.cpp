@@ -46,7 +46,8 @@ void FireworkRocket::CaptureFraming() {
 void FireworkRocket::Kick() {
   if (igniteImpulseSpeed <= 0) return;
   const Vec3 kick = JetDirection() * -igniteImpulseSpeed;
-  if (cluster_) cluster_->ApplyBundleRigidStep(kick, Zero);
+  if (BindCluster* bundle = Bundle())
+    bundle->ApplyBundleRigidStep(kick, Zero);
   else if (body_) body_->AddForce(kick, Push::VelocityChange);
 }
 
@@ -56,8 +57,8 @@ void FireworkRocket::Thrust(float dt) {
   const Vec3 jet = JetDirection();
   const Vec3 push = Acceleration(jet), spin = AngularAcceleration(jet);
   CarryFrozen();
-  if (cluster_) {
-    cluster_->ApplyBundleRigidStep(push * dt, spin * dt);
+  if (BindCluster* bundle = Bundle()) {
+    bundle->ApplyBundleRigidStep(push * dt, spin * dt);
   } else if (body_ && !body_->IsKinematic()) {
     body_->AddForce(push, Push::Acceleration);
     body_->AddTorque(spin, Push::Acceleration);
@@ -66,7 +67,8 @@ void FireworkRocket::Thrust(float dt) {
 
 // Whom it is to carry off can't be moved before his ice has grown.
 bool FireworkRocket::IsFreezing() const {
-  return cluster_ && std::ranges::any_of(cluster_->Members(), [](const Ref<IClusterBindMember>& member) {
+  const BindCluster* bundle = Bundle();
+  return bundle && std::ranges::any_of(bundle->Members(), [](const Ref<IClusterBindMember>& member) {
            const auto* person = dynamic_cast<const RagdollBindable*>(member.get());
            const auto* ice = person ? person->Owner().Get<RagdollIceFreezeReaction>() : nullptr;
            return ice && ice->IsGrowing();
@@ -78,7 +80,8 @@ void FireworkRocket::CarryFrozen() {
   constexpr float backToPlace = 10;  // 1/s
   if (!body_) return;
   const Pose here{body_->Position(), body_->Rotation()};
-  for (const Ref<IClusterBindMember>& member : cluster_ ? cluster_->Members() : BindCluster::MemberList()) {
+  const BindCluster* bundle = Bundle();
+  for (const Ref<IClusterBindMember>& member : bundle ? bundle->Members() : BindCluster::MemberList()) {
     auto* person = dynamic_cast<RagdollBindable*>(member.get());
     const auto* ice = person ? IceCrystalPresenter::TryGetForOwner(&person->Owner()) : nullptr;
     if (!ice || !ice->Knockback()) continue;
@@ -114,7 +117,8 @@ Vec3 FireworkRocket::Acceleration(Vec3 jet) const {
   const float strength = thrustCurve.IsSet() ? thrustCurve.At(burnt) : 1;
   const float jitter = 1 + thrustJitter * Swing(jitterSeed_ + burnTimer_ * 8, 0);
   const Vec3 push = jet * (-strength * thrustAccel * std::max(jitter, 0.0f)) + Up * upAssistAccel + CenterPull();
-  const Vec3 velocity = cluster_ ? cluster_->BundleVelocity() : body_ ? body_->Velocity() : Zero;
+  const BindCluster* bundle = Bundle();
+  const Vec3 velocity = bundle ? bundle->BundleVelocity() : body_ ? body_->Velocity() : Zero;
   return maxSpeed > 0 && Length(velocity) >= maxSpeed ? RemoveComponentAlong(push, velocity) : push;
 }
 
@@ -143,8 +147,8 @@ Vec3 FireworkRocket::SpinAxis(Vec3 jet) const {
 }
 
 Vec3 FireworkRocket::CenterOfMass() const {
-  if (cluster_)
-    if (const auto center = cluster_->TryGetBundleCenterOfMass()) return *center;
+  if (const BindCluster* bundle = Bundle())
+    if (const auto center = bundle->TryGetBundleCenterOfMass()) return *center;
   return body_ ? body_->WorldCenterOfMass() : Owner().Position();
 }
 
@@ -167,8 +171,8 @@ bool FireworkRocket::ReachesTarget() const {
 }
 
 void FireworkRocket::BounceOffTarget() {
-  if (cluster_)
-    cluster_->ApplyBundleRigidStep(cluster_->BundleAverageVelocity() * -(1 + Clamp01(guideImpactRestitution)), Zero);
+  if (BindCluster* bundle = Bundle())
+    bundle->ApplyBundleRigidStep(bundle->BundleAverageVelocity() * -(1 + Clamp01(guideImpactRestitution)), Zero);
 }
 
 }  // namespace Doduva::Bola

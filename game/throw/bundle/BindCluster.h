@@ -53,6 +53,7 @@ class BindCluster : public Component {
   bool BoundAtWrapEnd() const { return boundAtWrapEnd_; }
   bool HasPillar() const { return static_cast<bool>(pillar_); }
   bool IsAnchored() const { return pillar_ && pillar_->IsStaticAnchor(); }  // its pillar stands firm
+  bool SharesPillarWith(const BindCluster& other) const { return pillar_ && pillar_ == other.pillar_; }
   bool UsesBeamAnchor() const;              // its pillar isn't upright
   bool IsVerticalAxis(Vec3 axis) const { return IsVerticalAxis(axis, *config_); }
   static bool IsVerticalAxis(Vec3 axis, const BolaConfig& config);
@@ -107,6 +108,7 @@ class BindCluster : public Component {
   void ApplyBundleRigidStep(Vec3 deltaVelocity, Vec3 deltaAngularVelocity);  // m/s, rad/s, about its centre of mass
   void SetAnchorDamping(float damping, float angularDamping);                // 1/s
   void RestoreAnchorDamping();
+  bool IsCarried() const { return rigidCarry_; }
   Rigidbody* BeginRigidCarry();             // from now on whoever moves this body carries the bundle; null: can't be
   void SetSustainSpin(Vec3 axis, float omega);  // rad/s; 0 ends it
   float SustainSpinOmega() const { return sustainSpinOmega_; }

@@ -35,10 +35,12 @@ void BindCluster::CreateJoints() {
     Rigidbody* body = TryGetAnchor(member);
     if (!body) continue;
     if (HasPillar() && IsVerticalAxis(axis_)) member->RealignAnimToBody();
+    auto* target = dynamic_cast<IBindable*>(member.get());
+    BindCluster* earlier = BindClusterRegistry::TryGetBoundCluster(target);
+    if (earlier && earlier != this) earlier->ReleaseMember(*member, &Owner());
     tie.joint = &AddJoint(*body);
     tie.convergeFrom = tie.joint->ConnectedAnchor();
     tie.convergeTo = BoundConvergeTarget(tie.convergeFrom, Owner().DirectionToLocal(axis_), goal);
-    auto* target = dynamic_cast<IBindable*>(member.get());
     BindClusterRegistry::Release(target);
     BindClusterRegistry::RegisterBoundMember(target, this);
   }

@@ -297,9 +297,9 @@ struct BundleBoundByWind : Tornado {
     auto& bundle =
         BindCluster::Create({.config = config, .pillar = pillar, .members = {people[0], people[1], people[2]}});
     for (RagdollBindable* person : people) {
+      BindClusterRegistry::Claim(person);
       Wind(*person, 0.3f, 1.2f);
       ElementReactionApplier::AttachWind(person, false, 1, &bundle)->OnElementBindReaction(wind, Zero);
-      BindClusterRegistry::RegisterBoundMember(person, &bundle);
     }
     bundle.CreateJoints();
     for (RagdollBindable* person : people) EndBind(*person, 0.3f);
@@ -330,6 +330,15 @@ TEST_F(BundleBoundByWind, WhirlsAsOnePieceAndComesToRest) {
   EXPECT_LT(whirl->CurrentLiftHeight(), 1);
   EXPECT_LT(std::abs(whirl->MeasuredSpinDegPerSec()), 180);
   EXPECT_LT(Width(), 1.2f);
+}
+
+TEST_F(BundleBoundByWind, WhirlsAlsoWhenEachWasBoundBefore) {
+  for (RagdollBindable* person : people) Bind(*person, 0.3f, 1.2f);
+  BindAll();
+  Pass(0.1f);
+  const auto* whirl = BindClusterRegistry::TryGetBoundCluster(people[0])->Owner().Get<ClusterWindTornadoSequence>();
+  ASSERT_TRUE(whirl);
+  EXPECT_STREQ(whirl->PhaseName(), "SpinUp");
 }
 
 TEST_F(BundleBoundByWind, MayShowItsTornadoBeforeItIsBound) {

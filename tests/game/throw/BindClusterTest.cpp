@@ -275,6 +275,25 @@ TEST_F(BindClusterTest, MembersLeaveItAndTheLastOneEndsIt) {
     EXPECT_FALSE(BindClusterRegistry::TryGetBoundCluster(keg) || BindClusterRegistry::IsClaimed(keg));
 }
 
+TEST_F(BindClusterTest, AtTheSamePillarTheOldKnotHoldsUntilTheNextOneIsTied) {
+  AddKeg({-0.3f, 0, 0});
+  AddKeg({0.3f, 0, 0});
+  Pillar& pillar = AddPost<Pillar>({0, 0, 0.4f});
+  for (const bool atPillar : {false, true}) {
+    SCOPED_TRACE(atPillar);
+    const std::vector<Ref<IBindable>> more(atPillar ? 1 : 0, &pillar);
+    BolaShotContext shot = Shot(3, more), next = Shot(3, more);
+    const BindCluster* earlier = &Bind(shot);
+    next.TryProvideWrapSurface(0, {Up, kegs[0]->Owner().Position() + Vec3(0, 0.9f, -0.25f), 3, false, 0});
+    EXPECT_EQ(BindClusterRegistry::TryGetBoundCluster(kegs[0]), atPillar ? earlier : nullptr);
+    const BindCluster* latest = &Bind(next);
+    EXPECT_EQ(BindClusterRegistry::TryGetBoundCluster(kegs[0]), latest);
+    World::Frame(Step);
+    EXPECT_EQ(kegs[0]->Owner().GetAll<ConfigurableJoint>().size(), 1u);
+    BindClusterRegistry::TryGetBoundCluster(kegs[0])->ReleaseAllMembers();
+  }
+}
+
 TEST_F(BindClusterTest, GoesWithItsLastMember) {
   AddKeg({-0.3f, 0, 0});
   AddKeg({0.3f, 0, 0});

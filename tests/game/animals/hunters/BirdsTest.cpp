@@ -78,6 +78,18 @@ TEST_F(Gulls, CarryABundleAsOne) {
   EXPECT_LT(std::abs(a - b), 1) << "nobody hangs far below";
 }
 
+TEST_F(Gulls, ShareNobodyWhomTheNextRopeHasTiedTogether) {
+  for (RagdollBindable* person : people) Bind(*person, 0.7f, 1.1f);
+  Pass(0.5f);
+  EXPECT_EQ(gulls.FlockCount(), 2);
+  BindTogether(nullptr);
+  WaitUntilTheyLeave();
+  Pass(3);
+  const float a = HeightOf(*people[0], PartId::Torso), b = HeightOf(*people[1], PartId::Torso);
+  EXPECT_GT(std::min(a, b), 3);
+  EXPECT_LT(std::abs(a - b), 1);
+}
+
 TEST_F(Gulls, LeaveWhoeverIsTiedToAPillar) {
   auto& post = (new SceneObject("Post"))->Add<Bola::BindableCylinder>();
   post.Owner().SetPosition({0, 0, 0.4f});

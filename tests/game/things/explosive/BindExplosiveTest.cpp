@@ -91,6 +91,24 @@ TEST_F(BindExplosiveTest, ABindLightsItsFuseAndItBlinksUntilItBlowsUp) {
   EXPECT_LT(Length(ball.Velocity()), 0.1f) << "lit by a bind, it blows up only those bound with it";
 }
 
+TEST_F(BindExplosiveTest, BlowsUpWithTheNextRopeThatWindsRoundItMeanwhile) {
+  BindExplosive& barrel = AddBarrel();
+  RagdollBindable &first = AddPerson({-0.6f, 0, 0}), &next = AddPerson({0.6f, 0, 0});
+  Pass(0.1f);
+  for (RagdollBindable* person : {&first, &next}) person->OnBindStarted(Zero, Zero);
+  BindCluster& earlier = Bundle({&PropOf(barrel), &first});
+  Bind(barrel);
+  earlier.ReleaseMember(PropOf(barrel));
+  BindClusterRegistry::Claim(&PropOf(barrel));
+  Pass(barrel.fuseSeconds + 0.5f);
+  EXPECT_FALSE(barrel.HasExploded());
+  Bundle({&PropOf(barrel), &next});
+  Pass(2 * Step);
+  EXPECT_TRUE(barrel.HasExploded());
+  EXPECT_GT(RiseOf(next), 5);
+  EXPECT_LT(RiseOf(first), 1);
+}
+
 TEST_F(BindExplosiveTest, FireSetsItOffAtOnceOrWithTheBind) {
   BindExplosive &idle = AddBarrel(), &wrapped = AddBarrel({20, 0, 0}), &missed = AddBarrel({-20, 0, 0});
   EXPECT_TRUE(idle.TryDetonateNow());
