@@ -9,9 +9,11 @@
 #include "game/elements/fire/BurnBounceSequence.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "game/elements/magnet/MagnetAttractor.h"
 #include "game/elements/water/RagdollWaterJetReaction.h"
 #include "game/elements/wind/RagdollWindReaction.h"
 #include "game/elements/wind/WindTornadoSequence.h"
+#include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/HazardPerceptionFeature.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -154,6 +156,9 @@ void ElementReactionApplier::EndAll(Component& person) {
            them.Get<RagdollZapReaction>(), them.Get<RagdollWaterJetReaction>(), them.Get<RagdollBurnReaction>(),
            them.Get<RagdollWindReaction>()})
     DestroyNow(effect);
+  auto* target = them.Get<RagdollBindable>();
+  if (!target) return;
+  for (const auto& magnet : InLevel::All<MagnetAttractor>(person)) magnet->LetGo(*target);
 }
 
 }  // namespace Doduva::Bola

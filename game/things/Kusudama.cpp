@@ -10,7 +10,10 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/magnet/MagnetAttractor.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
 
@@ -86,9 +89,12 @@ void Kusudama::DropRope() {
   prop_->ExcludeFromWrapTargeting();
   SceneObject& anchor = *prop_->AttachRoot();
   std::optional<Bounds> coils;
-  for (const Renderer* part : anchor.AllInChildren<Renderer>()) {
-    if (!coils) coils = part->WorldBounds();
-    coils->Include(part->WorldBounds());
+  bool isMagnet = false;
+  for (const BolaView* bola : anchor.AllInChildren<BolaView>()) {
+    const Bounds coil = bola->Rope()->WorldBounds();
+    if (!coils) coils = coil;
+    coils->Include(coil);
+    isMagnet = isMagnet || bola->Owner().Get<MagnetAttractor>();
   }
   if (!coils) return;
   auto& rope = *new SceneObject(Owner().Name() + "_Rope", Owner().Parent());
@@ -97,6 +103,8 @@ void Kusudama::DropRope() {
   auto& box = rope.Add<BoxCollider>();
   box.SetSize(coils->Size() * 0.7f);
   for (Collider* shell : Owner().AllInChildren<Collider>()) Physics::IgnorePair(box, *shell);
+  if (isMagnet)  // they would carry it off with them, and it would draw them after it
+    for (const auto& person : InLevel::People(*this)) GimmickVehicleKit::PassThrough(rope, person->Owner());
   rope.Add<Rigidbody>().SetAngularDamping(2);
   if (const int debris = Layers::Named("Debris"); debris >= 0) rope.SetLayer(debris);
 }

@@ -54,6 +54,11 @@ void MagnetAttractor::AddEnemy(RagdollBindable& enemy) {
       std::make_unique<MagnetPerson>(*this, enemy, ScreamStaggerStep * static_cast<float>(personCount_++)));
 }
 
+void MagnetAttractor::LetGo(const RagdollBindable& enemy) {
+  for (const auto& target : targets_)
+    if (auto* one = dynamic_cast<MagnetPerson*>(target.get()); one && one->Person() == &enemy) one->LetGo();
+}
+
 void MagnetAttractor::SweepLevel() {
   for (const auto& body : InLevel::All<Rigidbody>(*this, Search::Active))
     if (MagnetTargetFilter::ShouldSweepProp(*body)) AddBody(*body);

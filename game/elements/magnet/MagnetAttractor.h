@@ -35,6 +35,7 @@ class MagnetAttractor : public Component {
   void AddBody(Rigidbody& body);
   void AddEnemy(RagdollBindable& enemy);
   void BeginLevelSweep() { isSweeping_ = true; }  // from now on it takes whatever it finds in the level
+  void LetGo(const RagdollBindable& enemy);
 
   struct Anchor {
     Vec3 position{};

@@ -1,8 +1,11 @@
 #include "game/elements/magnet/MagnetForceClearGuard.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva::Bola {
 
@@ -12,8 +15,16 @@ void MagnetForceClearGuard::Arm(float seconds) {
   if (seconds > 0 && !std::exchange(armed_, true)) Start(ClearAfter(seconds));
 }
 
+bool MagnetForceClearGuard::DoesAnybodyHide() const {
+  const auto* game = Owner().InChildren<BolaGameController>();
+  return std::ranges::any_of(InLevel::People(*this, Search::Active), [&](const auto& person) {
+    return person->IsWrapHidden() && !person->IsBound() && BolaGameController::CountsForClear(*person) &&
+           !(game && game->IsForfeited(person.get()));
+  });
+}
+
 Routine MagnetForceClearGuard::ClearAfter(float seconds) {
-  co_await Seconds(seconds);
+  for (float left = seconds; left > 0; left = DoesAnybodyHide() ? seconds : left - Time::Delta()) co_await NextFrame();
   auto* level = Owner().Get<Level>();
   if (!level || !level->IsPlaying()) co_return;
   co_await BolaGameController::WaitForCompleteGates(*this);

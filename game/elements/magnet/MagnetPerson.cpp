@@ -6,6 +6,8 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/magnet/MagnetPullMath.h"
+#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/sound/SeManager.h"
@@ -29,8 +31,8 @@ std::optional<Vec3> MagnetPerson::Position() const {
 
 void MagnetPerson::Step(const MagnetPull& pull) {
   const Rigidbody* hips = person_ ? person_->ClusterAnchorBody() : nullptr;
-  if (!hips || (person_->IsBound() && !isCaptured_)) return LetGo();  // another bola has them
-  if (elapsed_ <= 0) LoseFooting();
+  if (!hips || (isCaptured_ ? person_->IsBeingWound() : person_->IsCaught())) return LetGo();  // another bola has them
+  if (elapsed_ <= 0) LoseFooting(pull.center);
   const BolaElementDefinition& magnet = *pull.element;
   const bool isOver = Tire(pull);
   if (!isCaptured_) {
@@ -40,21 +42,35 @@ void MagnetPerson::Step(const MagnetPull& pull) {
   if (isOver) return LetGo();
   if (isCaptured_ || Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius + heapReach))
     pull.heap.push_back(person_.get());
-  if (Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius)) return;
+  const Vec3 goal = Goal(pull.center, *hips);
+  if (Math::Reached(goal, hips->Position(), magnet.magnetStickRadius)) return;
 
-  const Vec3 change = Math::ArriveDeltaV(pull.center, hips->Position(), hips->Velocity(), magnet.magnetMaxSpeed,
+  const Vec3 change = Math::ArriveDeltaV(goal, hips->Position(), hips->Velocity(), magnet.magnetMaxSpeed,
                                          magnet.magnetPullAccel, Time::Step(), Physics::Gravity());
-  person_->ApplyClusterRigidField(change, Zero, Zero);
+  person_->ApplyClusterRigidField(goal.y == hips->Position().y ? Flat(change) : change, Zero, Zero);
 }
 
-void MagnetPerson::LoseFooting() {
+// Head first, or those who stand nearby would stay upright like dolls.
+void MagnetPerson::LoseFooting(Vec3 center) {
+  constexpr float spin = 2.5f;  // rad/s
   if (auto* walker = person_->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->StopAdvancing();
   person_->Hold(magnet_);
+  const Vec3 middle = person_->ClusterCenterOfMass();
+  person_->ApplyClusterRigidField(Zero, GimmickVehicleKit::RunOverSpinAxis(center - middle) * spin, middle);
   face_.Show(person_->Owner(), ExpressionType::Terrified, 0, true);
 }
 
+// Whoever is there slumps down beside the others; held up by his hips he would stand.
+Vec3 MagnetPerson::Goal(Vec3 center, const Rigidbody& hips) const {
+  constexpr float slump = 1;  // m below the magnet
+  const float height = hips.Position().y;
+  if (isCaptured_ && height > center.y - slump) center.y = std::min(height, center.y);
+  return center;
+}
+
 void MagnetPerson::Scream(const BolaElementDefinition& magnet) {
-  if (elapsed_ < nextScream_) return;
+  const auto* game = GimmickVehicleKit::GameOf(&magnet_);
+  if (elapsed_ < nextScream_ || (game && game->IsForfeited(person_.get()))) return;  // who has fainted is silent
   nextScream_ = elapsed_ + Math::NextScreamDelay(magnet.magnetScreamInterval, magnet.magnetScreamIntervalJitter,
                                                  Random::Value());
   const float jitter = std::abs(magnet.magnetScreamPitchJitter);

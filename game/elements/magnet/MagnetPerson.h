@@ -21,15 +21,16 @@ class MagnetPerson : public MagnetTarget {
   ~MagnetPerson() override { face_.End(); }
 
   void Step(const MagnetPull& pull) override;
+  void LetGo();
   std::optional<Vec3> Position() const override;
   const RagdollBindable* Person() const { return person_.get(); }
   bool IsCaptured() const { return isCaptured_; }
 
  private:
-  void LoseFooting();
+  void LoseFooting(Vec3 center);
+  Vec3 Goal(Vec3 center, const Rigidbody& hips) const;
   void Scream(const BolaElementDefinition& element);
   void Capture();
-  void LetGo();
 
   const Component& magnet_;  // to which this belongs
   Ref<RagdollBindable> person_;

@@ -19,7 +19,10 @@ bool MagnetTargetFilter::ShouldSweepProp(const Rigidbody& body) {
          !object.InParents<BolaView>(Search::IncludeInactive) && !IsClusterBound(body);
 }
 
-bool MagnetTargetFilter::ShouldSweepEnemy(const RagdollBindable& person) { return !person.IsBound(); }
+// Whom a rope has hit is that rope's; who sits in a hut, a carton or a cannon stays there.
+bool MagnetTargetFilter::ShouldSweepEnemy(const RagdollBindable& person) {
+  return !person.IsCaught() && !person.IsWrapHidden();
+}
 
 bool MagnetTargetFilter::IsClusterBound(const Component& thing) {
   if (thing.Owner().InParents<BindCluster>(Search::IncludeInactive)) return true;

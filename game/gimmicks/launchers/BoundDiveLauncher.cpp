@@ -4,6 +4,8 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/magnet/MagnetAttractor.h"
+#include "game/elements/magnet/MagnetTargetFilter.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
@@ -34,11 +36,19 @@ bool BoundDiveLauncher::IsGateOpen() const { return waiting_ == 0 && Time::Now()
 
 Routine BoundDiveLauncher::DiveWhenBound(Ref<Person> person) {
   ++waiting_;
-  co_await Seconds(launchDelay);
   const float latest = Time::Now() + clusterFormTimeout;
-  while (BindClusterRegistry::IsClaimed(person.get()) && Time::Now() < latest) co_await NextFrame();
+  while ((BindClusterRegistry::IsClaimed(person.get()) || IsMagnetFetching()) && Time::Now() < latest)
+    co_await NextFrame();
+  co_await Seconds(launchDelay);
   --waiting_;
   if (person) Dive(*person);
+}
+
+// They dive together.
+bool BoundDiveLauncher::IsMagnetFetching() const {
+  const auto isFree = [](const auto& person) { return Bola::MagnetTargetFilter::ShouldSweepEnemy(*person); };
+  return !InLevel::All<Bola::MagnetAttractor>(*this).empty() &&
+         std::ranges::any_of(InLevel::People(*this, Search::Active), isFree);
 }
 
 Vec3 BoundDiveLauncher::BallisticVelocity(Vec3 from, Vec3 to, float seconds) {

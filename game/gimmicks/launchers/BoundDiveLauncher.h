@@ -44,6 +44,7 @@ class BoundDiveLauncher : public Component, public Bola::ILevelCompleteGate {
 
  private:
   Routine DiveWhenBound(Ref<Person> person);
+  bool IsMagnetFetching() const;
   void Dive(Person& person);
   float SinceWound(Person& person) const;  // s; −1: he wasn't
 

@@ -146,6 +146,35 @@ TEST_F(Magnets, BindPeopleOnArrivalAndHoldThem) {
   EXPECT_EQ(attractor.SettledCount(), attractor.TargetCount());
 }
 
+// Nobody stands there like a doll without a rope.
+TEST_F(Magnets, LayDownWhomTheyFetchFromNearby) {
+  magnet->magnetForceClearSeconds = 0;
+  const SceneObject &left = Add("People/Man", {-1.3f, 0, 0}), &right = Add("People/Woman", {1.2f, 0, 0.4f});
+  Pass(0.5f);
+  BindPost();
+  Pass(3);
+  for (const SceneObject* one : {&left, &right}) {
+    const auto& person = *one->Get<RagdollBindable>();
+    EXPECT_TRUE(person.IsBound());
+    EXPECT_LT(person.TryGetPartPose(static_cast<int>(ActiveRagdoll::RagdollPartId::Head))->position.y, 1);
+  }
+}
+
+TEST_F(Magnets, LeaveWhoeverHidesAndWhomARopeHasHit) {
+  auto &hidden = *Add("People/Man", {3, 0, 0}).Get<RagdollBindable>(),
+       &hit = *Add("People/Chef", {-3, 0, 0}).Get<RagdollBindable>();
+  Pass(0.5f);
+  hidden.SetWrapHidden(true);
+  hit.OnBindStarted(Zero, Zero);
+  BindPost();
+  Pass(5);
+  EXPECT_FALSE(hidden.IsBound() || hit.IsBound());
+  EXPECT_EQ(level->CurrentState(), Level::State::Playing) << "the player has yet to find him";
+  hidden.SetWrapHidden(false);
+  Pass(2);
+  EXPECT_TRUE(hidden.IsBound());
+}
+
 TEST_F(Magnets, DontTravelWithWhomTheyHold) {
   magnet->magnetForceClearSeconds = 0;
   SceneObject &bearer = Add("People/Man", {0, 0, 0}), &near = Add("People/Chef", {0.9f, 0, 0.5f});

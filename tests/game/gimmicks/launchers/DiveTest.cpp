@@ -2,6 +2,7 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/electric/RagdollZapReaction.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "game/elements/magnet/MagnetAttractor.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/launchers/BoundDiveLauncher.h"
 #include "game/gimmicks/water/Buoyancy.h"
@@ -47,6 +48,18 @@ TEST_F(DiveTest, WhomElectricityBindsDivesToo) {
   EndBind(person, 0.7f);
   Pass(1.4f);
   EXPECT_LT(person.ClusterCenterOfMass().z, -3) << "instead of hanging in the air";
+}
+
+TEST_F(DiveTest, WaitsForThoseWhomAMagnetFetches) {
+  RagdollBindable &first = AddBystander({0, 0, 0}), &last = AddBystander({1, 0, 0});
+  AddObject("Coil").Add<Bola::MagnetAttractor>();
+  Pass(0.1f);
+  Bind(first, 0.7f, 1.1f);
+  Pass(1);
+  EXPECT_EQ(dive.LaunchCount(), 0);
+  last.MarkBoundExternally();
+  Pass(0.2f);
+  EXPECT_EQ(dive.LaunchCount(), 2);
 }
 
 TEST_F(DiveTest, InWaterThatKeepsThemHeadFirstOnlyTheirFeetLookOut) {
