@@ -42,7 +42,7 @@ void PigHut::OnStart() {
   for (const auto& person : InLevel::People(*this)) {
     const Vec3 feet = person->Owner().Position();
     if (!box.Contains({feet.x, box.center.y, feet.z})) continue;
-    person->SetWrapHidden(true);
+    person->Hold(*this, BodyHold::Hidden());
     if (auto* walker = person->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->Hold(*this);
     sheltered_.push_back(person);
   }
@@ -54,7 +54,7 @@ void PigHut::OnFrame() {
   if (sheltered_.empty() || !IsOpen()) return;
   for (const auto& person : std::exchange(sheltered_, {})) {
     if (!person) continue;
-    person->SetWrapHidden(false);
+    person->LetGo(*this);
     if (auto* walker = person->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->LetGo(*this);
   }
 }

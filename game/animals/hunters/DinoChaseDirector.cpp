@@ -108,8 +108,9 @@ void DinoChaseDirector::KeepPlace(const EnemySlot& slot) const {
   const float place = DinoChaseMath::SlotAngle(dino->CurrentAngleRad(), slot.offset, clockwise);
   const float error = DinoChaseMath::SlotErrorArcMeters(place, azimuth, radius, clockwise);
   const float plainSpeed = slot.walker->EffectiveMoveSpeed() / std::max(slot.walker->SpeedMultiplier(), 0.01f);
-  slot.walker->SetEmotionSpeedMultiplier(DinoChaseMath::SpeedServoMultiplier(
-      dino->AngularSpeedRad(), radius, plainSpeed, error, servoKp, servoMinMultiplier, servoMaxMultiplier));
+  const float pace = DinoChaseMath::SpeedServoMultiplier(dino->AngularSpeedRad(), radius, plainSpeed, error, servoKp,
+                                                         servoMinMultiplier, servoMaxMultiplier);
+  slot.walker->Hold(*this, {.lock = false, .speed = pace});
 }
 
 // ---- Meals -----------------------------------------------------------------------------------------------
@@ -119,7 +120,6 @@ void DinoChaseDirector::HandleBound(BoundEnemyDevour* devour) {
   if (auto* walker = devour->Owner().Get<RagdollWalker>()) {
     walker->LetGo(*this);
     walker->ClearEmotionFaceTarget();
-    walker->SetEmotionSpeedMultiplier(1);
   }
   if (dino && !dino->IsIncapacitated()) queue_.emplace_back(devour);
 }
@@ -163,7 +163,6 @@ void DinoChaseDirector::HoldSurvivors(bool react) {
   survivorsReact_ |= react;
   for (const EnemySlot& slot : slots_) {
     if (!slot.IsFree()) continue;
-    slot.walker->SetEmotionSpeedMultiplier(1);
     slot.walker->Hold(*this, {.alert = survivorsReact_, .pose = survivorsReact_ ? slot.pose : -1});
     if (survivorsReact_) slot.walker->SetEmotionFaceTarget(&dino->Owner());
   }

@@ -208,11 +208,9 @@ void PigeonFeederAttack::Flee() {
   const Vec3 right = camera ? DirectionOr(Flat(camera->Owner().Right()), Right) : Right;
   fleeGoal_ = new SceneObject("FleeGoal_" + feeder->Owner().Name(), &Owner());
   fleeGoal_->SetPosition(feeder->Owner().Position() + right * (Sign(fleeSide) * fleeDistance));
-  walker->LetGo(*this);
   if (fleeRunSet) walker->SetLocomotion(fleeRunSet, ActiveRagdoll::Gait::Run);
-  walker->SetEmotionTarget(fleeGoal_.get());
-  walker->SetEmotionTurnSpeed(fleeTurnDeg);
-  walker->SetEmotionSpeedMultiplier(fleeSpeedMultiplier);
+  walker->Hold(*this,
+               {.lock = false, .speed = fleeSpeedMultiplier, .toward = fleeGoal_, .turnSpeed = fleeTurnDeg});
   Tell(fmt::format("案B 餌やりが逃げ出す（引き金から {:.2f} 秒）", Time::Now() - attackedAt_));
 }
 

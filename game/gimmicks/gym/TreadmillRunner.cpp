@@ -36,7 +36,8 @@ void TreadmillRunner::OnStart() {
 }
 
 void TreadmillRunner::ApplyCadence() {
-  if (auto* walker = Owner().Get<RagdollWalker>()) walker->SetLoadSpeedMultiplier(belt->EffectiveSpeedMultiplier());
+  if (auto* walker = Owner().Get<RagdollWalker>())
+    walker->Hold(*this, {.lock = false, .speed = belt->EffectiveSpeedMultiplier()});
 }
 
 // ---- Off ---------------------------------------------------------------------------------------------------

@@ -52,7 +52,7 @@ void CardboardHideBox::OnDisable() {
 
 void CardboardHideBox::OnStart() {
   if (!hider || !IsHiding()) return;
-  hider->SetWrapHidden(true);
+  hider->Hold(*this, Bola::BodyHold::Hidden());
   GimmickVehicleKit::PassThrough(Owner(), hider->Owner());
   followOffset_ = Flat(Owner().Position() - GimmickRagdoll::BodyPoint(hider.get()));
   GimmickRagdoll::ApplyPose(hider.get(), UprightPose);  // whatever he feels in there
@@ -66,7 +66,7 @@ void CardboardHideBox::OnPhysicsStep() {
 
 void CardboardHideBox::Reveal() {
   if (!hider) return;
-  hider->SetWrapHidden(false);
+  hider->LetGo(*this);
   GimmickRagdoll::ClearPose(hider.get());
 }
 

@@ -10,7 +10,7 @@ COMPONENT(CannonAim);
 
 void CannonAim::OnStart() {
   if (loaded) {
-    loaded->SetWrapHidden(true);
+    loaded->Hold(*this, Bola::BodyHold::Hidden());
     GimmickRagdoll::ApplyPose(loaded.get(), loadedPose);
   }
   if (pivot) rest_ = {pivot->Rotation(), yawBase ? yawBase->Rotation() : Quat()};

@@ -75,7 +75,7 @@ CannonShot::Person* CannonShot::Unload() {
 }
 
 void CannonShot::Throw(Person& person, float speed, float spinRadPerSec) {
-  person.SetWrapHidden(false);
+  person.LetGo(*cannon);
   GimmickVehicleKit::KnockOutStanding(&person, Barrel() * speed, spinRadPerSec, nullptr, 0, this, "cannon");
   SeManager::Instance().PlayVaried(scream, screamVolume, 0.92f, 1.12f);
 }

@@ -20,7 +20,8 @@ void JumpRopeJumpSyncer::OnStart() {
   if (!clip)
     return Log::Error(fmt::format("[JumpRopeJumpSyncer] {}: アニメツインの Animator が見つからない", Owner().Name()),
                       this);
-  Owner().Get<ActiveRagdoll::RagdollWalker>()->SetLoadSpeedMultiplier(clip->length / std::max(spinner->period, 0.05f));
+  Owner().Get<ActiveRagdoll::RagdollWalker>()->Hold(
+      *this, {.lock = false, .speed = clip->length / std::max(spinner->period, 0.05f)});
 }
 
 // Whoever was startled finds back into step.

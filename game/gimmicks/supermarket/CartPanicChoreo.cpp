@@ -84,14 +84,11 @@ void CartPanicChoreo::StartRunning(Runner& runner) {
   runner.goal = new SceneObject("ChoreoGoal_" + runner.person->Owner().Name(), &Owner());
   runner.goal->SetPosition(target);
   Walker& walker = WalkerOf(*runner.person);
-  walker.LetGo(*this);
   walker.SetLocomotion(runSet, Gait::Run);
   runner.distance = GimmickVehicleKit::HorizontalDistance(GimmickRagdoll::BodyPoint(runner.person.get()), target);
   runner.hurry = SpeedMultiplierFor(runner.distance, runSet ? runSet->For(Gait::Run).moveSpeed : 2.4f, dashSeconds,
                                     maxSpeedMultiplier);
-  walker.SetEmotionSpeedMultiplier(runner.hurry);
-  walker.SetEmotionTarget(runner.goal.get());
-  walker.SetEmotionTurnSpeed(turnSpeedDeg);
+  walker.Hold(*this, {.lock = false, .speed = runner.hurry, .toward = runner.goal, .turnSpeed = turnSpeedDeg});
 }
 
 void CartPanicChoreo::OnFrame() {
@@ -116,9 +113,7 @@ void CartPanicChoreo::Run(Runner& runner) {
 void CartPanicChoreo::End(Runner& runner) const {
   runner.isDone = true;
   Destroy(runner.goal.get());
-  if (!runner.person) return;
-  WalkerOf(*runner.person).LetGo(*this);
-  StopRunning(*runner.person);
+  if (runner.person) WalkerOf(*runner.person).LetGo(*this);
 }
 
 void CartPanicChoreo::Impact(Runner& runner, const Face& target, bool reached) {

@@ -32,8 +32,7 @@ void CartPanicRampage::StartRunning(Person& person) {
   person.Hold(*this, {.stands = true, .struggles = true, .straightens = true});
   Walker& walker = WalkerOf(person);
   walker.SetLocomotion(runSet, ActiveRagdoll::Gait::Run);
-  walker.SetEmotionTarget(&goal);
-  walker.SetEmotionTurnSpeed(turnSpeedDeg);
+  walker.Hold(*this, {.lock = false, .toward = &goal, .turnSpeed = turnSpeedDeg});
   for (const RagdollPartId part : {RagdollPartId::Hips, RagdollPartId::Torso, RagdollPartId::Head})
     if (const Rigidbody* body = GimmickVehicleKit::PartBodyOf(&person, part)) {
       auto& sensor = body->Owner().GetOrAdd<CartPanicHitSensor>();
@@ -128,7 +127,7 @@ void CartPanicRampage::ReportHit(const Person& person, const Contact& contact) {
 void CartPanicRampage::End(Runner& runner) const {
   Destroy(std::exchange(runner.goal, nullptr).get());
   if (!runner.person) return;
-  StopRunning(*runner.person);
+  WalkerOf(*runner.person).LetGo(*this);
   runner.person->LetGo(*this);
 }
 

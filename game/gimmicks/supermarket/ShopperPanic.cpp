@@ -48,13 +48,6 @@ void ShopperPanic::LoseHead(const Person& person) const {
     face->SetEmotionExpression(Emotion::EmotionKind::Panic, ExpressionType::Terrified);
 }
 
-void ShopperPanic::StopRunning(const Person& person) {
-  Walker& walker = WalkerOf(person);
-  walker.SetEmotionSpeedMultiplier(1);
-  walker.ClearEmotionTarget();
-  walker.ClearEmotionTurnSpeed();
-}
-
 bool ShopperPanic::Faint(Person& person, std::string_view why) {
   if (!Bola::ForfeitFaint::DropOut(person, "cart")) return false;
   ++faintCount_;

@@ -41,7 +41,6 @@ class ShopperPanic : public Component {
   void LoseHead(const Person& person) const;  // lets go of his cart, and feels nothing any more but panic
   bool Faint(Person& person, std::string_view why);
   static Walker& WalkerOf(const Person& person);
-  static void StopRunning(const Person& person);
 
  private:
   void HandleBound(Person& person);

@@ -24,6 +24,7 @@ BodyHold BodyHolds::Left(const Component* except) const {
     left.straightens = left.straightens && hold.straightens;
     left.animates = left.animates && hold.animates;
     left.drifts = left.drifts && hold.drifts;
+    left.hidden = left.hidden || hold.hidden;
   }
   return left;
 }

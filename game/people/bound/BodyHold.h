@@ -14,8 +14,10 @@ struct BodyHold {
   bool straightens = false;  // arms and legs to attention where the coils hold them
   bool animates = false;     // stands where its animation does, and nothing pushes it
   bool drifts = true;        // storms may take it along
+  bool hidden = false;       // indoors, in a barrel: ropes, storms and blasts pass it by
 
   static constexpr BodyHold Free() { return {true, true, true, true}; }
+  static constexpr BodyHold Hidden() { return {true, true, true, true, true, true}; }
 };
 
 class BodyHolds {

@@ -75,8 +75,8 @@ bool RagdollBindable::IsBeingWound() const {
 }
 bool RagdollBindable::BindReleased() const { return inside_->bindReleased; }
 bool RagdollBindable::ZapConvulsionActive() const { return inside_->motion.ConvulsionActive(); }
-bool RagdollBindable::IsWrapHidden() const { return inside_->wrapHidden; }
-bool RagdollBindable::AcceptsWrap() const { return !inside_->wrapExcluded && !inside_->wrapHidden; }
+bool RagdollBindable::IsWrapHidden() const { return May().hidden; }
+bool RagdollBindable::AcceptsWrap() const { return !inside_->wrapExcluded && !IsWrapHidden(); }
 bool RagdollBindable::HasParts() const { return shape.HasParts(); }
 float RagdollBindable::BindScale() const { return shape.BindScale(); }
 float RagdollBindable::BindSpeedScale() const { return std::sqrt(BindScale()); }
@@ -122,8 +122,6 @@ void RagdollBindable::ExcludeFromWrapTargeting() {
   if (!std::exchange(inside_->wrapExcluded, true) && !inside_->isCaught)
     GimmickVehicleKit::NotifyForfeitIn(this, this, ForfeitReasons::Other);
 }
-
-void RagdollBindable::SetWrapHidden(bool hidden) { inside_->wrapHidden = hidden; }
 
 void RagdollBindable::SuppressBindPopOnce() { inside_->suppressBindPopOnce = true; }
 

@@ -51,7 +51,7 @@ struct RagdollBindable::Inside {
   bool bindReleased = false;
   bool bindPopSupportHeld = false;    // can't stand for now,
   float bindPopSupportHoldTimer = 0;  // s
-  bool wrapExcluded = false, wrapHidden = false;
+  bool wrapExcluded = false;
 
   // ---- Hop and launch (RagdollBindable.cpp)
   void BindPop(Vec3 impactVelocity);

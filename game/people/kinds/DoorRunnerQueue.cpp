@@ -13,17 +13,18 @@ using ActiveRagdoll::RagdollWalker;
 COMPONENT(DoorRunnerQueue);
 
 namespace {
-void SetWrapHidden(const Ref<RagdollWalker>& walker, bool hidden) {
-  if (auto* person = walker ? walker->Owner().Get<Bola::RagdollBindable>() : nullptr) person->SetWrapHidden(hidden);
+Bola::RagdollBindable* PersonOf(const Ref<RagdollWalker>& walker) {
+  return walker ? walker->Owner().Get<Bola::RagdollBindable>() : nullptr;
 }
 }  // namespace
 
 void DoorRunnerQueue::OnStart() {
-  for (std::size_t i = 1; i < runners.size(); ++i) SetWrapHidden(runners[i], true);
+  for (std::size_t i = 1; i < runners.size(); ++i)
+    if (auto* waiting = PersonOf(runners[i])) waiting->Hold(*this, Bola::BodyHold::Hidden());
 }
 
 bool DoorRunnerQueue::IsFirstGone() const {
-  const auto* first = runners.front() ? runners.front()->Owner().Get<Bola::RagdollBindable>() : nullptr;
+  const auto* first = PersonOf(runners.front());
   const auto* game = GimmickVehicleKit::GameOf(this);
   return !first || first->IsBound() || (game && game->IsForfeited(first));
 }
@@ -33,7 +34,7 @@ void DoorRunnerQueue::OnFrame() {
   if (nextAt_ < 0 && IsFirstGone()) nextAt_ = Time::Now() + releaseDelay;
   for (; nextAt_ >= 0 && released_ < runners.size() && Time::Now() >= nextAt_; nextAt_ += burstInterval) {
     const auto& runner = runners[released_++];
-    SetWrapHidden(runner, false);
+    if (auto* person = PersonOf(runner)) person->LetGo(*this);
     if (runner) runner->SetLocomotion(nullptr, ActiveRagdoll::Gait::Run);
   }
 }

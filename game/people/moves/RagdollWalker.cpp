@@ -93,17 +93,18 @@ void RagdollWalker::OnFrame() {
 
 void RagdollWalker::Advance(float seconds) {
   const bool looksAtSomething = emotionFaceCamera_ || emotionFaceTarget_;
-  if ((looksAtSomething || emotionTarget_) && !facingBeforeEmotion_) facingBeforeEmotion_ = Root()->LocalRotation();
+  const SceneObject* refuge = Refuge();
+  if ((looksAtSomething || refuge) && !facingBeforeEmotion_) facingBeforeEmotion_ = Root()->LocalRotation();
   if (looksAtSomething) FaceAttentionStep(seconds);
   if (IsMoveLocked() || gait == Gait::Idle) {
     if (!IsMoveLocked()) FaceBack(seconds);
     return ApplyAnimState(0, EmotionAlertStance());
   }
 
-  const std::optional<Vec3> offset = OffsetTo(emotionTarget_ ? emotionTarget_.get() : TargetOrCamera());
+  const std::optional<Vec3> offset = OffsetTo(refuge ? refuge : TargetOrCamera());
   if (!offset) return;
   inStopZone_ = Length(*offset) <= stopDistance + (inStopZone_ ? ResumeHysteresisM : 0);
-  if (inStopZone_ && !emotionTarget_) Arrive(*offset, seconds);
+  if (inStopZone_ && !refuge) Arrive(*offset, seconds);
   else Approach(*offset, seconds);
 }
 
@@ -141,7 +142,7 @@ void RagdollWalker::FaceBack(float seconds) {
 }
 
 void RagdollWalker::Approach(Vec3 offset, float seconds) {
-  if (!emotionTarget_) facingBeforeEmotion_.reset();
+  if (!Refuge()) facingBeforeEmotion_.reset();
   const Vec3 from = Root()->Position();
   Vec3 direction = wayRound_.Find(*this, from, Normalize(offset));
   if (direction != Zero) Face(direction, 0, seconds);

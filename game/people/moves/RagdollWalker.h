@@ -72,7 +72,7 @@ class RagdollWalker : public Component {
   void SetTarget(SceneObject* place) { target = place; }
   float CurrentStopDistance() const { return stopDistance; }
   void SetStopDistance(float meters) { stopDistance = meters > 0 ? meters : 0; }
-  float EffectiveTurnSpeedDeg() const { return emotionTurnSpeedDeg_.value_or(turnSpeedDeg); }
+  float EffectiveTurnSpeedDeg() const;
   float CurrentTurnSpeedDeg() const { return EffectiveTurnSpeedDeg(); }
   std::optional<Vec3> TryPredictStopOffset() const;  // m from here to where it will stop; none when it won't walk on
   bool SnapToStopAndIdle();  // there at once, and stays idle
@@ -103,19 +103,19 @@ class RagdollWalker : public Component {
   void SnapPoseWeights(int index);
   float PoseWeight(int index) const;  // 0..1, now
 
-  // ---- Reactions that hold it. Several may at once, and each takes back only its own; of their poses the latest
-  // shows.
+  // ---- Reactions that hold it. Several may at once, and each takes back only its own. Of their poses and goals the
+  // latest counts, their speeds multiply.
   //   walker->Hold(*this, {.alert = true, .pose = 24});
   void Hold(const Component& owner, WalkerHold hold = {});  // in place of what the same owner held
   void LetGo(const Component& owner);                       // by itself once the owner is gone
 
-  // ---- Emotions and reactions
+  // ---- Its own feelings, its own burning, and what it wears: one owner each, whoever else has a wish holds it
   void SetEmotionTarget(SceneObject* place) { emotionTarget_ = place; }  // walked to instead, without ever stopping
   void ClearEmotionTarget() { emotionTarget_ = nullptr; }
   void SetEmotionSpeedMultiplier(float multiplier) { SetMultiplier(emotionSpeedMulTarget_, multiplier); }
   void SetBurnSpeedMultiplier(float multiplier) { SetMultiplier(burnSpeedMulTarget_, multiplier); }
   void SetLoadSpeedMultiplier(float multiplier) { SetMultiplier(loadSpeedMulTarget_, multiplier); }
-  float SpeedMultiplier() const { return speedMultiplier_; }  // now, on its way to the product of the three
+  float SpeedMultiplier() const { return speedMultiplier_; }  // now, on its way to the product of all
   float EffectiveMoveSpeed() const { return moveSpeed_ * speedMultiplier_; }  // m/s
   static float ResolveSpeedMultiplier(float emotion, float burn);
 
@@ -161,6 +161,7 @@ class RagdollWalker : public Component {
   Animator* FindAnimator();
   std::optional<Vec3> OffsetTo(const SceneObject* place) const;  // level, m; none without a place to go
   SceneObject* TargetOrCamera() const;
+  SceneObject* Refuge() const;  // where it runs in place of that; null: nowhere
 
   struct Pace {
     float moveSpeed, playback;  // m/s, and the legs' rate that goes with it
@@ -186,6 +187,8 @@ class RagdollWalker : public Component {
   void WindDown(float seconds);
   bool IsBodyLeftBehind() const;
 
+  template <class Wish>
+  const WalkerHold* LatestWith(Wish&& wish) const;  // null: nobody has that wish
   void LetGoForTheGone();
   void ShowHeldPose();
   void SetMultiplier(float& factor, float multiplier);

@@ -92,15 +92,31 @@ void RagdollWalker::LetGoForTheGone() {
   if (std::erase_if(holds_, [](const Held& held) { return !held.owner; }) > 0) ShowHeldPose();
 }
 
-void RagdollWalker::ShowHeldPose() {
+template <class Wish>
+const WalkerHold* RagdollWalker::LatestWith(Wish&& wish) const {
   const auto latest =
-      std::find_if(holds_.rbegin(), holds_.rend(), [](const Held& held) { return held.hold.pose >= 0; });
-  if (latest == holds_.rend()) {
+      std::find_if(holds_.rbegin(), holds_.rend(), [&](const Held& held) { return held.owner && wish(held.hold); });
+  return latest == holds_.rend() ? nullptr : &latest->hold;
+}
+
+void RagdollWalker::ShowHeldPose() {
+  const WalkerHold* latest = LatestWith([](const WalkerHold& hold) { return hold.pose >= 0; });
+  if (!latest) {
     if (emotionBasePoseIndex_ >= 0) StartPoseFade(emotionBasePoseIndex_);
   } else if (EnsurePoseWeights(0)) {
     if (emotionBasePoseIndex_ < 0) emotionBasePoseIndex_ = poseTargetIndex_;
-    StartPoseFade(latest->hold.pose);
+    StartPoseFade(latest->pose);
   }
+}
+
+SceneObject* RagdollWalker::Refuge() const {
+  const WalkerHold* latest = LatestWith([](const WalkerHold& hold) { return static_cast<bool>(hold.toward); });
+  return latest ? latest->toward.get() : emotionTarget_.get();
+}
+
+float RagdollWalker::EffectiveTurnSpeedDeg() const {
+  const WalkerHold* latest = LatestWith([](const WalkerHold& hold) { return hold.turnSpeed > 0; });
+  return latest ? latest->turnSpeed : emotionTurnSpeedDeg_.value_or(turnSpeedDeg);
 }
 
 bool RagdollWalker::IsMoveLocked() const {
@@ -120,7 +136,8 @@ float RagdollWalker::ResolveSpeedMultiplier(float emotion, float burn) {
 void RagdollWalker::SetMultiplier(float& factor, float multiplier) { factor = std::max(multiplier, 0.0f); }
 
 void RagdollWalker::RampSpeedMultiplier(float seconds) {
-  const float goal = ResolveSpeedMultiplier(emotionSpeedMulTarget_, burnSpeedMulTarget_) * loadSpeedMulTarget_;
+  float goal = ResolveSpeedMultiplier(emotionSpeedMulTarget_, burnSpeedMulTarget_) * loadSpeedMulTarget_;
+  for (const Held& held : holds_) goal *= std::max(held.hold.speed, 0.0f);
   if (Approximately(speedMultiplier_, goal)) return;
   speedMultiplier_ = MoveTowards(speedMultiplier_, goal, EmotionSpeedMulRampPerSec * seconds);
   WriteLocoSpeedMul();

@@ -3,6 +3,7 @@
 #include "game/gimmicks/gym/TreadmillOverloadDirector.h"
 #include "game/gimmicks/gym/TreadmillSyncVerifier.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
+#include "game/things/MascotSuit.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -48,6 +49,16 @@ TEST_F(Treadmills, FootAndBeltKeepPace) {
       EXPECT_NEAR(runner->belt->CurrentSpeed(), 2 * power, 0.9f * power);
     }
   }
+}
+
+TEST_F(Treadmills, ASoakedMascotStaysSlowWhateverTheBeltDoes) {
+  TreadmillRunner& runner = AddRunner("People/Mascot", 0);
+  Pass(0.1f);
+  runner.Owner().Get<Bola::MascotSuit>()->OnElementBindReaction(ElementOf(Kind::Water), Zero);
+  runner.belt->SetPowerScale(1.75f);
+  Pass(1.5f);
+  EXPECT_NEAR(runner.Owner().Get<ActiveRagdoll::RagdollWalker>()->SpeedMultiplier(),
+              0.4f * runner.belt->EffectiveSpeedMultiplier(), 0.01f);
 }
 
 TEST_F(Treadmills, WhoIsBoundLeavesBackwards) {

@@ -112,9 +112,13 @@ TEST_F(BindSequenceTest, LevelsChangeTheirPeople) {
 
 TEST_F(BindSequenceTest, HiddenPeopleAreNoTargets) {
   RagdollBindable& person = AddTarget();
+  const auto& box = (new SceneObject("Box"))->Add<LevelBindPopBoost>();
+  person.Hold(box, BodyHold::Hidden());
   person.SetWrapHidden(true);
   EXPECT_FALSE(person.AcceptsWrap());
   person.SetWrapHidden(false);
+  EXPECT_FALSE(person.AcceptsWrap()) << "still in the box";
+  person.LetGo(box);
   EXPECT_TRUE(person.AcceptsWrap());
   person.ExcludeFromWrapTargeting();
   person.SetWrapHidden(false);

@@ -262,6 +262,27 @@ TEST_F(WalkerTest, EmotionsDriveIt) {
   EXPECT_GT(root.Forward().z, 0.95f);
 }
 
+TEST_F(WalkerTest, SpeedsOfThoseWhoHoldItMultiplyAndTheLatestGoalCounts) {
+  auto &first = *new SceneObject("First"), &second = *new SceneObject("Second");
+  first.SetPosition({9, 0, 0});
+  second.SetPosition({-9, 0, 0});
+  walker.SetLoadSpeedMultiplier(0.5f);
+  walker.Hold(body, {.lock = false, .speed = 3, .toward = &first, .turnSpeed = 500});
+  walker.Hold(twin, {.lock = false, .speed = 0.5f, .toward = &second});
+  Pass(0.5f);
+  EXPECT_FLOAT_EQ(walker.SpeedMultiplier(), 0.75f);
+  EXPECT_EQ(walker.EffectiveTurnSpeedDeg(), 500);
+  EXPECT_LT(root.Forward().x, -0.9f);
+  walker.LetGo(twin);
+  Pass(0.5f);
+  EXPECT_FLOAT_EQ(walker.SpeedMultiplier(), 1.5f);
+  EXPECT_GT(root.Forward().x, 0.9f);
+  walker.LetGo(body);
+  Pass(1.5f);
+  EXPECT_FLOAT_EQ(walker.SpeedMultiplier(), 0.5f);
+  EXPECT_GT(root.Forward().z, 0.9f);
+}
+
 TEST_F(WalkerTest, LevelsNameTheirPoses) {
   std::string problem;
   const auto read = [&](const char* text) {
