@@ -5,6 +5,7 @@
 #include "game/people/face/FaceExpression.h"
 #include "game/people/face/RagdollFaceExpression.h"
 #include "game/people/feelings/EnemyEmotionController.h"
+#include "game/people/moves/PoseIndex.h"
 
 namespace Doduva {
 
@@ -46,7 +47,7 @@ void Sleeper::Cheer() {
   if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetEnabled(true);
   if (auto* face = Owner().Get<RagdollFaceExpression>())
     face->SetEmotionExpression(Emotion::EmotionKind::Excited, ExpressionType::Smile);
-  GimmickRagdoll::ApplyPose(person_.get(), CheerPose);
+  GimmickRagdoll::ApplyPose(person_.get(), ActiveRagdoll::PoseIndex("DanceCheer"));
   After(seconds, [this] { GimmickRagdoll::ClearPose(person_.get()); });
 }
 

@@ -23,8 +23,6 @@ class Sleeper : public Component {
   float wakeSeconds = 0.3f;  // until they open their eyes
   FIELDS(alarm, snore, wakeSeconds)
 
-  static constexpr int CheerPose = 25;  // of the walker's
-
   bool IsAsleep() const { return asleep_; }
 
   void OnCreate() override;

@@ -22,7 +22,7 @@ using ActiveRagdoll::RagdollWalker;
 using Bola::RagdollBindable;
 
 namespace {
-constexpr int Cheer = 25;  // pose of whoever has got away
+constexpr ActiveRagdoll::PoseIndex Cheer = "DanceCheer";  // of whoever has got away
 }
 
 // ---- Who takes part --------------------------------------------------------------------------------------
@@ -66,7 +66,8 @@ int DinoChaseDirector::ReactionPose(int index, const Emotion::EnemyEmotionContro
   constexpr int apart = 3;
   const auto* profile = feelings ? feelings->Profile() : nullptr;
   const bool taunts = profile ? profile->bravery >= 0 : index % 2 == 0;
-  return taunts ? tauntPoseFirstIndex + index * apart % std::max(tauntPoseCount, 1) : cowerPoseIndex;
+  if (!taunts) return cowerPoseIndex;
+  return tauntPoseFirstIndex + index * apart % std::max(tauntPoseCount, 1);
 }
 
 void DinoChaseDirector::PassThrough(Collider* other) const {

@@ -13,6 +13,7 @@
 #include "game/Names.h"
 #include "game/animals/hunters/DinoRunner.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
+#include "game/people/moves/PoseIndex.h"
 
 namespace Engine {
 class Collider;
@@ -46,8 +47,8 @@ class DinoChaseDirector : public Component, public Bola::ILevelCompleteGate {
   float servoMinMultiplier = 0.6f, servoMaxMultiplier = 1.5f;
 
   // ---- While it eats
-  int tauntPoseFirstIndex = 4, tauntPoseCount = 8;
-  int cowerPoseIndex = 12;
+  ActiveRagdoll::PoseIndex tauntPoseFirstIndex = "DanceTaunt", cowerPoseIndex = "Cower";
+  int tauntPoseCount = 8;  // from that one on
   float glanceRefreshSeconds = 0.25f, glanceHoldSeconds = 0.5f;
   float glanceMaxAngleDeg = 60;
 

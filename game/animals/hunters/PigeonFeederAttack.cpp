@@ -175,7 +175,7 @@ void PigeonFeederAttack::Cower() {
   constexpr float jitter = 0.008f;  // m
   if (auto* feelings = feeder->Owner().Get<Emotion::EnemyEmotionController>()) feelings->ShutdownNow();
   if (auto* walker = feeder->Owner().Get<RagdollWalker>())
-    walker->Hold(*this, {.alert = true, .pose = cowerPoseIndex < walker->PoseCount() ? cowerPoseIndex : -1});
+    walker->Hold(*this, {.alert = true, .pose = cowerPoseIndex < walker->PoseCount() ? int{cowerPoseIndex} : -1});
   feeder->Owner().GetOrAdd<Bola::RagdollZapVibration>().Play(cowerSeconds, trembleHz, trembleAmpDeg, 0, jitter);
   GimmickVehicleKit::Terrify(feeder.get(), scream, screamVolume);
   Tell(fmt::format("案B 鳩が頭を囲む（{} 羽）", flock_.size()));
@@ -209,8 +209,7 @@ void PigeonFeederAttack::Flee() {
   fleeGoal_ = new SceneObject("FleeGoal_" + feeder->Owner().Name(), &Owner());
   fleeGoal_->SetPosition(feeder->Owner().Position() + right * (Sign(fleeSide) * fleeDistance));
   if (fleeRunSet) walker->SetLocomotion(fleeRunSet, ActiveRagdoll::Gait::Run);
-  walker->Hold(*this,
-               {.lock = false, .speed = fleeSpeedMultiplier, .toward = fleeGoal_, .turnSpeed = fleeTurnDeg});
+  walker->Hold(*this, {.lock = false, .speed = fleeSpeedMultiplier, .toward = fleeGoal_, .turnSpeed = fleeTurnDeg});
   Tell(fmt::format("案B 餌やりが逃げ出す（引き金から {:.2f} 秒）", Time::Now() - attackedAt_));
 }
 

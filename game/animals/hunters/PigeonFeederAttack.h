@@ -9,6 +9,7 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/animals/hunters/FeederPigeon.h"
+#include "game/people/moves/PoseIndex.h"
 
 namespace Doduva::ActiveRagdoll {
 class RagdollLocomotionSet;
@@ -53,7 +54,7 @@ class PigeonFeederAttack : public Component, public PigeonSettings {
   float carryDelay = 0.6f;            // s
 
   // ---- They circle his head
-  int cowerPoseIndex = 12;
+  ActiveRagdoll::PoseIndex cowerPoseIndex = "Cower";
   float cowerSeconds = 0.6f;  // before he runs
   float trembleHz = 12, trembleAmpDeg = 4;
   std::shared_ptr<ActiveRagdoll::RagdollLocomotionSet> fleeRunSet;  // how he runs; without one he stays as he is

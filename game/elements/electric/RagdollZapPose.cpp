@@ -27,7 +27,7 @@ int RagdollZapPose::ResolvePoseIndex(bool handsUp, const std::vector<int>* hands
   std::copy_if(handsUpPoseIndices->begin(), handsUpPoseIndices->end(), std::back_inserter(known),
                [&](int pose) { return pose >= 0 && pose < poseCount; });
   const int* picked = RoundAt(known, pick);
-  return picked ? *picked : ZapPoseIndex;
+  return picked ? *picked : int{ZapPoseIndex};
 }
 
 void RagdollZapPose::OnCreate() {

@@ -5,6 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/people/moves/PoseIndex.h"
 
 namespace Doduva::ActiveRagdoll {
 class RagdollWalker;
@@ -17,7 +18,7 @@ class RagdollBindable;
 class RagdollZapPose : public Component {
  public:
   static constexpr bool Single = true;
-  static constexpr int ZapPoseIndex = 23;  // "Zapped"
+  static constexpr ActiveRagdoll::PoseIndex ZapPoseIndex = "Zapped";
 
   bool Play(float seconds, bool handsUp);  // or longer, while it is held; false when they don't take it
   void ClearPose();

@@ -8,6 +8,7 @@
 #include "game/elements/ConvulsionScreamLoop.h"
 #include "game/elements/DamageFace.h"
 #include "game/people/face/FaceEmotionTags.h"
+#include "game/people/moves/PoseIndex.h"
 
 namespace Doduva::ActiveRagdoll {
 class RagdollWalker;
@@ -21,7 +22,7 @@ class RagdollBindable;
 class RagdollBurnPanic : public Component {
  public:
   static constexpr bool Single = true;
-  static constexpr int StompPoseIndex = 24;  // "PanicStamp"
+  static constexpr ActiveRagdoll::PoseIndex StompPoseIndex = "PanicStamp";
 
   // Or longer, while it lasts; false when they don't: bound, or busy with what they never leave off.
   bool Play(const std::shared_ptr<BolaElementDefinition>& element, float seconds, int eventId);

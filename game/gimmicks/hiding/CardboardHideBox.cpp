@@ -25,7 +25,7 @@ COMPONENT(CardboardHideBox);
 namespace {
 constexpr const char* Paint = "_BaseColor";
 constexpr float FxSeconds = 3;
-constexpr int UprightPose = 1;  // "Wait": the only way to stand that fits in
+constexpr ActiveRagdoll::PoseIndex UprightPose = "Wait";  // the only way to stand that fits in
 }  // namespace
 
 // ---- A hiding place ------------------------------------------------------------------------------

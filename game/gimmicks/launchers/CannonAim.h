@@ -18,7 +18,7 @@ class CannonAim : public Component, public ILeverTarget {
   Ref<SceneObject> yawBase;  // the carriage above it, which turns along about the vertical
   Ref<SceneObject> aimTarget;
   Ref<Bola::RagdollBindable> loaded;         // out of reach of ropes until the shot
-  ActiveRagdoll::PoseIndex loadedPose = 22;  // there and on the way: arms that stick up fit through the muzzle
+  ActiveRagdoll::PoseIndex loadedPose = "HandsHigh";  // there and on the way: arms that stick up fit through the muzzle
   float turnSeconds = 0.6f;
   FIELDS(pivot, yawBase, aimTarget, loaded, loadedPose, turnSeconds)
 

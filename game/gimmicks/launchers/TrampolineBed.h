@@ -40,7 +40,7 @@ class TrampolineBed : public Component, public Bola::IElementFieldListener {
   float hopHeight = 0.75f;     // m
   float dwellSeconds = 0.22f;  // that they are sunk in
   float sagDepth = 0.28f;      // m
-  ActiveRagdoll::PoseIndex bouncePoseIndex = 20;
+  ActiveRagdoll::PoseIndex bouncePoseIndex = "ShowHang";
 
   float dentSpread01 = 0.6f;       // of the radius
   float impactDentDepth = 0.4f;    // m, below a body that is bounced,

@@ -20,7 +20,7 @@ class PoseLineupDirector : public Component {
   static constexpr bool Single = true;
 
   std::vector<Walker> walkers;
-  ActiveRagdoll::PoseIndex poseFirstIndex = 14;
+  ActiveRagdoll::PoseIndex poseFirstIndex = "ShowSwallow";
   int poseCount = 7;  // from that one on
   float applyDelaySeconds = 0.25f;
   FIELDS(walkers, poseFirstIndex, poseCount, applyDelaySeconds)

@@ -21,7 +21,7 @@ class RinkSkaterDirector : public Component {
     FIELDS(walker, depthMin, depthMax)
   };
   std::vector<Skater> skaters;
-  ActiveRagdoll::PoseIndex poseFirstIndex = 14;
+  ActiveRagdoll::PoseIndex poseFirstIndex = "ShowSwallow";
   int poseCount = 7;                // from that one on
   float skateSpeed = 0.85f;         // m/s
   float turnSpeedDeg = 140;         // degrees/s; slower than TurnRadius allows, a skater would circle for ever

@@ -31,12 +31,13 @@ class SoccerDirector : public Component, public Bola::ILevelCompleteGate {
   Ref<SceneObject> goalConfettiPrefab;
   float goalConfettiScale = 1;
   float beatSeconds = 0.45f;  // that one sees who has been bound
-  ActiveRagdoll::PoseIndex kickPoseIndex = 26;
+  ActiveRagdoll::PoseIndex kickPoseIndex = "Kick";
   float kickContactDelaySeconds = 0.57f;  // from the kick's start until the foot meets the ball,
   float kickClipLengthSeconds = 1.3f;     // and until its end
   float ballFlightSeconds = 0.9f;
   float ballSpinRadPerSec = 30;
-  std::vector<ActiveRagdoll::PoseIndex> dancePoseIndices{4, 5, 9, 25};  // one of them by chance
+  // One of them by chance
+  std::vector<ActiveRagdoll::PoseIndex> dancePoseIndices{"DanceTaunt", "DanceDisco", "DanceChicken", "DanceCheer"};
   std::vector<std::shared_ptr<AudioClip>> kickSe, goalSe;
   float gateTimeoutSeconds = 12;
   FIELDS(keeperRoot, shooterRoot, ballBody, goalTarget, goalConfettiPrefab, goalConfettiScale, beatSeconds,

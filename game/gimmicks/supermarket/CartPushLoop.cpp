@@ -161,13 +161,12 @@ void CartPushLoop::Release(State next, Vec3 velocity) {
 }
 
 void CartPushLoop::Upset() {
-  constexpr int stamps = 24;  // of the usual poses
   SceneObject& person = person_->Owner();
   if (auto* face = person.InChildren<RagdollFaceExpression>(Search::IncludeInactive))
     face->SetEmotionExpression(Emotion::EmotionKind::Angry, ExpressionType::Angry);
   if (upsetSeconds <= 0) return;
   upset_ = true;
-  pusher->Hold(*this, {.alert = true, .pose = stamps});  // too angry to cower
+  pusher->Hold(*this, {.alert = true, .pose = "PanicStamp"});  // too angry to cower
   After(upsetSeconds, [this] {
     if (pusher) pusher->LetGo(*this);
   });

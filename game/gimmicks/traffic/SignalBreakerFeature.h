@@ -32,7 +32,7 @@ class SignalBreakerFeature : public Component {
   Ref<Person> policeBody;
   Ref<SceneObject> chaseTarget;                 // the thief's hips
   float chaseStopDistance = 1;                  // m
-  ActiveRagdoll::PoseIndex chasePoseIndex = 0;  // in front of him
+  ActiveRagdoll::PoseIndex chasePoseIndex = "Guard";  // in front of him
   float hitBackSpeed = 7, hitUpSpeed = 6;       // m/s of the policeman, into the picture
   float hitSpinRadPerSec = 9;
   float hitForfeitDelay = 1.2f;  // s until he is out

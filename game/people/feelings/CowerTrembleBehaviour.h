@@ -22,7 +22,7 @@ class CowerTrembleBehaviour : public Component, public IEmotionReactionBehaviour
   float trembleHeadAmplitudeDeg = 5;
   float trembleFrequencyHz = 8;
   float torsoAmplitudeRatio = 0.35f;  // 0..1 of the head's
-  ActiveRagdoll::PoseIndex cowerPoseIndex = 12;
+  ActiveRagdoll::PoseIndex cowerPoseIndex = "Cower";
   float calmArousal = 0.3f;  // less excited it gets up
   float maxCowerSeconds = 2;
   float cowerRefractorySeconds = 3;         // before it cowers again

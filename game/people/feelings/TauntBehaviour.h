@@ -15,7 +15,7 @@ class TauntBehaviour : public Component, public IEmotionReactionBehaviour {
  public:
   float tauntSeconds = 3;             // shorter than the 4 s in which it feels so grand
   std::vector<ActiveRagdoll::PoseIndex> dancePoseIndices;  // to choose from, never the same twice in a row
-  ActiveRagdoll::PoseIndex dancePoseIndex = 4;             // without such a list
+  ActiveRagdoll::PoseIndex dancePoseIndex = "DanceTaunt";  // without such a list
   FIELDS(tauntSeconds, dancePoseIndices, dancePoseIndex)
 
   EmotionBehaviourKind BehaviourKind() const override { return EmotionBehaviourKind::Taunt; }

@@ -1,6 +1,7 @@
 #include "game/people/moves/PoseIndex.h"
 
 #include "engine/animation/Clip.h"
+#include "engine/core/Log.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 
 namespace Doduva::ActiveRagdoll {
@@ -13,6 +14,17 @@ std::vector<std::string> PoseIndex::Names() {
     names.push_back(path.substr(path.rfind('/') + 1));
   }
   return names;
+}
+
+int PoseIndex::LookUp() const {
+  static const std::vector<std::string> names = Names();
+  const auto found = std::ranges::find(names, name_);
+  if (found == names.end())
+    Log::Error(fmt::format("[PoseIndex] there is no pose {}", name_));
+  else
+    index_ = static_cast<int>(found - names.begin());
+  name_ = nullptr;
+  return index_;
 }
 
 }  // namespace Doduva::ActiveRagdoll

@@ -1,4 +1,4 @@
-// One of the poses that walkers know. Levels give its name, "Kick", or its number.
+// One of the poses that walkers know. Levels and code give its name, "Kick", or its number.
 #pragma once
 
 #include <string>
@@ -10,13 +10,17 @@ namespace Doduva::ActiveRagdoll {
 
 class PoseIndex {
  public:
-  PoseIndex(int index = 0) : index_{index} {}
-  operator int() const { return index_; }
+  constexpr PoseIndex(int index = 0) : index_(index) {}
+  constexpr PoseIndex(const char* name) : name_(name) {}
+  operator int() const { return name_ ? LookUp() : index_; }
 
   static std::vector<std::string> Names();  // in the order of People/Locomotion/Normal
 
  private:
-  int index_;
+  int LookUp() const;
+
+  mutable int index_ = 0;
+  mutable const char* name_ = nullptr;  // until it is asked for: the poses may not be there yet
 };
 
 }  // namespace Doduva::ActiveRagdoll

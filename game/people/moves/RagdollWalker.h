@@ -105,7 +105,7 @@ class RagdollWalker : public Component {
 
   // ---- Reactions that hold it. Several may at once, and each takes back only its own. Of their poses and goals the
   // latest counts, their speeds multiply.
-  //   walker->Hold(*this, {.alert = true, .pose = 24});
+  //   walker->Hold(*this, {.alert = true, .pose = "PanicStamp"});
   void Hold(const Component& owner, WalkerHold hold = {});  // in place of what the same owner held
   void LetGo(const Component& owner);                       // by itself once the owner is gone
 

@@ -3,14 +3,15 @@
 
 #include "engine/core/SceneObject.h"
 #include "game/Names.h"
+#include "game/people/moves/PoseIndex.h"
 
 namespace Doduva::ActiveRagdoll {
 
 struct WalkerHold {
-  bool lock = true;    // stand where you are
-  bool alert = false;  // show your pose, even without having arrived
-  int pose = -1;       // of its set, by index; −1: whatever it is
-  float speed = 1;     // times its own; those of several multiply
+  bool lock = true;           // stand where you are
+  bool alert = false;         // show your pose, even without having arrived
+  PoseIndex pose = -1;        // −1: whatever it is
+  float speed = 1;            // times its own; those of several multiply
   Ref<SceneObject> toward{};  // walked to in place of its target, without ever stopping
   float turnSpeed = 0;        // degrees/s in place of its own; 0: its own
 };

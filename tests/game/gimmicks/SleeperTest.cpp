@@ -63,10 +63,10 @@ TEST_F(SleeperTest, BoundWhileTheyCheerTheyKeepThePose) {
   const auto& walker = *person.Owner().Get<ActiveRagdoll::RagdollWalker>();
   ball.OnBindReactionCue();
   Pass(1);
-  EXPECT_EQ(walker.PoseWeight(Sleeper::CheerPose), 1);
+  EXPECT_EQ(walker.PoseWeight(ActiveRagdoll::PoseIndex("DanceCheer")), 1);
   Bind(person, 0.9f, 1.2f);
   Pass(4.5f);
-  EXPECT_EQ(walker.PoseWeight(Sleeper::CheerPose), 1) << "who straightens tears the coil";
+  EXPECT_EQ(walker.PoseWeight(ActiveRagdoll::PoseIndex("DanceCheer")), 1) << "who straightens tears the coil";
 }
 
 }  // namespace

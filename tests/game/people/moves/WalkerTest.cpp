@@ -283,7 +283,8 @@ TEST_F(WalkerTest, SpeedsOfThoseWhoHoldItMultiplyAndTheLatestGoalCounts) {
   EXPECT_GT(root.Forward().z, 0.9f);
 }
 
-TEST_F(WalkerTest, LevelsNameTheirPoses) {
+TEST_F(WalkerTest, LevelsAndCodeNamePoses) {
+  EXPECT_EQ(PoseIndex("Cower"), 12);
   std::string problem;
   const auto read = [&](const char* text) {
     const JsonValue record = ParseJson(text);
