@@ -255,6 +255,32 @@ Wave Party(Dice& dice) {
   wave.resize(static_cast<std::size_t>(Samples(seconds)));
   return wave;
 }
+
+// Bass drum, clap and cymbals, and four chords that come round again and again.
+Wave Disco(Dice& dice) {
+  constexpr float beat = 0.5f, seconds = 16 * beat + Overlap;
+  struct Chord {
+    float root, third;  // Hz, and beside the root
+  };
+  constexpr std::array<Chord, 4> bars{{{110, 1.2f}, {87.3f, 1.25f}, {130.8f, 1.25f}, {98, 1.25f}}};
+  Wave wave = Air(dice, seconds, 260, 0.7f, 0.03f);
+  for (int i = 0; static_cast<float>(i) * beat < seconds; ++i) {
+    const float at = static_cast<float>(i) * beat;
+    const auto [root, third] = bars[static_cast<std::size_t>(i / 4 % 4)];
+    Mix(wave, Tone(0.22f, Points{{0, 130}, {0.05f, 58}, {0.22f, 46}}, Points{{0, 0}, {0.004f, 0.5f}, {0.22f, 0}}), at);
+    Mix(wave, Strike({{root, 0.25f, 0.3f}, {root * 2, 0.16f, 0.14f}}, 1, 0.006f), at);
+    Mix(wave, Strike({{root * 2, 0.2f, 0.3f}, {root * 4, 0.14f, 0.1f}}, 1, 0.006f), at + beat / 2);
+    Mix(wave, Air(dice, 0.08f, 7000, 0.8f, Points{{0, 0}, {0.003f, 0.22f}, {0.08f, 0}}), at + beat / 2);
+    if (i % 2 == 1) Mix(wave, Air(dice, 0.14f, 1500, 0.9f, Points{{0, 0}, {0.004f, 0.4f}, {0.14f, 0}}), at);
+    if (i % 4 != 3)
+      for (const float tone : {1.0f, third, 1.5f})
+        Mix(wave, Strike({{root * 4 * tone, 0.18f, 0.09f}}, 1, 0.01f), at + beat / 2);
+  }
+  for (int i = 0; i < 10; ++i)
+    Mix(wave, Distant(Mumble(dice), dice.Range(0.03f, 0.07f)), dice.Range(0, seconds - 1.8f));
+  wave.resize(static_cast<std::size_t>(Samples(seconds)));
+  return wave;
+}
 }  // namespace
 
 std::vector<std::pair<std::string, Wave>> Places() {
@@ -268,7 +294,8 @@ std::vector<std::pair<std::string, Wave>> Places() {
            {"Night", Night},
            {"Party", Party},
            {"Rain", Rain},
-           {"Fireworks", Fireworks}}) {
+           {"Fireworks", Fireworks},
+           {"Disco", Disco}}) {
     Dice dice(++seed);
     places.emplace_back(name, Looped(make(dice), Overlap));
   }
