@@ -9,12 +9,13 @@ namespace Doduva {
 
 float SparkTrain::Send(const Polyline& way, float spacing, float speed,
                        const std::shared_ptr<Bola::BolaElementDefinition>& element) {
-  constexpr int lit = 4;
+  constexpr int lit = 4, most = 200;
   const float pace = std::max(speed, 0.01f);
   if (!way.IsWay()) return 0;
-  const int last = CeilToInt(way.Length() / std::max(spacing, 0.05f));
+  const float apart = std::max({spacing, 0.05f, way.Length() / most});  // an endless cable doesn't spark without end
+  const int last = CeilToInt(way.Length() / apart);
   for (int i = 0; i <= last; ++i) {
-    const float passed = std::min(static_cast<float>(i) * spacing, way.Length());
+    const float passed = std::min(static_cast<float>(i) * apart, way.Length());
     Add({way.PointAt(passed), Time::Now() + passed / pace, element, i % lit == 0});
   }
   return way.Length() / pace;

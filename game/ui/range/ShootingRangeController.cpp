@@ -98,6 +98,7 @@ Routine ShootingRangeController::CoVisit(Level& hostLevel, SceneObject* levelCon
 // It is thrown with the tuning of the level behind it, so that it knows the same elements.
 void ShootingRangeController::BuildRangeLevel(SceneObject* levelContainer,
                                               const std::shared_ptr<Bola::BolaConfig>& tuning) {
+  if (!rangeLevelPrefab) rangeLevelPrefab = Assets::Template(rangeLevelPath);
   if (!rangeLevelPrefab) return;
   SceneObject& root = Instantiate(*rangeLevelPrefab, levelContainer);
   Level& level = root.GetOrAdd<Level>();

@@ -24,12 +24,13 @@ class ShootingRangeController : public Component, public IShootingRange {
 
   std::shared_ptr<ShootingRangeConfig> rangeConfig;
   Ref<SceneObject> rangeLevelPrefab;
+  std::string rangeLevelPath;          // in its place: read only when somebody first goes there
   Ref<SceneObject> retryButtonObject;  // hidden meanwhile
   Vec2 buttonSize{200, 92};            // canvas units
   Vec2 margin{24, 24};                 // from the lower right corner
-  FIELDS(rangeConfig, rangeLevelPrefab, retryButtonObject, buttonSize, margin)
+  FIELDS(rangeConfig, rangeLevelPrefab, rangeLevelPath, retryButtonObject, buttonSize, margin)
 
-  bool HasRangeLevel() const { return rangeLevelPrefab != nullptr; }
+  bool HasRangeLevel() const { return rangeLevelPrefab || !rangeLevelPath.empty(); }
   static bool ResolveShootingRangeEnabled(bool configValue);  // that, or the level table's switch
 
   ShootingRangeEntryVeto Evaluate() const;
