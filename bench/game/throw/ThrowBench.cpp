@@ -1,5 +1,6 @@
-// What three bolas in the air among ten people add to a frame of the running game.
+// What throws add to a frame of the running game: three bolas in the air among ten people, and ropes that are worn.
 #include <chrono>
+#include <cmath>
 
 #include <benchmark/benchmark.h>
 
@@ -13,6 +14,7 @@
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bola/TautCoil.h"
 
 using namespace Doduva;
 
@@ -60,5 +62,36 @@ void ThreeBolasAmongTenPeople(benchmark::State& state) {
   World::Reset();
 }
 BENCHMARK(ThreeBolasAmongTenPeople)->UseManualTime()->Unit(benchmark::kMicrosecond);
+
+// Forty ropes of three turns each that are drawn in on who wears them, as in every frame after a bind.
+void FortyWornRopes(benchmark::State& state) {
+  World::Reset();
+  Log::SetQuiet(true);
+  struct Worn {
+    std::vector<Ref<Bola::RagdollBindable>> who;
+    std::vector<Vec3> coil;
+    Bola::TautCoil taut;
+  };
+  std::vector<Worn> ropes(40);
+  for (std::size_t i = 0; i < ropes.size(); ++i) {
+    const Vec3 place(static_cast<float>(i % 8) * 2, 0, static_cast<float>(i / 8) * 2);
+    auto& person = Instantiate(*Assets::Template("People/Man"), place, Quat()).GetOrAdd<Bola::RagdollBindable>();
+    ropes[i].who = {&person};
+    for (int k = 0; k < 120; ++k) {
+      const float angle = static_cast<float>(k) * (6 * Pi / 120);
+      ropes[i].coil.push_back(place + Vec3(0.3f * std::cos(angle), 0.9f + 0.001f * static_cast<float>(k), 0.3f * std::sin(angle)));
+    }
+  }
+  const auto draw = [&] {
+    for (Worn& rope : ropes) {
+      std::vector<Vec3> coil = rope.coil;
+      rope.taut.DrawOnto(rope.who, coil, 1);
+    }
+  };
+  for (std::size_t i = 0; i <= ropes.size(); ++i) World::Frame(Step), draw();  // until all are measured
+  for (auto _ : state) draw();
+  World::Reset();
+}
+BENCHMARK(FortyWornRopes)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -1,4 +1,5 @@
 // What a rope meets, what it hangs on when it is bound, and the body that it bends along with.
+#include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/people/bound/CoilAnchor.h"
@@ -59,8 +60,11 @@ void RagdollBindable::AddBodyShapes(std::vector<BodyShape>& into) const {
   }
 }
 
+// One is measured a frame; whoever waits for his turn has the rope lie on the plain body so long.
 SeenBody* RagdollBindable::Seen() {
-  if (!inside_->seen) inside_->seen = std::make_unique<SeenBody>(*this);
+  static PerRun<long> measuredIn;
+  if (!inside_->seen && std::exchange(*measuredIn, Time::Frame()) != Time::Frame())
+    inside_->seen = std::make_unique<SeenBody>(*this);
   return inside_->seen.get();
 }
 

@@ -5,6 +5,14 @@ namespace Doduva::Bola {
 namespace {
 constexpr float Ends = 0.25f;  // of the cells along the line, for each of its round ends
 constexpr float Unknown = -1;
+
+// 0..4 once round, a quarter for each quadrant. Grows with the angle, and needs no arctangent.
+float Turn(float x, float y) {
+  const float sum = std::abs(x) + std::abs(y);
+  if (sum == 0) return 0;
+  const float share = y / sum;
+  return x < 0 ? 2 - share : y < 0 ? 4 + share : share;
+}
 }  // namespace
 
 ClothesMap::ClothesMap(const std::vector<Vec3>& points) {
@@ -33,15 +41,15 @@ ClothesMap::Cell ClothesMap::Locate(Vec3 point) const {
   const float height = Dot(point - from_, along_), onLine = Clamp(height, 0.0f, length_);
   const Vec3 away = point - from_ - along_ * onLine;
   Cell cell{.distance = Length(away), .out = DirectionOr(away, side_)};
-  const float rise = std::asin(Clamp(Dot(cell.out, along_), -1.0f, 1.0f)) / (Pi / 2);  // −1..1 over the ends
+  const float x = Dot(cell.out, side_), y = Dot(cell.out, Cross(along_, side_)), up = Dot(cell.out, along_);
+  const float rise = up / (std::abs(up) + std::sqrt(x * x + y * y));  // −1..1 over the ends
   const float share = length_ > 0 ? onLine / length_ : 0.5f;
   cell.along = (rise < 0   ? Ends * (1 + rise)
                 : rise > 0 ? 1 - Ends * (1 - rise)
                            : Lerp(Ends, 1 - Ends, share)) *
                (Along - 1);
   if (length_ <= 0.02f) cell.along = (rise + 1) * 0.5f * (Along - 1);  // a ball
-  const float turn = std::atan2(Dot(cell.out, Cross(along_, side_)), Dot(cell.out, side_));
-  cell.around = Repeat(turn / (2 * Pi) * Around, Around);
+  cell.around = Repeat(Turn(x, y) / 4 * Around, Around);
   return cell;
 }
 

@@ -17,12 +17,12 @@ class RagdollBindable;
 
 class SeenBody {
  public:
-  explicit SeenBody(const RagdollBindable& person);  // as it is dressed now
+  explicit SeenBody(const RagdollBindable& person);  // as it is dressed now; that takes its time
 
   void Follow();  // once a frame, before the rest
   // Where a point of the world lies, seen from the part whose clothes are nearest to it, or in which it lies deepest.
   // With several people: what the one before gave, unless this one is nearer.
-  ClothesMap::Place Nearest(Vec3 point, ClothesMap::Place nearest) const;
+  ClothesMap::Place Nearest(Vec3 point, ClothesMap::Place nearest);
 
  private:
   struct Part {
@@ -32,6 +32,7 @@ class SeenBody {
     Vec3 center{};
   };
   std::vector<Part> parts_;
+  std::size_t last_ = 0;  // the part that was nearest: likely so for the rope's next point, which rules out the others
 };
 
 }  // namespace Doduva::Bola

@@ -36,14 +36,23 @@ Vec3 BodyShape::ClosestTo(Vec3 point) const {
   return drawn.ToWorld(simulated.ToLocal(collider->ClosestPoint(simulated.ToWorld(drawn.ToLocal(point)))));
 }
 
-TautCoil::Way TautCoil::WayToBody(Vec3 point) const {
+TautCoil::Way TautCoil::WayToBody(Vec3 point) {
   Way way;
   float distance = Infinity;  // to the clothes
-  for (const BodyShape& shape : body) {
-    if (Distance(point, shape.centre) - shape.radius - shape.clothes >= distance) continue;
+  const auto ask = [&](std::size_t i) {
+    const BodyShape& shape = body[i];
+    if (Distance(point, shape.centre) - shape.radius - shape.clothes >= distance) return;
     const Vec3 toBody = shape.ClosestTo(point) - point;
-    if (const float its = Length(toBody) - shape.clothes; its < distance) way = {toBody, shape.clothes}, distance = its;
-  }
+    const float its = Length(toBody) - shape.clothes;
+    if (its >= distance) return;
+    way = {toBody, shape.clothes};
+    distance = its;
+    lastShape_ = i;
+  };
+  const std::size_t first = lastShape_;
+  if (first < body.size()) ask(first);
+  for (std::size_t i = 0; i < body.size(); ++i)
+    if (i != first) ask(i);
   return way;
 }
 
@@ -104,7 +113,7 @@ Vec3 TautCoil::WayOntoClothes(std::size_t i, float seconds) const {
   constexpr float Rope = 0.022f, Shallow = 0.08f, Deep = 0.13f;  // m
   constexpr float Out = 20, In = 8;                              // 1/s
   ClothesMap::Place nearest;
-  for (const SeenBody* person : seen_) nearest = person->Nearest(laid_[i], nearest);
+  for (SeenBody* person : seen_) nearest = person->Nearest(laid_[i], nearest);
   const float depth = Rope - nearest.above;
   if (depth > 0)
     return nearest.out * (depth * (1 - SmoothStep01(InverseLerp(Shallow, Deep, depth))) * ShareOfWay(Out, seconds));

@@ -47,7 +47,7 @@ class TautCoil {
       if (person) person->AddBodyShapes(body);
       if (SeenBody* seen = person ? person->Seen() : nullptr) seen_.push_back(seen);
     }
-    if (seen_.empty()) return;
+    if (body.empty()) return;
     for (const auto& member : members)
       if (member && !dynamic_cast<IRopedPerson*>(member.get()))
         AddThing(dynamic_cast<IClusterBindMember*>(member.get()));
@@ -60,7 +60,7 @@ class TautCoil {
     Vec3 toBody{};
     float clothes = 0;  // m at its end
   };
-  Way WayToBody(Vec3 point) const;
+  Way WayToBody(Vec3 point);
   void AddThing(IClusterBindMember* thing);
   void LayOnClothes(std::span<Vec3> coil, float share);
   Vec3 WayOntoClothes(std::size_t i, float seconds) const;
@@ -69,6 +69,7 @@ class TautCoil {
   std::vector<Vec3> moves_, laid_;  // of every second point, onto the clothes; where it then lies
   std::vector<Vec3> drawnMoves_;    // go after them calmly
   std::vector<SeenBody*> seen_;     // in this frame
+  std::size_t lastShape_ = 0;  // to which the last point was nearest
   bool isOddFrame_ = false;
 };
 

@@ -51,6 +51,7 @@ TEST_F(ShootingRangeTest, NobodyLeavesAThrowBehind) {
   EXPECT_EQ(level().CurrentState(), Level::State::Playing);
   EXPECT_FALSE(range().SessionRunning()) << "the wish ended with its level";
   range().rangeLevelPrefab = nullptr;
+  range().rangeLevelPath.clear();
   EXPECT_FALSE(range().RequestEnter());
 }
 
