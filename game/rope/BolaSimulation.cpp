@@ -118,6 +118,11 @@ void BolaSimulation::SetAimIntentRole(int id, AimIntentRole role) {
   if (role != AimIntentRole::None) aimIntentActive_ = true;
 }
 
+void BolaSimulation::WrapWhomeverItMeets() {
+  for (Target& target : targets_) target.aimRole = AimIntentRole::None;
+  aimIntentActive_ = false;
+}
+
 AimIntentRole BolaSimulation::GetAimIntentRole(int id) const {
   const Target* target = FindTarget(id);
   return target ? target->aimRole : AimIntentRole::None;

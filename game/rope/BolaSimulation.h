@@ -97,6 +97,7 @@ class BolaSimulation {
   bool IsAimIntentLatched(int id) const;  // passed through until the rope has left it
   bool CanReachTarget(int id) const;      // within the rest of the flight
   void SpinToMeetAimed();                 // before the first step: turns the other way where the rope would miss them
+  void WrapWhomeverItMeets();             // takes back all roles
 
   // ---- What the flight meets besides targets ---------------------------------------------------
 

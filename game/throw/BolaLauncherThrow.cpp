@@ -210,9 +210,10 @@ void BolaLauncher::Aim(Sim::BolaSimulation& rope, std::span<const Vec2> stroke, 
     passThrough->Apply(rope, targets_, stroke, camera, flightDirection);
 
   const float now = Time::RealNow(), last = std::exchange(lastLaunchAt_, now);
-  if (IsAimIntentRapidFire(now, last, config->aimIntentRapidFireSeconds) || !ResolveAimIntentPassThrough()) return;
   BolaAimIntent::Apply(rope, targets_, stroke, camera, config->aimIntentLineMarginNorm, config->aimIntentOnScreenMin);
   rope.SpinToMeetAimed();
+  if (IsAimIntentRapidFire(now, last, config->aimIntentRapidFireSeconds) || !ResolveAimIntentPassThrough())
+    rope.WrapWhomeverItMeets();  // nobody is passed by
 }
 
 // What the rope asks while it flies: the shot knows the bundle, the people know their bodies.

@@ -1,13 +1,14 @@
 #include "game/throw/stroke/BolaAimIntent.h"
 
 #include "engine/picture/Graphics.h"
-#include "game/throw/targets/IBindable.h"
 #include "game/levels/clear/IClearCountExempt.h"
-#include "game/throw/targets/IPersonTarget.h"
-#include "game/throw/stroke/ScreenSilhouette.h"
-#include "game/throw/targets/WrapTargetGate.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/rope/StrokeDistanceMath.h"
+#include "game/throw/bundle/IStaticBindAnchor.h"
+#include "game/throw/stroke/ScreenSilhouette.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/throw/targets/IPersonTarget.h"
+#include "game/throw/targets/WrapTargetGate.h"
 #include "game/view/camera/LevelFovFitter.h"
 
 namespace Doduva::Bola {
@@ -37,7 +38,7 @@ BolaAimIntent::ShotRecord BolaAimIntent::Record(const Sim::BolaSimulation& simul
                                                 float onScreenMin) {
   ShotRecord record;
   const bool isEnemy = IsTargetEnemy(target);
-  if (!isEnemy && !IsCountedThing(target)) return record;
+  if (!isEnemy && !IsLooseThing(target)) return record;
   const Sim::CylinderSurface surface = target->GetHitSurface();
   record.isEnemy = true;
   record.wrappable = WrapTargetGate::Accepts(*target);
@@ -55,9 +56,9 @@ bool BolaAimIntent::IsTargetEnemy(const IBindable* target) {
   return dynamic_cast<const IPersonTarget*>(target) && !dynamic_cast<const IClearCountExempt*>(target);
 }
 
-bool BolaAimIntent::IsCountedThing(const IBindable* target) {
-  const auto* thing = dynamic_cast<const IClearCountExempt*>(target);
-  return thing && !thing->IsClearCountExempt() && !target->IsBound();
+bool BolaAimIntent::IsLooseThing(const IBindable* target) {
+  const auto* pillar = dynamic_cast<const IStaticBindAnchor*>(target);
+  return target && !target->IsBound() && !(pillar && pillar->IsStaticAnchor());
 }
 
 // Nobody under the stroke: then it is meant for the one beside it.

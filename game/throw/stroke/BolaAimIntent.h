@@ -1,5 +1,5 @@
-// The throw is meant for the people over whom the stroke was drawn, and for things there that the level waits for: the
-// rope passes other people by while it can still reach one of those, and never takes anybody off the screen.
+// The throw is meant for the people and things over which the stroke was drawn: the rope passes other people by while
+// it can still reach one of those, and never takes anybody off the screen.
 #pragma once
 
 #include <limits>
@@ -25,7 +25,7 @@ class IBindable;
 class BolaAimIntent {
  public:
   struct ShotRecord {  // of one target, at the throw
-    bool isEnemy = false;  // a person that counts, or such a thing
+    bool isEnemy = false;  // a person that counts, or a thing under the stroke
     bool wrappable = false;
     bool onScreen = false;
     bool lineOverlap = false;  // the stroke went over it
@@ -38,7 +38,7 @@ class BolaAimIntent {
                    std::span<const Vec2> stroke, const Camera& camera, float lineMarginNorm, float onScreenMin);
   static std::vector<Sim::AimIntentRole> ResolveRoles(std::span<const ShotRecord> records);
   static bool IsTargetEnemy(const IBindable* target);
-  static bool IsCountedThing(const IBindable* target);  // that isn't bound yet
+  static bool IsLooseThing(const IBindable* target);  // that isn't bound yet, and no pillar
 
  private:
   static ShotRecord Record(const Sim::BolaSimulation& simulation, IBindable* target, int id,

@@ -69,13 +69,24 @@ TEST_F(AimTest, TheRopePassesOthersByOnItsWay) {
   EXPECT_TRUE(front.isBound) << "who throws fast doesn't aim";
 }
 
-struct CountedPost : Post, IClearCountExempt {
-  bool IsClearCountExempt() const override { return false; }
-};
-
-TEST_F(AimTest, AThingThatTheLevelWaitsForIsMeantLikeAPerson) {
+// On one side of a rope's course its spin would take it past them.
+TEST_F(AimTest, RightAfterAnotherThrowTheRopeMeetsWhatLiesUnderTheStroke) {
   level->levelFeatureKeys = {"AimIntentPassThrough"};
-  Post &front = AddPost<PersonPost>({0.4f, 0, -1}), &thing = AddPost<CountedPost>({-0.3f, 0, 2});
+  Post &person = AddPost<PersonPost>({0, 0, 1}), &thing = AddPost({1, 0, 1});
+  for (Post* target : {&person, &thing}) {
+    launcher->SetTargets({target});
+    const Vec2 seen(camera->WorldToScreen(target->Owner().Position() + Up));
+    launcher->Launch(std::vector<Vec2>{{0, 1900}, {100, 1900}});
+    Pass(0.1f);
+    ASSERT_TRUE(launcher->Launch(std::vector{seen - Vec2(400, 0), seen + Vec2(100, 0)}));
+    Pass(2.5f);
+    EXPECT_TRUE(target->isBound);
+  }
+}
+
+TEST_F(AimTest, AThingUnderTheStrokeIsMeantLikeAPerson) {
+  level->levelFeatureKeys = {"AimIntentPassThrough"};
+  Post &front = AddPost<PersonPost>({0.4f, 0, -1}), &thing = AddPost({-0.3f, 0, 2});
   launcher->SetTargets({&front, &thing});
   const float x = camera->WorldToScreen(thing.Owner().Position()).x, y = camera->WorldToScreen({0, 1.2f, 2}).y;
   ASSERT_TRUE(launcher->Launch(std::vector<Vec2>{{x - 100, y}, {x + 20, y}}));
