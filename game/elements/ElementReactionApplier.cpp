@@ -18,6 +18,7 @@
 #include "game/people/feelings/HazardPerceptionFeature.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
+#include "game/throw/targets/IRopedPerson.h"
 
 namespace Doduva::Bola {
 
@@ -66,6 +67,12 @@ void ElementReactionApplier::AttachAll(Component& person, const BolaElementDefin
   if (kind == BolaElementKind::Wind) AttachWind(&person, bind.single, bind.shotId, bind.cluster);
   if (kind == BolaElementKind::Ice)
     AttachIce(&person, bind.single, bind.shotId, bind.single ? std::nullopt : bind.coilCenter);
+}
+
+void ElementReactionApplier::Strike(Component& target, const Element& element, Vec3 point, const Bind& bind) {
+  if (dynamic_cast<IRopedPerson*>(&target)) AttachAll(target, *element, bind);
+  for (IElementBindReceiver* receiver : target.Owner().GetAll<IElementBindReceiver>())
+    receiver->OnElementBindReaction(element, point);
 }
 
 RagdollZapReaction* ElementReactionApplier::AttachZap(Component* target, bool single, int eventId) {

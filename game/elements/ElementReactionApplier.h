@@ -39,6 +39,8 @@ class ElementReactionApplier {
     BindCluster* cluster = nullptr;  // the bundle that is being bound, if any
   };
   static void AttachAll(Component& person, const BolaElementDefinition& element, const Bind& bind);
+  // The same, and all that the person or thing does by itself.
+  static void Strike(Component& target, const Element& element, Vec3 point, const Bind& bind);
 
   // The target is any component of the person; null for none. single: nobody else was bound by the throw.
   static RagdollZapReaction* AttachZap(Component* target, bool single, int eventId);

@@ -9,6 +9,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/sound/SeManager.h"
 
@@ -54,6 +55,7 @@ void MagnetPerson::Step(const MagnetPull& pull) {
 void MagnetPerson::LoseFooting(Vec3 center) {
   constexpr float spin = 2.5f;  // rad/s
   if (auto* walker = person_->Owner().Get<ActiveRagdoll::RagdollWalker>()) walker->StopAdvancing();
+  if (auto* feelings = person_->Owner().Get<Emotion::EnemyEmotionController>()) feelings->ShutdownNow();
   person_->Hold(magnet_);
   const Vec3 middle = person_->ClusterCenterOfMass();
   person_->ApplyClusterRigidField(Zero, GimmickVehicleKit::RunOverSpinAxis(center - middle) * spin, middle);

@@ -5,7 +5,6 @@
 #include "engine/sound/Sound.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/face/RagdollFaceExpression.h"
 #include "game/people/feelings/EmotionMath.h"
 #include "game/people/figure/SuitVisualRetarget.h"
 #include "game/sound/SeManager.h"
@@ -25,8 +24,9 @@ float PanicHeadBloatOnAllyBound::AdvanceInflation01(float current, bool inflatin
 
 float PanicHeadBloatOnAllyBound::InflationToScale(float inflation, bool inflating, float minScale, float maxScale,
                                                   float overshoot) {
+  constexpr float least = 0.01f;  // nothing grows back from 0
   const float bounce = inflating ? std::max(overshoot, 0.0f) * std::sin(Pi * Clamp01(inflation)) : 0;
-  return LerpUnclamped(minScale, maxScale, SmoothStep01(inflation) + bounce);
+  return std::max(LerpUnclamped(minScale, maxScale, SmoothStep01(inflation) + bounce), least);
 }
 
 float PanicHeadBloatOnAllyBound::EvaluateTrembleEnvelope01(float elapsed, float duration, float fadeSeconds) {
@@ -59,20 +59,26 @@ void PanicHeadBloatOnAllyBound::Panic() {
     victim.nextScream = victim.from = Time::Now() + screamStaggerSeconds * static_cast<float>(order++);
     victim.until = victim.from + Random::Range(trembleSecondsMin, trembleSecondsMax);
     waveUntil_ = std::max(waveUntil_, victim.until);
-    auto* face = setTerrifiedFace ? victim.person->Owner().InChildren<RagdollFaceExpression>() : nullptr;
-    if (face) face->SetEmotionExpression(ExpressionType::Terrified);
   }
 }
 
 void PanicHeadBloatOnAllyBound::OnLateFrame() {
-  for (Victim& victim : victims_)
+  for (Victim& victim : victims_) {
+    if (!IsAfraid(victim))
+      victim.face.End();
+    else if (setTerrifiedFace)
+      victim.face.Show(victim.person->Owner(), ExpressionType::Terrified, victim.until - Time::Now(), true);
     if (victim.head) Swell(victim);
+  }
+}
+
+bool PanicHeadBloatOnAllyBound::IsAfraid(const Victim& victim) {
+  return victim.person && !victim.person->IsBound() && Time::Now() >= victim.from && Time::Now() < victim.until;
 }
 
 void PanicHeadBloatOnAllyBound::Swell(Victim& victim) const {
   if (victim.head->LocalRotation() == victim.trembled) victim.head->SetLocalRotation(victim.still);
-  const float now = Time::Now();
-  const bool inflating = victim.person && !victim.person->IsBound() && now >= victim.from && now < victim.until;
+  const bool inflating = IsAfraid(victim);
   victim.inflation = AdvanceInflation01(victim.inflation, inflating, growSeconds, deflateSeconds, Time::Delta());
   const float scale = InflationToScale(victim.inflation, inflating, headScaleMin, headScaleMax, overshoot);
   victim.head->SetLocalScale(victim.head->LocalScale() * (scale / std::exchange(victim.scale, scale)));

@@ -7,6 +7,8 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/elements/DamageFace.h"
+#include "game/people/face/FaceEmotionTags.h"
 
 namespace Engine {
 class AudioClip;
@@ -59,9 +61,11 @@ class PanicHeadBloatOnAllyBound : public Component {
     float phase = 0;       // rad
     float inflation = 0;   // 0..1
     float scale = 1;       // that it has given the head
+    Bola::DamageFace face{FaceEmotionTags::DamageFall};
     Quat still, trembled;  // the head's, in its parent: without its tremble, and with it
   };
   void Panic();
+  static bool IsAfraid(const Victim& victim);
   void Swell(Victim& victim) const;
   void Tremble(Victim& victim) const;
   void Scream(Victim& victim) const;

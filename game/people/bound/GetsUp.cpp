@@ -12,18 +12,36 @@ COMPONENT(GetsUp);
 
 using ActiveRagdoll::RagdollGroup;
 
+namespace {
+constexpr float Least = 0.2f;  // m that the hips are too low or too high
+}
+
 float GetsUp::HipsToLift() const {
   const auto* body = Owner().Get<RagdollBindable>()->controller->Part(ActiveRagdoll::RagdollPartId::Hips);
   return body && body->body && body->animBone ? body->animBone->Position().y - body->body->Position().y : 0;
 }
 
 void GetsUp::Begin() {
-  constexpr float speed = 0.85f, least = 0.2f;  // m/s, m
+  constexpr float speed = 0.85f, longestFall = 3;  // m/s, s
   height_ = HipsToLift();
-  seconds_ = left_ = height_ > least ? height_ / speed : 0;
+  seconds_ = left_ = height_ > Least ? height_ / speed : 0;
+  falls_ = height_ < -Least ? longestFall : 0;
+  if (!IsRising()) HoldUp(0);
+}
+
+// What holds the hips would tear him down, and put him on his feet.
+void GetsUp::Fall() {
+  const auto& person = *Owner().Get<RagdollBindable>();
+  falls_ = person.IsCaught() || !person.May().stands ? 0 : falls_ - Time::Step();
+  if (falls_ == 0) return;
+  if (falls_ < 0) return HoldUp(0);  // lies up there
+  if (HipsToLift() > 0 && person.ClusterAnchorBody()->Velocity().y > -1) return Begin();
+  person.controller->SetBalanceAssist(0);
+  person.controller->SetGroupWeight(RagdollGroup::Hips, 0);
 }
 
 void GetsUp::OnPhysicsStep() {
+  if (falls_ > 0) return Fall();
   if (!IsRising()) return;
   const auto& person = *Owner().Get<RagdollBindable>();
   const Rigidbody* hips = person.ClusterAnchorBody();

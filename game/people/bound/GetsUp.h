@@ -1,4 +1,4 @@
-// Somebody who was down and may stand again: muscles lift him, no spring does.
+// Somebody who was down and may stand again: muscles lift him, no spring does. Who is in the air falls first.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -14,14 +14,16 @@ class GetsUp : public Component {
   static constexpr bool Single = true;
 
   void Begin();
-  bool IsRising() const { return left_ > 0; }
+  bool IsRising() const { return left_ > 0 || falls_ > 0; }
   void OnPhysicsStep() override;
 
  private:
   float HipsToLift() const;  // m
+  void Fall();
   void HoldUp(float down01) const;
 
   float height_ = 0, seconds_ = 0, left_ = 0;  // m to lift, s that it takes, s
+  float falls_ = 0;  // s, at most
 };
 
 }  // namespace Doduva::Bola

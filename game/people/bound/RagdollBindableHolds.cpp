@@ -50,6 +50,7 @@ void RagdollBindable::Inside::StandUp(float dt) {
   if (!standsUp) return;
   standUpElapsed += dt;
   if (const auto* rise = its.Owner().Get<GetsUp>(); rise && rise->IsRising()) return;
+  if (!IsWhereItStands()) return;
   const auto& hips = PartOf(PartId::Hips);
   const float upright =
       hips.animBone ? Dot(hips.body->Rotation() * Right, hips.animBone->Rotation() * Right) : 1;  // bones lie along x
@@ -58,6 +59,13 @@ void RagdollBindable::Inside::StandUp(float dt) {
   its.RealignAnimToBody();
   controller->TryEnterAnimDrivenMode();
   standsUp = false;
+}
+
+// Not while it falls out of the sky, or somebody's ice lies on it.
+bool RagdollBindable::Inside::IsWhereItStands() const {
+  constexpr float reach = 0.3f;  // m
+  const auto& hips = PartOf(PartId::Hips);
+  return !hips.animBone || std::abs(hips.animBone->Position().y - hips.body->Position().y) < reach * its.BindScale();
 }
 
 void RagdollBindable::SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed) {

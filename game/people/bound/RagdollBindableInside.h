@@ -69,6 +69,7 @@ struct RagdollBindable::Inside {
   // ---- Who holds its body (RagdollBindableHolds.cpp)
   void Obey();
   void StandUp(float dt);
+  bool IsWhereItStands() const;
 
   BodyHolds holds;  // itself among them: what is so for good
   BodyHold obeyed = BodyHold::Free();

@@ -8,6 +8,7 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/face/FaceEmotionTags.h"
 #include "game/people/face/FaceUsageContextRelay.h"
 #include "game/people/feelings/EmotionLevelReactionMode.h"
 #include "game/people/feelings/EmotionMath.h"
@@ -63,9 +64,11 @@ void EnemyEmotionController::Begin() {
     person_->BindStartedEvent.Add(this, &EnemyEmotionController::HandleBindStarted);
   else if (auto* prop = Owner().Get<Bola::BindableProp>())
     prop->BindStartedEvent.Add(this, &EnemyEmotionController::HandleBindStarted);
+  if (bindable_) bindable_->BoundEvent().Add(this, &EnemyEmotionController::HandleBindStarted);  // without a rope
 }
 
 void EnemyEmotionController::OnDisable() {
+  Destroy(sign_.get());
   EndBehaviour(IEmotionReactionBehaviour::End::Over);
   if (face_) face_->ClearEmotionGaze();
   EmotionPerceptionHub::Unregister(this);
@@ -73,6 +76,7 @@ void EnemyEmotionController::OnDisable() {
     person_->BindStartedEvent.Remove(this);
   else if (auto* prop = Owner().Get<Bola::BindableProp>())
     prop->BindStartedEvent.Remove(this);
+  if (bindable_) bindable_->BoundEvent().Remove(this);
 }
 
 void EnemyEmotionController::HandleBindStarted() {
@@ -168,6 +172,8 @@ void EnemyEmotionController::TryPresent() {
   constexpr float leastCooldown = 0.5f, leastHold = 0.1f, volume = 0.8f, fxSeconds = 4;
   const float now = Time::Now();
   if (kind_ == presentedKind_) return;
+  const bool isDown = body_ && !body_->IsAnimDrivenPreBind();
+  if (isDown && FaceEmotionTags::FromEmotionKind(kind_) == FaceEmotionTags::Joy) return;
   const auto* look = resolvedSet_ ? resolvedSet_->GetPresentation(kind_) : nullptr;
   if (look && look->se && now >= seCooldownUntil_ && !SpeechDirector::SuppressesEmotionSe(Owner())) {
     seCooldownUntil_ = now + std::max(look->seCooldown, leastCooldown);
@@ -191,8 +197,8 @@ void EnemyEmotionController::TryPresent() {
 // When he ducks it would hang in the air, and seem to belong to whoever stands behind him.
 void EnemyEmotionController::KeepSignOverHead() {
   constexpr float above = 0.4f;  // m from the neck
-  if (!sign_) return;
-  if (const std::optional<Head> head = FindHead()) sign_->SetPosition(head->bone->Position() + Up * above);
+  const auto* head = sign_ && body_ ? body_->Part(ActiveRagdoll::RagdollPartId::Head) : nullptr;
+  if (head && head->physBone) sign_->SetPosition(head->physBone->Position() + Up * above);
 }
 
 void EnemyEmotionController::LogEmotion(std::string_view message) const {

@@ -37,7 +37,8 @@ bool FleeBehaviour::CanEnter(const EmotionSnapshot& snapshot) const {
       snapshot.kind == EmotionKind::Panic || (snapshot.kind == EmotionKind::Scared && snapshot.hasThreat);
   if (!afraid || retreatSpent_ || IsTooLate()) return false;
   const auto* walker = Owner().Get<ActiveRagdoll::RagdollWalker>();
-  return walker && walker->CurrentGait() != ActiveRagdoll::Gait::Idle && StandsOnFloor();
+  return walker && !walker->PreserveIdleMotion() && walker->CurrentGait() != ActiveRagdoll::Gait::Idle &&
+         StandsOnFloor();
 }
 
 // Whoever stands on a barrel would walk on through the air.

@@ -55,15 +55,13 @@ void EnemyTotemStack::OnStart() {
   }
   layers_.front().walks = true;
   ReadAnchor(layers_.front());
-  for (Layer& layer : layers_) {
-    layer.fall.height = layer.person->Owner().Position().y - anchor_.position.y;
-    BindClusterRegistry::Claim(layer.person.get());  // a rope takes one of them; their legs hang beside each other
-  }
+  for (Layer& layer : layers_)
+    if (!layer.walks) BindClusterRegistry::Claim(layer.person.get());  // a rope takes one of them
 }
 
 void EnemyTotemStack::OnDisable() {
   for (const Layer& layer : layers_)
-    if (layer.isIn) BindClusterRegistry::Release(layer.person.get());
+    if (layer.isIn && !layer.walks) BindClusterRegistry::Release(layer.person.get());
 }
 
 void EnemyTotemStack::ReadAnchor(const Layer& walking) {
@@ -82,7 +80,7 @@ void EnemyTotemStack::PartFromOthers(const Layer& layer) const {
 void EnemyTotemStack::Leave(Layer& layer) {
   layer.isIn = false;
   if (!layer.person) return;
-  BindClusterRegistry::Release(layer.person.get());
+  if (!layer.walks) BindClusterRegistry::Release(layer.person.get());
   if (!layer.isBeingWound) PartFromOthers(layer);
   layer.walker->LetGo(*this);
   SceneObject& twin = *layer.person->controller->TargetRoot();  // or it would hold him up there
@@ -129,16 +127,26 @@ void EnemyTotemStack::OnLateFrame() {
   else
     anchor_.position += anchor_.rotation * Forward * (LeapSpeed * Time::Delta());
 
-  if (pitch_ <= 0 && ++framesSeen_ >= 2) pitch_ = autoMeasureSeatPitch ? MeasurePitch() : stackHeight;
+  if (!MeasureSeats()) return;
   float seat = 0;
   for (Layer& layer : layers_) {
     if (!layer.isIn) continue;
     if (!layer.walks && !layer.isBeingWound) Place(layer, seat);
-    seat += pitch_ > 0 ? pitch_ : stackHeight;
+    seat += pitch_;
   }
   if (lowest.walks || !lowest.fall.landed) return;
   lowest.walks = true;
+  BindClusterRegistry::Release(lowest.person.get());
   lowest.walker->SetLocomotion(carrierLocomotionSet, ActiveRagdoll::Gait::Walk);
+}
+
+// As soon as their animation has posed them. Everybody sits there from the start.
+bool EnemyTotemStack::MeasureSeats() {
+  if (pitch_ > 0) return true;
+  if (!std::exchange(isPosed_, true)) return false;
+  pitch_ = autoMeasureSeatPitch ? MeasurePitch() : stackHeight;
+  for (std::size_t i = 0; i < layers_.size(); ++i) layers_[i].fall.height = pitch_ * static_cast<float>(i);
+  return true;
 }
 
 void EnemyTotemStack::Place(Layer& layer, float target) {

@@ -58,6 +58,7 @@ class EnemyTotemStack : public Component {
   void Leave(Layer& layer);
   void PartFromOthers(const Layer& layer) const;
   void DropIce(Layer& layer) const;
+  bool MeasureSeats();  // false in the first frame
   void ReadAnchor(const Layer& walking);
   void Place(Layer& layer, float target);
   float MeasurePitch() const;
@@ -65,7 +66,7 @@ class EnemyTotemStack : public Component {
   std::vector<Layer> layers_;
   Pose anchor_;      // of who walks
   float pitch_ = 0;  // m; 0: not yet measured
-  int framesSeen_ = 0;
+  bool isPosed_ = false;
 };
 
 }  // namespace Doduva::Totem

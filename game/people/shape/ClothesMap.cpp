@@ -55,8 +55,8 @@ ClothesMap::Cell ClothesMap::Locate(Vec3 point) const {
 
 // Cells without a point of their own take the mean of those beside them.
 void ClothesMap::FillGaps() {
-  for (bool isFull = false; !isFull;) {
-    isFull = true;
+  for (bool hasFilled = true; hasFilled;) {
+    hasFilled = false;
     const ClothesMap before = *this;
     for (int i = 0; i < Along; ++i)
       for (int j = 0; j < Around; ++j) {
@@ -67,10 +67,9 @@ void ClothesMap::FillGaps() {
           if (beside < 0 || beside >= Along) continue;
           if (const float reach = before.At(beside, (j + dj) % Around); reach != Unknown) sum += reach, ++count;
         }
-        if (count > 0)
-          At(i, j) = sum / count;
-        else
-          isFull = false;
+        if (count == 0) continue;
+        At(i, j) = sum / count;
+        hasFilled = true;
       }
   }
 }

@@ -13,6 +13,7 @@
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
 #include "game/Names.h"
+#include "game/elements/IElementBindReceiver.h"
 #include "game/elements/fire/IBurnBladeSource.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -20,7 +21,10 @@
 
 namespace Doduva::Bola {
 
-class GrassBundleGatherer : public Component, public ILevelCompleteGate, public IBurnBladeSource {
+class GrassBundleGatherer : public Component,
+                            public ILevelCompleteGate,
+                            public IBurnBladeSource,
+                            public IElementBindReceiver {
  public:
   static constexpr bool Single = true;
 
@@ -83,6 +87,7 @@ class GrassBundleGatherer : public Component, public ILevelCompleteGate, public 
   bool IsGateOpen() const override { return popsInFlight_ < 1; }
   float GateTimeoutSeconds() const override { return gateTimeoutSeconds; }
   void CollectRemainingBladeRenderers(std::vector<MeshRenderer*>& into) override;
+  void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 point) override;
 
   void OnCreate() override;
   void OnEnable() override;

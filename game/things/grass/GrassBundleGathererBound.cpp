@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/elements/ElementReactionApplier.h"
 #include "game/rope/coil/WrapCoverage.h"
 #include "game/sound/SeManager.h"
 #include "game/things/grass/GrassBundleGatherer.h"
@@ -42,6 +43,17 @@ void GrassBundleGatherer::PullMembers() {
     member->AddClusterAcceleration(ClampLength(pull, pullMaxAccel) * bend01_);
     member->SetClusterPullBalance(pullBalanceTarget, bend01_);
   }
+}
+
+// Of a bundle the rope itself tells everybody.
+void GrassBundleGatherer::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3 point) {
+  if (!region || region->IsBundled()) return;
+  const auto& members = region->SweptMembers();
+  const ElementReactionApplier::Bind bind{.single = members.size() == 1,
+                                          .shotId = ElementReactionApplier::ClaimFieldEventId()};
+  for (const auto& member : members)
+    if (auto* target = dynamic_cast<Component*>(member.get()))
+      ElementReactionApplier::Strike(*target, element, point, bind);
 }
 
 // ---- The bind --------------------------------------------------------------------------------------------

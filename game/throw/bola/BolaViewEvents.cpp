@@ -10,7 +10,6 @@
 #include "game/elements/ElementBindFxFollower.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/IElementBindReceiver.h"
 #include "game/elements/LevelElementInsulation.h"
 #include "game/elements/electric/RagdollZapLaunchSequence.h"
 #include "game/flow/telemetry/PlayTelemetry.h"
@@ -184,9 +183,7 @@ void BolaView::DispatchElementBindReaction(Members members) {
   for (const Ref<IBindable>& member : isInsulated ? Members() : members) {
     Component* target = member ? ComponentOf(*member) : nullptr;
     if (!target) continue;
-    if (PersonOf(*member)) ElementReactionApplier::AttachAll(*target, *element_, bind);
-    for (IElementBindReceiver* receiver : target->Owner().GetAll<IElementBindReceiver>())
-      receiver->OnElementBindReaction(element_, point);
+    ElementReactionApplier::Strike(*target, element_, point, bind);
     const auto* launch = launches ? target->Owner().Get<RagdollZapLaunchSequence>() : nullptr;
     bringsOwnEffect = launch && !launch->IsGateOpen();
   }

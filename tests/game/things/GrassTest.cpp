@@ -3,6 +3,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/elements/BolaElementDefinition.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/rope/coil/WrapCoverage.h"
@@ -206,6 +207,27 @@ TEST_F(GrassTest, WhoStandsInItIsTakenAlong) {
   Bind(region);
   EXPECT_TRUE(light.IsBound());
   EXPECT_FALSE(away.IsBound());
+}
+
+struct Feeler : Component, IElementBindReceiver {
+  int felt = 0;
+  void OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>&, Vec3) override { ++felt; }
+};
+COMPONENT(Feeler);
+
+TEST_F(GrassTest, WhoStandsInItFeelsTheBolaOnce) {
+  const auto ice = std::make_shared<BolaElementDefinition>();
+  for (const bool alone : {true, false}) {
+    GrassBundleGatherer& grass = AddPatch(alone ? 0.0f : 9.0f, {0});
+    const float x = grass.Owner().Position().x;
+    auto& feeler = AddThing(x, 5).Owner().Add<Feeler>();
+    if (!alone) AddThing(x + 0.2f, 5);
+    World::Frame(0.02f);
+    if (!alone) grass.region->HandOver({.hitPoint = {x, 0, -1}, .cordLength = 4});
+    Wrap(*grass.region, 4);
+    grass.OnElementBindReaction(ice, {});
+    EXPECT_EQ(feeler.felt, alone) << "those of a bundle are told by the rope";
+  }
 }
 
 TEST_F(GrassTest, AHeavyThingJumpsWithTheGrassRoundIt) {

@@ -98,6 +98,9 @@ TEST_F(Crowds, HeadsSwellWhenSomebodyIsBound) {
   people[2]->MarkBoundExternally();
   Pass(1);
   EXPECT_NEAR(size(3), 2.3f, 0.01f) << "the next wave";
+  panic.headScaleMax = 0;
+  Pass(0.1f);
+  EXPECT_GT(size(3), 0) << "it could never grow back";
 }
 
 }  // namespace

@@ -31,6 +31,23 @@ TEST_F(MemberTest, AllBodiesMoveAsOne) {
   EXPECT_GT(person.ClusterLegChainMass(true), 1);
 }
 
+TEST_F(MemberTest, WhoIsLetGoInTheAirFallsBeforeItStands) {
+  RagdollBindable& person = AddPosed();
+  Pass(0.1f);
+  person.Hold(person);
+  person.ApplyClusterRigidField(Up * 7.0f, Zero, Zero);
+  Pass(0.4f);
+  float before = HeightOf(person, PartId::Hips), most = 0;  // m, that it falls in a step
+  EXPECT_GT(before, 2);
+  person.LetGo(person);
+  Pass(5, [&] {
+    const float now = HeightOf(person, PartId::Hips);
+    most = std::max(most, before - std::exchange(before, now));
+  });
+  EXPECT_LT(most, 0.2f);
+  EXPECT_TRUE(person.controller->IsAnimDrivenPreBind());
+}
+
 TEST_F(MemberTest, SomeAxesDoNotSuitIt) {
   RagdollBindable& person = AddPosed();
   const Vec3 aslant = AngleAxis(40, Forward) * Up;

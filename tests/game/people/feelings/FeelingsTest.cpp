@@ -8,6 +8,7 @@
 #include "engine/base/Random.h"
 #include "engine/picture/Camera.h"
 #include "game/levels/Level.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/Face.h"
 #include "game/people/feelings/CowerTrembleBehaviour.h"
@@ -81,6 +82,21 @@ TEST_F(FeelingsTest, TheTimidCowerWhereTheBraveStand) {
   EXPECT_TRUE(WalkerOf(timid).IsMoveLocked());
   WalkerOf(timid).LetGo(level);
   EXPECT_FALSE(WalkerOf(timid).IsMoveLocked());
+}
+
+TEST_F(FeelingsTest, WhoeverIsBoundWithoutARopeFeelsNothingMore) {
+  const Ref<SceneObject> signs = new SceneObject("Signs");
+  LevelFx::SetLevelRoot(signs.get());
+  auto& person = AddPerson({}, -0.4f);
+  Pass(0.2f);
+  Graze(person);
+  Pass(0.3f);
+  EXPECT_FALSE(signs->Children().empty());
+  BodyOf(person).MarkBoundExternally();
+  World::Frame(Step);
+  EXPECT_FALSE(person.IsEnabled());
+  EXPECT_TRUE(signs->Children().empty()) << "no fright hangs in the air when he is thrown";
+  LevelFx::SetLevelRoot(nullptr);
 }
 
 TEST_F(FeelingsTest, NeighboursDontTrembleInStep) {

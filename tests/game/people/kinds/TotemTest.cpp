@@ -5,6 +5,7 @@
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/kinds/DoorRunnerQueue.h"
 #include "game/people/kinds/EnemyTotemStack.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {
@@ -14,11 +15,11 @@ using ActiveRagdoll::Gait;
 using ActiveRagdoll::RagdollWalker;
 
 struct TotemTest : GimmickStage {
-  Totem::EnemyTotemStack& AddTower() {
+  Totem::EnemyTotemStack& AddTower(float apart = 1.5f) {  // m, before they sit
     auto& tower = AddObject("Tower").Add<Totem::EnemyTotemStack>();
     tower.autoMeasureSeatPitch = false;
     for (int i = 0; i < 3; ++i) {
-      people.push_back(&AddBystander({0, 1.5f * static_cast<float>(i), 0}));
+      people.push_back(&AddBystander({0, apart * static_cast<float>(i), 0}));
       tower.layerRoots.emplace_back(&people.back()->Owner());
     }
     Pass(0.1f);
@@ -38,6 +39,17 @@ TEST_F(TotemTest, WhoSatAboveSomebodyBoundComesDownASeat) {
   EXPECT_EQ(tower.CarrierIndex(), 0);
   Pass(2);
   EXPECT_LT(HeightOf(*people[1], Bola::PartId::Hips), 1.2f) << "he doesn't hang in the air";
+}
+
+TEST_F(TotemTest, SitsAtOnceAndWhoWalksIsTiedUpWithHisNeighbours) {
+  const auto isFree = [&](std::size_t i) { return !Bola::BindClusterRegistry::IsClaimed(people[i]); };
+  auto& tower = AddTower(4);
+  EXPECT_NEAR(HeightOfRoot(2), 3, 0.01f);
+  EXPECT_TRUE(isFree(0) && !isFree(1) && !isFree(2));
+  GimmickRagdoll::Launch(people[0], {3, 2, 0}, 0);
+  Pass(1);
+  EXPECT_EQ(tower.CarrierIndex(), 1);
+  EXPECT_TRUE(isFree(1) && !isFree(2));
 }
 
 TEST_F(TotemTest, TheLowestWalksOnWhoeverHasGone) {

@@ -19,6 +19,8 @@ std::vector<Vec3> Sleeve() {
   return points;
 }
 
+TEST(ClothesMapTest, EndsWithoutAnyMeasure) { ClothesMap(std::vector(9, Vec3(NaN))); }
+
 TEST(ClothesMapTest, TellsHowFarClothesReachOnEachSide) {
   const ClothesMap sleeve(Sleeve());
   EXPECT_NEAR(sleeve.Find({0.2f, 0.1f, 0}).above, 0.02f, 0.01f);
