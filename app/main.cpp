@@ -34,6 +34,7 @@ int main(int count, char** words) {
     fmt::print("{}", HelpFor(options));
     return 0;
   }
+  Doduva::LevelRun::CheckLevels();
   return Engine::App::Run(run,
                           [&] { level.empty() ? Doduva::LevelRun::PlayGame() : Doduva::LevelRun::PlayLevel(level); });
 }

@@ -90,6 +90,8 @@ class TemplateReader {
         if (!IsFinite(read[i])) return Tell(text, object, field, "finite numbers are expected");
       place = read;
     };
+    if (const JsonValue* turn = reader.Take("rotation"); turn && turn->is_number() && *turn != 0)
+      Tell(text, object, "rotation", fmt::format("degrees about each axis are expected: [0, {}, 0]", turn->dump()));
     readPlace("position", object.localPosition_);
     readPlace("rotation", object.localRotation_);
     readPlace("scale", object.localScale_);
@@ -189,7 +191,15 @@ class TemplateReader {
         : JsonReader(*task.fields, std::move(tell)), from_(task.component->Owner()), all_(all) {}
 
    protected:
-    SceneObject* ObjectAt(const std::string& path) override { return all_.Find(from_, path); }
+    SceneObject* ObjectAt(const std::string& path) override {
+      SceneObject* found = all_.Find(from_, path);
+      for (const SceneObject* beside : found && found->parent_ ? found->parent_->children_ : std::vector<SceneObject*>())
+        if (beside != found && beside->name_ == found->name_ && path.ends_with(found->name_)) {
+          Problem(fmt::format("there are several objects {}, and this means the first", path));
+          break;
+        }
+      return found;
+    }
     std::vector<std::string> ObjectNames() const override { return NamesFrom(from_.Root()); }
 
    private:

@@ -10,7 +10,9 @@
 #include "engine/core/Alike.h"
 #include "engine/core/Assets.h"
 #include "engine/core/JsonFields.h"
+#include "engine/core/Log.h"
 #include "game/dev/EndingReport.h"
+#include "game/dev/LevelCheck.h"
 #include "game/flow/GameManager.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
@@ -89,6 +91,13 @@ void BeginWith(const LevelTable& table, Level& level, const std::string& pathOrF
   }
 }
 
+// Two frames after its first: then all of it is there.
+Routine CheckOnceItStands(GameManager& game) {
+  while (!game.currentLevel) co_await NextFrame();
+  for (int frame = 0; frame < 2; ++frame) co_await NextFrame();
+  if (game.currentLevel) LevelCheck::Tell(*game.currentLevel);
+}
+
 GameManager& StartGame(bool reportsEndings) {
   SceneObject* scene = Assets::Template("Scenes/Game");
   GameManager* manager = scene ? Instantiate(*scene).InChildren<GameManager>() : nullptr;
@@ -112,12 +121,15 @@ void LevelRun::PlayLevel(const std::string& nameOrFile) {
   if (!root) throw std::runtime_error(WhyNone(nameOrFile));
   Level* level = root->Get<Level>();
   if (!level) {
+    if (checksLevels_ && !found.starts_with("Levels/Dev/"))
+      Log::Warning(fmt::format("{} has no Level at its top, so it is only shown", found));
     Instantiate(*root);
     return;
   }
   GameManager& game = StartGame(reportsEndings_);
   game.onlyLevel = root;
   game.isTableForOnlyLevel = IsOfTheGame(found);
+  if (checksLevels_ && !found.starts_with("Levels/Dev/")) game.Start(CheckOnceItStands(game));
   const auto table = game.abLevelTables.empty() ? nullptr : game.abLevelTables.front();  // none: told already
   if (!game.isTableForOnlyLevel && table) BeginWith(*table, *level, found);
 }

@@ -19,8 +19,11 @@ class LevelRun {
   // From now on the goal is a little later, when it is told whom one sees at the end: EndingReport.
   static void ReportEndings() { reportsEndings_ = true; }
 
+  // From now on whoever makes a level is told what is missing in it: LevelCheck.
+  static void CheckLevels() { checksLevels_ = true; }
+
  private:
-  static inline bool reportsEndings_ = false;
+  static inline bool reportsEndings_ = false, checksLevels_ = false;
 };
 
 }  // namespace Doduva
