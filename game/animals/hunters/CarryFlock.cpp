@@ -150,6 +150,7 @@ void CarryFlock::Grab() {
   GimmickVehicleKit::ToppleBound(target_.get(), Up * start);
   Rigidbody* load = Load();
   if (!load) return;
+  path_ = load->WorldCenterOfMass();  // no matter where his bundle's middle is
   auto& claws = *new SceneObject("CarryFlock_Hold", &parent_);
   claws.SetPosition(path_);
   hold_ = &claws.Add<Rigidbody>();
