@@ -27,7 +27,8 @@ bool JetRecoil::Prepare(float dt, float secondsLeft) {
     End();  // of the one that he was in before
     cluster_ = bundle;
   }
-  if ((cluster_ && cluster_->HasPillar()) || RagdollRopeTension::IsDragging(*person_)) {
+  const bool isTied = cluster_ && cluster_->HasPillar();
+  if (isTied || !person_->MayDrift() || RagdollRopeTension::IsDragging(*person_)) {
     End();
     return false;
   }

@@ -1,6 +1,6 @@
 // A jet drives whoever spouts it: they turn like a lawn sprinkler, slide away from it and hop, on a leash round the
 // place where it began. Of a bundle that spouts, its first member drives all. Nobody moves before the rope is tied, and
-// nobody who is tied to a pillar or dragged by a dog or a fish.
+// nobody who is tied to a pillar, dragged by a dog or a fish, or carried off.
 #pragma once
 
 #include "engine/core/Object.h"

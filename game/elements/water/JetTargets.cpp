@@ -44,6 +44,7 @@ void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBund
       continue;
     if (Distance(person->ClusterCenterOfMass(), origin) > range + margin) continue;
     everybody.push_back(person);
+    if (!person->MayDrift()) continue;
     BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person.get());
     if (!bundle)
       people.push_back(person);

@@ -89,7 +89,7 @@ void WindTornadoField::Scan(Vec3 center) {
 void WindTornadoField::Register(RagdollBindable& person, Vec3 center) {
   if (person.IsWrapHidden()) return;  // indoors, until the house is gone
   if (person.IsBeingWound()) return;  // the rope comes first
-  if (!person.May().drifts) return;
+  if (!person.MayDrift()) return;
   if (StormGrip* grip = person.IsBound() ? nullptr : GripOf(person, center)) return grip->OnSwept();
   if (owner_ == &person || !seenVictims_.insert(&person).second || (ownerCluster_ && ownerCluster_->Has(&person)))
     return;
@@ -160,7 +160,7 @@ void WindTornadoField::SpinBody(Rigidbody* body, float degPerSec, float gain, fl
 
 // Somebody else moves them by now.
 void WindTornadoField::PassOverTheCarried() {
-  const auto isCarried = [](const RagdollBindable* person) { return person && !person->May().drifts; };
+  const auto isCarried = [](const RagdollBindable* person) { return person && !person->MayDrift(); };
   std::erase_if(victims_, [&](const VictimEntry& victim) { return isCarried(victim.bindable.get()); });
   std::erase_if(victimClusters_, [&](const Ref<BindCluster>& cluster) {
     return cluster && std::ranges::any_of(cluster->Members(), [&](const auto& member) {

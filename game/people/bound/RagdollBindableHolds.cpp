@@ -4,6 +4,8 @@
 #include "game/people/body/ActiveRagdollConfig.h"
 #include "game/people/bound/GetsUp.h"
 #include "game/people/bound/RagdollBindableInside.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva::Bola {
 
@@ -23,6 +25,15 @@ BodyHold RagdollBindable::May(const Component* apartFrom) const {
   BodyHold may = inside_->holds.Left(apartFrom);
   may.animates = may.animates && may.stands && !inside_->isCaught;
   return may;
+}
+
+bool RagdollBindable::MayDrift() const {
+  const auto* bundle = BindClusterRegistry::TryGetBoundCluster(this);
+  if (!bundle) return May().drifts;
+  return std::ranges::none_of(bundle->Members(), [](const auto& member) {
+    const auto* one = dynamic_cast<const RagdollBindable*>(member.get());
+    return one && !one->May().drifts;
+  });
 }
 
 void RagdollBindable::Inside::Obey() {

@@ -94,9 +94,7 @@ struct MouthJet : BindStage {
   RagdollWaterJetReaction& Spout(RagdollBindable& person, int shot = 1) { return Fill(person, water, shot); }
   static RagdollWaterJetReaction& Fill(RagdollBindable& person, const std::shared_ptr<BolaElementDefinition>& element,
                                        int shot) {
-    Applier::AttachAll(person, *element, {.single = true, .shotId = shot});
-    for (IElementBindReceiver* receiver : person.Owner().GetAll<IElementBindReceiver>())
-      receiver->OnElementBindReaction(element, Zero);
+    Applier::Strike(person, element, Zero, {.single = true, .shotId = shot});
     return *person.Owner().Get<RagdollWaterJetReaction>();
   }
   void StandStill() {  // the jet always points the same way
@@ -162,6 +160,15 @@ TEST_F(MouthJet, TurnsTheBearerOnALeashAndLetsThemStruggleAfterwards) {
   float liveliest = 0;
   Pass(1, [&] { liveliest = std::max(liveliest, ActiveRagdoll::FastestPart(*bearer.controller)); });
   EXPECT_GT(liveliest, 0.05f) << "lies there and struggles";
+}
+
+TEST_F(MouthJet, LeavesWhomSomebodyCarriesOffToHim) {
+  RagdollBindable& bearer = AddToLevel({});
+  Bind(bearer, 0.3f, 1.2f);
+  bearer.Hold(level, {.drifts = false});
+  const RagdollWaterJetReaction& jet = Spout(bearer);
+  Pass(2, [&] { EXPECT_LT(std::abs(bearer.AverageAngularVelocity().y), 3); });
+  EXPECT_TRUE(jet.IsJetting());
 }
 
 TEST_F(MouthJet, DoesNotMoveWhoIsTiedToAPillar) {
