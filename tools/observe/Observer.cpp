@@ -1,6 +1,7 @@
 #include "tools/observe/Observer.h"
 
 #include "engine/core/SceneObject.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Simulation.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
@@ -62,6 +63,19 @@ bool IsInForeignIce(const RagdollBindable& person, Vec3 hips) {
   return std::any_of(crystals.begin(), crystals.end(), [&](const IceCrystalPresenter* crystal) {
     const Collider* ice = crystal->BodyCollider();
     return ice && Distance(ice->ClosestPoint(hips), hips) < 0.001f;
+  });
+}
+
+// Nothing is right below his ice but himself and others who may hang there with him.
+bool HangsInIce(const IceCrystalPresenter& crystal) {
+  constexpr float gap = 0.3f;  // m
+  const Collider* ice = crystal.BodyCollider();
+  if (!ice) return false;
+  const Bounds bounds = ice->WorldBounds();
+  std::array<Collider*, 64> found;
+  const auto near = Physics::OverlapBox(found, bounds.center - Up * gap, bounds.extents, Quat());
+  return std::none_of(near.begin(), near.end(), [](const Collider* other) {
+    return !other->Owner().InParents<IceCrystalPresenter>() && !GimmickVehicleKit::EnemyOf(other);
   });
 }
 
@@ -206,8 +220,10 @@ bool Observer::HangsInTheAir(const Person& person, Memory& memory) const {
   constexpr float still = 0.03f, shallow = 0.2f;  // m
   const bool rests = Distance(memory.hips, memory.restsAt) < still;
   if (!rests) memory.restsAt = memory.hips;
+  if (!rests || IsAtPillar(person)) return false;
+  if (const auto* crystal = IceCrystalPresenter::TryGetForOwner(&person.Owner())) return HangsInIce(*crystal);
   const Rigidbody* body = person.ClusterAnchorBody();
-  if (!rests || !body || body->IsKinematic() || IsAtPillar(person)) return false;
+  if (!body || body->IsKinematic()) return false;
   if (WaterBody::TryGetWaterAt(memory.hips - Up * shallow)) return false;
   std::vector<const Person*> group{&person};
   for (std::size_t i = 0; i < group.size(); ++i) {

@@ -96,6 +96,7 @@ int PlayObserved(const RunPlan& plan, const std::string& folder) {
   };
   if (App::Run(options, start) == 2) return 1;  // it has told why
 
+  if (plan.clears && end == Infinity) report({"not cleared", "its script", static_cast<float>(now), {}, ""});
   if (strokes) Write(files.script, strokes->Text());
   if (findings > 0) return findings;
   if (strokes) fs::remove(files.script);

@@ -12,6 +12,7 @@ struct RunPlan {
   std::string element;  // "Ice"; empty: the level's own bolas
   std::string script;   // touches; empty: strokes as chance has it
   std::uint64_t seed = 1;
+  bool clears = false;  // its script ends the level
   std::vector<Engine::AppOptions::Picture> pictures;
 
   std::string Name() const;  // as findings have it

@@ -28,6 +28,7 @@ struct Options {
   std::vector<std::string> levels, elements;
   int seed = 1, seeds = 1, jobs = static_cast<int>(std::thread::hardware_concurrency());
   std::string folder = "build/see/observe";
+  bool scriptsOnly = false;
   AppOptions run;  // its script and pictures are those of every run
 };
 
@@ -54,12 +55,17 @@ std::vector<RunPlan> PlanRuns(const Options& options) {
     for (const std::string& element : options.elements)
       for (int i = 0; i < options.seeds; ++i) {
         if (level.ends_with(".json") && element != Plain) continue;  // it says itself what is thrown
-        RunPlan run{level, element == Plain ? "" : element, options.run.script,
-                    static_cast<std::uint64_t>(options.seed + i), options.run.pictures};
-        runs.push_back(run);
-        if (!run.script.empty()) continue;
+        RunPlan run;
+        run.level = level;
+        run.element = element == Plain ? "" : element;
+        run.script = options.run.script;
+        run.seed = static_cast<std::uint64_t>(options.seed + i);
+        run.pictures = options.run.pictures;
+        if (!options.scriptsOnly || !run.script.empty()) runs.push_back(run);
+        if (!run.script.empty() || level.ends_with(".json")) continue;
         run.script = (scripts / (level + ".txt")).string();
-        if (fs::exists(run.script)) runs.push_back(run);
+        run.clears = element == Plain;
+        runs.push_back(run);
       }
   return runs;
 }
@@ -122,6 +128,7 @@ int main(int count, char** words) {
       {"--seed", "N", "the first one, 1 unless given", number(options.seed)},
       {"--seeds", "N", "how many, 1 unless given", number(options.seeds)},
       {"--jobs", "N", "runs at the same time; as many as there are cores unless given", number(options.jobs)},
+      {"--scripts", "", "no random strokes", [&](const std::string&) { options.scriptsOnly = true; }},
       {"--folder", "PATH", "for what the commands need; build/see/observe unless given",
        [&](const std::string& path) { options.folder = path; }},
       {"--help", "", "this list", [&](const std::string&) { showHelp = true; }}};
