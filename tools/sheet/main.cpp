@@ -27,6 +27,7 @@ struct Options {
   float turn = 150;   // degrees; 180 faces the viewer
   float wide = 1.3f, high = 2.1f, lift = 0.15f;  // m of one picture
   float tilt = 6;     // degrees that the viewer looks down
+  bool fits = false;  // each is made as large as its picture
   std::string scene;  // instead: a template with a camera of its own
   int width = 1600, height = 900;
   float seconds = 0.08f;  // that pass before the picture
@@ -53,6 +54,24 @@ void Pose(SceneObject& person, const std::string& path, float share) {
   animator->Play("Shown", share);
 }
 
+// As large as its place allows, with its feet on the floor.
+void Fit(SceneObject& thing, Vec3 place, const Options& options) {
+  constexpr float Margin = 0.9f;
+  std::optional<Bounds> seen;
+  for (const MeshRenderer* part : thing.AllInChildren<MeshRenderer>()) {
+    if (!part->mesh || !part->IsVisible()) continue;
+    if (!seen) seen = part->WorldBounds();
+    seen->Include(part->WorldBounds().Min());
+    seen->Include(part->WorldBounds().Max());
+  }
+  if (!seen) return;
+  const Vec3 size = seen->extents * 2.0f;
+  const float scale = Margin * std::min(options.wide / std::max(size.x, 1e-3f), (options.high - options.lift) / std::max(size.y, 1e-3f));
+  const Vec3 middle(seen->center.x, seen->Min().y, seen->center.z);
+  thing.SetLocalScale(thing.LocalScale() * scale);
+  thing.SetPosition(place + (thing.Position() - middle) * scale);
+}
+
 void Show(const Options& options) {
   const std::size_t rows = std::max<std::size_t>(options.clips.size(), 1);
   const int columns = options.clips.empty() ? static_cast<int>(options.people.size()) : options.moments;
@@ -77,6 +96,7 @@ void Show(const Options& options) {
       const float share = static_cast<float>(column) / static_cast<float>(columns);
       const Vec3 place{(static_cast<float>(column) + 0.5f) * options.wide - width / 2, y, 0};
       SceneObject& person = Instantiate(*stored, place, Euler(0, options.turn, 0));
+      if (options.fits) poses.push_back([&person, place, &options] { Fit(person, place, options); });
       if (options.clips.empty()) continue;
       if (auto* walker = person.Get<RagdollWalker>()) DestroyNow(walker);  // it would choose for itself
       poses.push_back([&person, clip = options.clips[row], share] { Pose(person, clip, share); });
@@ -119,6 +139,7 @@ int main(int count, char** words) {
       {"--wide", "M", "width of one", number(options.wide)},
       {"--high", "M", "height of one", number(options.high)},
       {"--lift", "M", "of the lower edge below the floor", number(options.lift)},
+      {"--fit", "", "each is made as large as its picture", [&](const std::string&) { options.fits = true; }},
       {"--scene", "TEMPLATE", "a whole scene instead, with its own camera",
        [&](const std::string& text) { options.scene = text; }},
       {"--size", "WxH", "of its picture",
