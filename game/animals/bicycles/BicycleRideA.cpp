@@ -36,6 +36,7 @@ void BicycleRideA::Step() {
 // ---- Ridden ------------------------------------------------------------------------------------
 
 void BicycleRideA::Ride() {
+  constexpr float RetreatSeconds = 1.5f;
   const GroundFrame frame = GroundFrame::Current();
   rideTime_ += Time::Step();
   sinceNear_ = frame.Depth(Place()) <= tuning_->nearDepth ? 0 : sinceNear_ + Time::Step();
@@ -44,9 +45,16 @@ void BicycleRideA::Ride() {
   ChooseSpeed(halfWidth);
   Vec3 steer = Wander() + AlongLane(frame, halfWidth) + TowardCamera(frame) + RoundOthers();
   steer += BackIntoPicture(frame, steer);
+  if (stuck_.IsStuck(Place(), speed_ / 3)) {
+    retreatsUntil_ = rideTime_ + RetreatSeconds;
+    stuck_.Begin();
+  }
+  const bool retreats = rideTime_ < retreatsUntil_;  // to the back of the picture, where there is room,
+  if (retreats) steer = frame.forward;
   if (LengthSquared(steer) > 1e-6f) TurnToward(SwingInwards(frame, steer), tuning_->yawRateMaxDeg);
 
-  Body().SetVelocity(Heading() * speed_ + Up * Body().Velocity().y);
+  const Vec3 way = retreats ? frame.forward : Heading();  // and backwards, if it can't turn where it stands
+  Body().SetVelocity(way * speed_ + Up * Body().Velocity().y);
   ApplyPose();
 }
 

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "game/animals/bicycles/BicycleRide.h"
+#include "game/gimmicks/StuckWatch.h"
 
 namespace Doduva {
 
@@ -99,6 +100,8 @@ class BicycleRideA : public BicycleRide {
   std::shared_ptr<const BicycleRideATuning> tuning_;
   float noiseSeed_ = 0;
   float rideTime_ = 0, sinceNear_ = 0;  // s
+  StuckWatch stuck_;
+  float retreatsUntil_ = 0;  // s of the ride
   float wanderAngleDeg_ = 0;
   float fallSide_ = 1;
   int hardHitsTold_ = 0;

@@ -152,6 +152,7 @@ void LeashRunner::BeginRun() {
 
 void LeashRunner::BeginLeg(SceneObject* target, bool snap) {
   target_ = target;
+  stuck_.Begin();
   legSpeed_ = runSpeed * Random::Range(speedJitter.x, speedJitter.y) * (fleeing_ ? fleeSpeedScale : 1);
   if (snap && target) heading_ = DirectionOr(Flat(target->Position() - Owner().Position()), heading_);
 }
@@ -237,6 +238,7 @@ void LeashRunner::Run(float dt) {
   const float speed = SteerToTarget(dt) * legSpeed_;
   Move(MoveTowards(Speed(), speed, acceleration * dt), dt);
   LeapOverOwner(dt);
+  if (stuck_.IsStuck(body_->Position(), legSpeed_ / 3)) BeginLeg(NextPoint(), false);
 }
 
 // He lies in its way as often as not.

@@ -15,6 +15,7 @@
 #include "game/elements/fire/IFireSpookable.h"
 #include "game/gimmicks/PhysicsRope.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
+#include "game/gimmicks/StuckWatch.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Engine {
@@ -133,6 +134,7 @@ class LeashRunner : public Component, public Bola::ILevelCompleteGate, public Bo
   Phase phase_ = Phase::Waiting;
   float phaseTimer_ = 0, runElapsed_ = 0, fleeElapsed_ = 0;  // s
   float legSpeed_ = 0;                                       // m/s
+  StuckWatch stuck_;
   float dwellSeconds_ = 0, leapTimer_ = 0;
   Vec3 heading_{0, 0, 1};   // over the ground
   bool triggered_ = false;  // its owner was bound

@@ -68,8 +68,7 @@ void CartPanicRampage::Retarget(Runner& runner) {
   runner.side = -runner.side;
   const Vec3 place = InLevel::RootOf(*this).PointToWorld({goal.x, 0, goal.y});
   runner.goal->SetPosition({place.x, body.y, place.z});
-  runner.slowSeconds = 0;
-  runner.retargetedAt = Time::Now();
+  runner.stuck.Begin();
   runner.retargetAt = Time::Now() + dice_.Range(retargetSecondsMin, retargetSecondsMax);
 }
 
@@ -83,7 +82,7 @@ void CartPanicRampage::OnFrame() {
 void CartPanicRampage::Run(Runner& runner) {
   constexpr float patience = 0.4f;  // s
   if (IsOut(runner.person.get())) return End(runner);
-  Measure(runner);
+  const bool isStuck = runner.stuck.IsStuck(GimmickRagdoll::BodyPoint(runner.person.get()), blockedSpeed, patience);
   const float elapsed = Time::Now() - runner.startedAt;
   const Vec3 body = GimmickRagdoll::BodyPoint(runner.person.get()), way = Flat(runner.goal->Position() - body);
   const Rigidbody* head = GimmickVehicleKit::HeadOf(runner.person.get());
@@ -92,17 +91,8 @@ void CartPanicRampage::Run(Runner& runner) {
     Collapse(runner, "転倒");
   else if (elapsed >= safetySeconds)
     Collapse(runner, "保険", DirectionOr(way, Forward) * safetyTripSpeed);
-  else if (Time::Now() >= runner.retargetAt || Length(way) <= arriveRadius || runner.slowSeconds > patience)
+  else if (Time::Now() >= runner.retargetAt || Length(way) <= arriveRadius || isStuck)
     Retarget(runner);
-}
-
-void CartPanicRampage::Measure(Runner& runner) const {
-  constexpr float start = 0.3f;  // s that he may take to turn round
-  const Vec3 at = Flat(GimmickRagdoll::BodyPoint(runner.person.get()));
-  const float dt = Time::Delta();
-  const bool isStuck = dt > 0 && Distance(at, std::exchange(runner.last, at)) / dt < blockedSpeed &&
-                       Time::Now() - runner.retargetedAt > start;
-  runner.slowSeconds = isStuck ? runner.slowSeconds + dt : 0;
 }
 
 bool CartPanicRampage::ShouldFaintOnHit(float relativeSpeed, float normalUpY, float otherMass, bool otherIsRagdoll,

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/base/Random.h"
+#include "game/gimmicks/StuckWatch.h"
 #include "game/gimmicks/supermarket/ShopperPanic.h"
 
 namespace Doduva {
@@ -44,14 +45,12 @@ class CartPanicRampage : public ShopperPanic {
     Ref<Person> person;
     Ref<SceneObject> goal;
     int side = 1;                                           // on which his next goal lies
-    float startedAt = 0, retargetedAt = 0, retargetAt = 0;  // s of game time
-    float slowSeconds = 0;
-    Vec3 last{};  // a frame ago
+    float startedAt = 0, retargetAt = 0;  // s of game time
+    StuckWatch stuck;
   };
   void StartRunning(Person& person);
   void Retarget(Runner& runner);
   void Run(Runner& runner);
-  void Measure(Runner& runner) const;
   void End(Runner& runner) const;
   void Collapse(Runner& runner, std::string_view why, Vec3 push = {});
   Vec2 ToLocal(Vec3 world) const;
