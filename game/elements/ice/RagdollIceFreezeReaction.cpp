@@ -11,7 +11,6 @@
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/figure/SuitVisualRetarget.h"
 #include "game/people/head/HeadItems.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -107,11 +106,9 @@ std::vector<Vec3> RagdollIceFreezeReaction::Skin() const {
 
 // What is worn on the head, as far as the head reaches: the crystal's tip has room for the rest.
 void RagdollIceFreezeReaction::AddBrims(std::vector<Vec3>& points) const {
-  const auto* suit = ActiveRagdoll::SuitVisualRetarget::FindBodyRetarget(this);
-  const SceneObject* head = suit ? suit->FindSuitBoneFor(ActiveRagdoll::HeadItems::HeadOf(*this)) : nullptr;
-  if (!head || points.empty()) return;
+  if (points.empty()) return;
   const float top = std::ranges::max(points, {}, &Vec3::y).y;
-  for (const MeshRenderer* worn : head->AllInChildren<MeshRenderer>()) {
+  for (const MeshRenderer* worn : ActiveRagdoll::HeadItems::WornBy(*this)) {
     if (!worn->IsEnabled() || !worn->mesh) continue;
     for (const Vec3 vertex : worn->mesh->positions)
       if (const Vec3 point = worn->Owner().PointToWorld(vertex); point.y < top) points.push_back(point);

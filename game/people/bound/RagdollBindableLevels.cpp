@@ -1,6 +1,7 @@
 // What the coils hold: how firmly each part is wrapped, and what that does to it.
 #include "game/people/body/ActiveRagdollConfig.h"
 #include "game/people/bound/RagdollBindableInside.h"
+#include "game/people/head/RagdollWigLaunch.h"
 #include "game/rope/coil/WrapCoverage.h"
 
 namespace Doduva::Bola {
@@ -13,7 +14,10 @@ float RagdollBindable::GetBindTargetLevel(PartId part) const { return inside_->b
 
 // ---- While the rope winds ----------------------------------------------------------------------
 
-void RagdollBindable::OnLoopOverHead() { inside_->bindTargetLevels[Inside::Index(PartId::Head)] = 1; }
+void RagdollBindable::OnLoopOverHead() {
+  inside_->bindTargetLevels[Inside::Index(PartId::Head)] = 1;
+  RagdollWigLaunch::KnockHatOff(*this);
+}
 
 void RagdollBindable::Inside::UpdateBindTargets(const Sim::WrapCoverage& coverage) {
   const float scale = its.BindScale(), margin = its.bindCoverageMargin * scale,

@@ -1,8 +1,10 @@
 #include "game/people/head/HeadItems.h"
 
 #include "engine/core/SceneObject.h"
+#include "engine/picture/Renderer.h"
 #include "game/people/body/ActiveRagdollBuilder.h"
 #include "game/people/body/ActiveRagdollController.h"
+#include "game/people/figure/SuitVisualRetarget.h"
 
 namespace Doduva::ActiveRagdoll {
 
@@ -10,6 +12,12 @@ SceneObject* HeadItems::HeadOf(const Component& onPerson) {
   const auto* controller = onPerson.Owner().Get<ActiveRagdollController>();
   const auto bones = ActiveRagdollBuilder::TryResolveKeyBones(controller ? controller->PhysicsRoot() : nullptr);
   return bones ? bones.head : nullptr;
+}
+
+std::vector<MeshRenderer*> HeadItems::WornBy(const Component& person) {
+  const auto* suit = SuitVisualRetarget::FindBodyRetarget(&person);
+  const SceneObject* head = suit ? suit->FindSuitBoneFor(HeadOf(person)) : nullptr;
+  return head ? head->AllInChildren<MeshRenderer>() : std::vector<MeshRenderer*>();
 }
 
 void HeadItems::Discard(const SceneObject& head, std::string_view name, bool immediate) {

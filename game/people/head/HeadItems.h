@@ -2,11 +2,13 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "game/Names.h"
 
 namespace Engine {
 class Component;
+class MeshRenderer;
 class SceneObject;
 }  // namespace Engine
 
@@ -15,6 +17,7 @@ namespace Doduva::ActiveRagdoll {
 class HeadItems {
  public:
   static SceneObject* HeadOf(const Component& onPerson);  // null when it isn't a whole person
+  static std::vector<MeshRenderer*> WornBy(const Component& person);  // what costumes show on the head, face included
   // Makes the name free at once. Unless it is gone immediately, the old item is hidden until the end of the frame.
   static void Discard(const SceneObject& head, std::string_view name, bool immediate);
   static SceneObject& Put(SceneObject& head, std::string_view name,

@@ -2,11 +2,22 @@
 
 #include "engine/core/Log.h"
 #include "engine/picture/Renderer.h"
+#include "game/people/head/HeadItems.h"
 #include "game/people/head/RagdollDebrisLauncher.h"
 
 namespace Doduva::Bola {
 
 COMPONENT(RagdollWigLaunch);
+
+namespace {
+
+// Of all that is worn only hats rise above the head and end above its middle, round which these things are made.
+bool IsHat(const Bounds& shape) {
+  constexpr float Crown = 0.2f, Ears = -0.015f;  // m from there
+  return shape.Max().y > Crown && shape.Min().y > Ears;
+}
+
+}  // namespace
 
 void RagdollWigLaunch::OnEnable() {
   bindable_->BindStartedDetailEvent.Add(this, &RagdollWigLaunch::HandleBindStarted);
@@ -16,6 +27,16 @@ void RagdollWigLaunch::OnDisable() {
   if (!bindable_) return;
   bindable_->BindStartedDetailEvent.Remove(this);
   bindable_->BindReactionEvent.Remove(this);
+}
+
+void RagdollWigLaunch::KnockHatOff(RagdollBindable& person) {
+  if (person.Owner().Get<RagdollWigLaunch>()) return;
+  for (MeshRenderer* worn : ActiveRagdoll::HeadItems::WornBy(person)) {
+    if (!worn->IsEnabled() || !worn->mesh || !IsHat(worn->mesh->bounds)) continue;
+    auto& launch = person.Owner().Add<RagdollWigLaunch>();
+    launch.hair = worn;
+    return launch.Fire(Zero);
+  }
 }
 
 void RagdollWigLaunch::HandleBindStarted(Vec3 /*hitPoint*/, Vec3 impactVelocity) {

@@ -37,6 +37,8 @@ class RagdollWigLaunch : public Component {
     return launchedDebris_.get();
   }  // null before it flies and once it has vanished
 
+  static void KnockHatOff(RagdollBindable& person);  // a rope over the head would go through it
+
   void OnCreate() override { bindable_ = Owner().Get<RagdollBindable>(); }
   void OnEnable() override;
   void OnDisable() override;

@@ -110,6 +110,24 @@ TEST_F(DebrisTest, WigsFlyWithTheBolaOrOnceItHasWound) {
   EXPECT_EQ(wigs[0]->LaunchedDebris()->Layer(), Layers::Named("Debris"));
 }
 
+TEST_F(DebrisTest, ARopeOverTheHeadKnocksOffHatsAndNothingElse) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"Chef", "ChefHat_Debris"}, {"Robber", "Beanie_Debris"}, {"Punk", ""}, {"Hippie", ""}, {"Astronaut", ""}};
+  for (const auto& [who, hat] : cases) {
+    auto& wearer = *Instantiate(*Assets::Template("People/" + who), &level->Owner()).Get<RagdollBindable>();
+    Pass(0.1f);
+    for (int i = 0; i < 3; ++i) wearer.OnLoopOverHead();
+    std::vector<Rigidbody*> bodies;
+    FindAll(bodies);
+    std::string flying;
+    for (const Rigidbody* body : bodies)
+      if (const std::string& name = body->Owner().Name(); name.ends_with("_Debris")) flying += name;
+    EXPECT_EQ(flying, hat) << who;
+    DestroyNow(&wearer.Owner());
+    Pass(5);
+  }
+}
+
 TEST_F(DebrisTest, ABakedMeshGoesWithTheDebris) {
   auto& hair = Wear<SkinnedMeshRenderer>("Hair");
   SceneObject* debris = RagdollDebrisLauncher::Launch(&person->Owner(), &hair, Zero, {.lifetime = 1});
