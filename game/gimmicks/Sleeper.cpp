@@ -44,9 +44,10 @@ void Sleeper::HandleAlarm() {
 void Sleeper::Cheer() {
   constexpr float seconds = 4;
   OpenEyes();
-  if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) feelings->SetEnabled(true);
-  if (auto* face = Owner().Get<RagdollFaceExpression>())
-    face->SetEmotionExpression(Emotion::EmotionKind::Excited, ExpressionType::Smile);
+  if (auto* feelings = Owner().Get<Emotion::EnemyEmotionController>()) {
+    feelings->SetEnabled(true);
+    feelings->Show(Emotion::EmotionKind::Excited, ExpressionType::Smile, seconds);
+  }
   GimmickRagdoll::ApplyPose(person_.get(), ActiveRagdoll::PoseIndex("DanceCheer"));
   After(seconds, [this] { GimmickRagdoll::ClearPose(person_.get()); });
 }

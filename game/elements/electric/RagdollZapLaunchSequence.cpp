@@ -4,13 +4,16 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/picture/Camera.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementFx.h"
 #include "game/elements/electric/RagdollElectricSkeleton.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/elements/electric/ZapLaunchSequenceMath.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva::Bola {
@@ -74,9 +77,19 @@ void RagdollZapLaunchSequence::OnPhysicsStep() {
     return;
   }
   constexpr float apexGrace = 0.08f, timeout = 1.5f;  // s
-  if (ZapLaunchSequenceMath::ShouldFreeze(hips->Position().y - startHipsY_, hips->Velocity().y, phaseElapsed_,
-                                          element_->freezeRiseHeight, apexGrace, timeout))
+  const float risen = hips->Position().y - startHipsY_;
+  if (ZapLaunchSequenceMath::ShouldFreeze(risen, hips->Velocity().y, phaseElapsed_, element_->freezeRiseHeight,
+                                          apexGrace, timeout) ||
+      LeavesPicture(risen))
     FreezeInAir();
+}
+
+// A skeleton without its head is no joke.
+bool RagdollZapLaunchSequence::LeavesPicture(float risen) const {
+  constexpr float least = 0.3f, hat = 0.4f;  // m
+  const Camera* camera = Camera::Main();
+  const PersonShape& shape = person_.bindable->shape;
+  return risen > least && camera && camera->WorldToViewport(shape.HeadCenter() + Up * (hat * shape.BindScale())).y > 1;
 }
 
 // ---- In the air ----------------------------------------------------------------------------------
@@ -133,6 +146,7 @@ void RagdollZapLaunchSequence::BeginFall() {
   Owner().GetOrAdd<RagdollZapVibration>().Play(element.fallConvulsionDuration, element.convulsionVibrationHz,
                                                element.convulsionVibrationDeg, element.convulsionArmRollDeg,
                                                element.convulsionHipsJitterM);
+  FaceUp::Turn(*person_.bindable);
   SpawnSmoke();
   Enter(Phase::Falling);
 }

@@ -38,6 +38,7 @@ class RagdollZapLaunchSequence : public Component, public ILevelCompleteGate {
 
  private:
   void Launch();
+  bool LeavesPicture(float risen) const;
   void FreezeInAir();
   void SpawnShock(SceneObject& chest);
   void ComeLoose() const;

@@ -1,6 +1,7 @@
 #include "game/elements/fire/ClusterBurnBounceSequence.h"
 
 #include "game/elements/fire/BurnBounceSequenceMath.h"
+#include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
 
@@ -36,6 +37,7 @@ std::optional<BurnBounceSequence::Motion> ClusterBurnBounceSequence::Measure() c
 
 void ClusterBurnBounceSequence::Launch(float upSpeed, Vec3 push) {
   cluster_->ApplyBundleRigidStep(Math::BundleLaunchDelta(upSpeed, cluster_->BundleAverageVelocity().y) + push, Zero);
+  if (upSpeed > 0) FaceUp::Turn(*cluster_);
 }
 
 void ClusterBurnBounceSequence::SlowDown(float keep) {

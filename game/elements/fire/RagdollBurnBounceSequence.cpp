@@ -2,6 +2,7 @@
 
 #include "engine/base/Random.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva::Bola {
@@ -27,9 +28,10 @@ void RagdollBurnBounceSequence::ChangeVelocities(Change change) const {
 }
 
 void RagdollBurnBounceSequence::Launch(float upSpeed, Vec3 push) {
-  constexpr float tumble = Pi / 2;  // rad/s
+  constexpr float tumble = Pi / 8;  // rad/s
   person_.bindable->SuppressStandingSupport();
   ChangeVelocities([&](Vec3 velocity) { return Vec3(velocity.x, upSpeed, velocity.z) + push; });
+  FaceUp::Turn(*person_.bindable);
   person_.Hips()->AddTorque(Random::OnUnitSphere() * tumble, Push::VelocityChange);
   face_.Show(Owner(), ExpressionType::Shocked, 0, false);
 }

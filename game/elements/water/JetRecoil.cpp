@@ -5,7 +5,9 @@
 #include "game/elements/wind/WindTornadoField.h"
 #include "game/elements/wind/WindTornadoMath.h"
 #include "game/gimmicks/RagdollRopeTension.h"
+#include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -22,11 +24,12 @@ void JetRecoil::Begin(const Component& mouth, RagdollBindable* person, const Mou
 }
 
 bool JetRecoil::Prepare(float dt, float secondsLeft) {
-  if (!person_ || !person_->IsBound() || person_->IsBeingWound() || !jet_.HasRecoil()) return false;
+  if (!person_ || !person_->IsBound() || person_->IsBeingWound()) return false;
   if (BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(person_.get()); bundle != cluster_) {
     End();  // of the one that he was in before
     cluster_ = bundle;
   }
+  if (!jet_.HasRecoil()) return false;
   const bool isTied = cluster_ && cluster_->HasPillar();
   if (isTied || !person_->MayDrift() || RagdollRopeTension::IsDragging(*person_)) {
     End();
@@ -58,6 +61,22 @@ void JetRecoil::End() {
     cluster_->RestoreAnchorDamping();
   }
   if (std::exchange(isLoose_, false) && person_) person_->LetGo(*mouth_);
+}
+
+// With a last hop, for who lies on the ground can't turn.
+void JetRecoil::PutDown() {
+  constexpr float upSpeed = 2.2f;  // m/s
+  const bool isDriven = isLoose_ && person_ && !person_->IsBeingWound() && person_->MayDrift();
+  End();
+  if (!isDriven) return;
+  const auto more = [&](Vec3 velocity) { return Up * std::max(upSpeed - velocity.y, 0.0f); };
+  if (!cluster_) {
+    person_->ApplyClusterRigidField(more(person_->shape.AverageVelocity()), Zero, person_->ClusterCenterOfMass());
+    FaceUp::Turn(*person_);
+  } else if (LeadsCluster()) {
+    cluster_->ApplyBundleRigidStep(more(cluster_->BundleAverageVelocity()), Zero);
+    FaceUp::Turn(*cluster_);
+  }
 }
 
 bool JetRecoil::LeadsCluster() const {

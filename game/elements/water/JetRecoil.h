@@ -21,6 +21,7 @@ class JetRecoil {
   bool Prepare(float dt, float secondsLeft);
   void Drive(Vec3 mouthDirection);  // then this, unless somebody else moves them
   void End();                       // and they struggle as ever
+  void PutDown();                   // the same, but they land on their backs
 
   const BindCluster* Cluster() const { return cluster_.get(); }
   Vec3 BasePosition() const { return base_; }

@@ -40,7 +40,8 @@ void JetTargets::Find(const Component& spouter, const BindCluster* ownBundle, Ve
 
 void JetTargets::FindPeople(const Component& spouter, const BindCluster* ownBundle, Vec3 origin, float range) {
   for (const Ref<RagdollBindable>& person : InLevel::People(spouter, Search::Active)) {
-    if (&person->Owner() == &spouter.Owner() || person->IsBeingWound() || (ownBundle && ownBundle->Has(person.get())))
+    if (&person->Owner() == &spouter.Owner() || person->IsBeingWound() || person->IsWrapHidden() ||
+        (ownBundle && ownBundle->Has(person.get())))
       continue;
     if (Distance(person->ClusterCenterOfMass(), origin) > range + margin) continue;
     everybody.push_back(person);

@@ -119,7 +119,9 @@ void RagdollWaterJetReaction::OnFrame() {
     Ignite();
   else
     Douse();
-  if (jetElapsed_ >= profile_.duration) EndJet();
+  if (jetElapsed_ < profile_.duration) return;
+  recoil_.PutDown();
+  EndJet();
 }
 
 void RagdollWaterJetReaction::OnLateFrame() {

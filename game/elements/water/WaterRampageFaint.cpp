@@ -22,6 +22,11 @@ bool WaterRampageFaint::IsFainted(const RagdollBindable& person) {
   return faint && faint->fainted_;
 }
 
+bool WaterRampageFaint::WillFaint(const RagdollBindable& person) {
+  const auto* faint = person.Owner().Get<WaterRampageFaint>();
+  return faint && faint->watching_;
+}
+
 bool WaterRampageFaint::Faint(RagdollBindable& person, std::string_view cause) {
   if (IsFainted(person) || !ForfeitFaint::DropOut(person, ForfeitReasons::Water)) return false;
   WaterRampageFaint& faint = For(person);

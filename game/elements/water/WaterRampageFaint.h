@@ -18,6 +18,7 @@ class WaterRampageFaint : public Component {
 
   static WaterRampageFaint& For(const RagdollBindable& person);
   static bool IsFainted(const RagdollBindable& person);
+  static bool WillFaint(const RagdollBindable& person);  // once he lies still
   // False for somebody bound, or out of play already.
   static bool Faint(RagdollBindable& person, std::string_view cause);
 

@@ -7,6 +7,7 @@
 #include "game/elements/wind/BundleSpinMeter.h"
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
 
@@ -133,11 +134,15 @@ void ClusterWindTornadoSequence::ThrowOff() {
   constexpr float lateralSpeed = 1.5f;  // m/s
   constexpr float tumbleShare = 0.25f;
   releaseOmega_ = measuredOmega_;
-  for (const Ref<IClusterBindMember>& member : cluster_->Members())
-    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) person->LetGo(*this);
   const Vec2 aside = Random::InUnitCircle() * lateralSpeed;
   cluster_->ApplyBundleRigidStep({aside.x, element_->windBlowUpSpeed, aside.y},
                                  Random::OnUnitSphere() * (element_->windBlowTumbleDeg * DegToRad * tumbleShare));
+}
+
+void ClusterWindTornadoSequence::LetGo() {
+  if (!cluster_) return;
+  for (const Ref<IClusterBindMember>& member : cluster_->Members())
+    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) person->LetGo(*this);
 }
 
 void ClusterWindTornadoSequence::SlowDown(float dt) {
@@ -153,7 +158,9 @@ void ClusterWindTornadoSequence::SlowDown(float dt) {
   const float target = releaseOmega_ * (1 - Clamp01(doneElapsed_ / spinDownSeconds));
   Push(LookMath::ClusterSpinStep(measuredOmega_, target, spinGain_, MaxOmegaStepPerSec, dt, 0));
   const bool calm = doneElapsed_ >= spinDownSeconds && std::abs(measuredOmega_) <= spinCapOmega_;
-  cluster_->SetSustainSpin(Up, calm || doneElapsed_ >= spinDownTimeout ? 0 : measuredOmega_);
+  if (!calm && doneElapsed_ < spinDownTimeout) return cluster_->SetSustainSpin(Up, measuredOmega_);
+  cluster_->SetSustainSpin(Up, 0);
+  FaceUp::Turn(*cluster_);
 }
 
 void ClusterWindTornadoSequence::OnDestroy() {

@@ -35,6 +35,7 @@ class ClusterWindTornadoSequence : public WindTornadoSequence {
   void Push(float deltaOmega);
   void Turn(float ramp01) override;
   void ThrowOff() override;
+  void LetGo() override;
   void StepEarlyFx(float dt);
   void SlowDown(float dt);
 

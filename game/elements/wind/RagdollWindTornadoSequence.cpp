@@ -52,8 +52,11 @@ void RagdollWindTornadoSequence::Turn(float ramp01) {
 }
 
 void RagdollWindTornadoSequence::ThrowOff() {
-  person_.bindable->LetGo(*this);
   person_.controller->LaunchBody(Up * (element_->windBlowUpSpeed * element_->windOwnerBlowUpScale));
+}
+
+void RagdollWindTornadoSequence::LetGo() {
+  if (person_.bindable) person_.bindable->LetGo(*this);
 }
 
 }  // namespace Doduva::Bola

@@ -20,6 +20,7 @@ class RagdollWindTornadoSequence : public WindTornadoSequence {
   void StartOnceBound();
   void Turn(float ramp01) override;
   void ThrowOff() override;
+  void LetGo() override;
 
   BoundPerson person_;
 };

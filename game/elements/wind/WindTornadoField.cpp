@@ -35,6 +35,7 @@ PerRun<SharedLoop> sharedLoop;
 
 WindTornadoField::~WindTornadoField() {
   StopLoopSe();
+  LetStruggle();
   RestoreClusterDamping();
   RestorePropAngularLimits();
 }
@@ -240,9 +241,13 @@ void WindTornadoField::Blowaway(Vec3 center) {
   }
 }
 
-void WindTornadoField::LetGo() {
+void WindTornadoField::LetStruggle() {
   for (const auto& person : std::exchange(stilled_, {}))
     if (person) person->SuppressBoundBodyMotion(false, false);
+}
+
+void WindTornadoField::LetGo() {
+  LetStruggle();
   for (const VictimEntry& victim : victims_) {
     if (!victim.bindable) continue;
     victim.bindable->SuppressStandingSupport();

@@ -78,6 +78,7 @@ class WindTornadoField {
   void PassOverTheCarried();
   void ApplyForces(Vec3 center, float dt, float ramp01);
   Vec3 Acceleration(Vec3 position, Vec3 velocity, Vec3 center, float ramp01) const;
+  void LetStruggle();
   void RestorePropAngularLimits();
   std::optional<Vec3> BlowVelocity(Vec3 position, Vec3 center) const;  // none out of reach
 

@@ -80,6 +80,7 @@ void WindTornadoSequence::Finish(Vec3 center) {
 
 void WindTornadoSequence::End() {
   phase_ = Phase::Done;
+  LetGo();
   StopLoopFx();
   field_.StopLoopSe();
 }

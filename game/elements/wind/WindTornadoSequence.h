@@ -40,6 +40,7 @@ class WindTornadoSequence : public Component, public ITornadoFxSource {
 
   virtual void Turn(float ramp01) = 0;  // those in the middle, each physics step
   virtual void ThrowOff() = 0;          // them, at the end
+  virtual void LetGo() = 0;             // of them, however it ends
 
   std::shared_ptr<BolaElementDefinition> element_;
 

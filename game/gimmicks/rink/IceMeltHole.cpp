@@ -95,31 +95,38 @@ void IceMeltHole::Begin(Tile& tile, TileState state) {
 }
 
 void IceMeltHole::OnFrame() {
-  const bool busy =
-      std::any_of(tiles_.begin(), tiles_.end(), [](const Tile& tile) { return tile.state == TileState::Refreezing; });
-  if (holes_.empty() && !busy) return;
+  const auto isSolid = [](const Tile& tile) { return tile.state == TileState::Solid; };
+  if (holes_.empty() && std::ranges::all_of(tiles_, isSolid)) return;
   ExpireHoles();
+  GrowBack();
   AnimateTiles();
   if (holes_.empty() || Time::Now() < nextScanTime_) return;
   nextScanTime_ = Time::Now() + std::max(scanInterval, 0.02f);
   Scan();
 }
 
-bool IceMeltHole::IsSomebodyIn(const Hole& hole) const {
-  return std::ranges::any_of(passed_, [&](const Ref<Person>& person) {
-    return person && IsOverAnyHole(GimmickRagdoll::BodyPoint(person.get()), {&hole, 1}, holeRadius);
-  });
+void IceMeltHole::ExpireHoles() {
+  refrozenCount_ += static_cast<int>(std::erase_if(
+      holes_, [&](const Hole& hole) { return IsHoleExpired(Time::Now(), hole.openedAt, refreezeSeconds); }));
 }
 
-void IceMeltHole::ExpireHoles() {
-  const auto closed = std::erase_if(holes_, [&](const Hole& hole) {
-    return IsHoleExpired(Time::Now(), hole.openedAt, refreezeSeconds) && !IsSomebodyIn(hole);
-  });
-  if (!closed) return;
-  refrozenCount_ += static_cast<int>(closed);
+void IceMeltHole::GrowBack() {
   for (Tile& tile : tiles_)
-    if (tile.object && tile.state == TileState::Melting && !IsOverAnyHole(tile.RestCenter(), holes_, holeRadius))
+    if (tile.object && tile.state == TileState::Melting && !IsOverAnyHole(tile.RestCenter(), holes_, holeRadius) &&
+        !TouchesSwimmer(tile))
       Begin(tile, TileState::Refreezing);
+}
+
+// No ice closes over anybody's head, but nobody else falls in there.
+bool IceMeltHole::TouchesSwimmer(const Tile& tile) const {
+  constexpr float reach = 0.5f;  // m
+  return std::ranges::any_of(passed_, [&](const Ref<Person>& person) {
+    if (!person) return false;
+    const auto line = person->GetHitLine();
+    const Vec3 ends[]{line.base, line.Middle(), line.base + line.axis * line.height};
+    return std::ranges::any_of(
+        ends, [&](Vec3 end) { return Bola::IgniteOnElement::WithinCircleXZ(tile.RestCenter(), end, reach); });
+  });
 }
 
 void IceMeltHole::AnimateTiles() {

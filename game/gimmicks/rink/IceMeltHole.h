@@ -1,5 +1,5 @@
 // Fire melts holes into a rink: tiles sink, whoever stands there drops into the water, and after a while the ice grows
-// back, unless somebody swims there.
+// back, up to whoever swims there.
 #pragma once
 
 #include <memory>
@@ -95,8 +95,9 @@ class IceMeltHole : public Component, public Bola::IElementFieldListener {
   float MeltSeconds() const { return std::max(meltSeconds, 0.01f); }
   float Melted(const Tile& tile) const;  // 0 whole, 1 gone
   void Begin(Tile& tile, TileState state);
-  bool IsSomebodyIn(const Hole& hole) const;
   void ExpireHoles();
+  void GrowBack();
+  bool TouchesSwimmer(const Tile& tile) const;
   void AnimateTiles();
   void Scan();
   void QuenchFires();

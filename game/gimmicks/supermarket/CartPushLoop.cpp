@@ -9,7 +9,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/supermarket/TippingOver.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/held/HeldItemHandIk.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -162,8 +162,8 @@ void CartPushLoop::Release(State next, Vec3 velocity) {
 
 void CartPushLoop::Upset() {
   SceneObject& person = person_->Owner();
-  if (auto* face = person.InChildren<RagdollFaceExpression>(Search::IncludeInactive))
-    face->SetEmotionExpression(Emotion::EmotionKind::Angry, ExpressionType::Angry);
+  if (auto* feelings = person.Get<Emotion::EnemyEmotionController>())
+    feelings->Show(Emotion::EmotionKind::Angry, ExpressionType::Angry, upsetSeconds);
   if (upsetSeconds <= 0) return;
   upset_ = true;
   pusher->Hold(*this, {.alert = true, .pose = "PanicStamp"});  // too angry to cower

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/RagdollSlipReaction.h"
+#include "game/elements/water/WaterRampageFaint.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -68,7 +69,8 @@ void DownedForfeitWatcher::Watch(Watched& watched) {
   DownedPerson& state = watched.state;
   const auto* slip = person.Get<RagdollSlipReaction>();
   const bool isSlipping = slip && (slip->IsDown() || slip->IsStandingUp());
-  const bool hold = isSlipping || Time::Now() - watched.state.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
+  const bool hold = isSlipping || (body && WaterRampageFaint::WillFaint(*body)) ||
+                    Time::Now() - watched.state.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
   const bool isThrown = !isSlipping && state.person->StandingSupportSuppressed();
   state.stillSeconds = isThrown && IsStill(person) ? state.stillSeconds + Time::Delta() : 0;
   if (isThrown) state.startedDown = false;  // he has slept there until now

@@ -16,11 +16,8 @@ class RollsOver : public Component {
   void OnPhysicsStep() override;
 
  private:
-  Vec3 Facing() const;
-  Vec3 Spine() const;  // to the head
   bool IsStill() const;
   bool LiesOnFloor() const;  // takes a probe of the scene
-  void Hop(Vec3 toPlayer);
 
   Ref<RagdollBindable> person_;
   float restSeconds_ = 0;

@@ -194,6 +194,12 @@ void EnemyEmotionController::TryPresent() {
   }
 }
 
+void EnemyEmotionController::Show(EmotionKind kind, ExpressionType expression, float seconds) {
+  if (auto* face = Owner().Get<IEmotionFaceOutput>()) face->SetEmotionExpression(kind, expression);
+  presentedKind_ = kind;
+  presentationHoldUntil_ = Time::Now() + seconds;
+}
+
 // When he ducks it would hang in the air, and seem to belong to whoever stands behind him.
 void EnemyEmotionController::KeepSignOverHead() {
   constexpr float above = 0.4f;  // m from the neck

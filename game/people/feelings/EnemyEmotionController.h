@@ -12,6 +12,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/people/face/ExpressionType.h"
 #include "game/people/face/FaceTagRule.h"
 #include "game/people/feelings/EmotionBehaviourKind.h"
 #include "game/people/feelings/EmotionKind.h"
@@ -69,6 +70,7 @@ class EnemyEmotionController : public Component {
   // ---- For gimmicks
   void SetGimmickPoseHold(bool hold);  // somebody else poses the body: nothing that it feels moves it
   bool GimmickPoseHold() const { return gimmickPoseHold_; }
+  void Show(EmotionKind kind, ExpressionType expression, float seconds);  // then what it really feels
   void ShutdownNow() { SetEnabled(false); }  // feels nothing any more
   // Looks there for at least so long, turning its head so far; 0 degrees: as far as usual.
   void RequestGlance(Vec3 point, float seconds, float maxAngleDeg);

@@ -264,6 +264,7 @@ TEST_F(BoundByWind, LetsAllDropWhenTheLevelIsOver) {
   EXPECT_STREQ(Phase(), "Done");
   EXPECT_LT(box.Position().y, 0.5f);
   EXPECT_LT(HeightOf(person, PartId::Hips), 0.7f);
+  EXPECT_TRUE(person.May().struggles);
 }
 
 TEST_F(BoundByWind, StaysPutWhereItCannot) {

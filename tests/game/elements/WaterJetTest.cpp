@@ -111,6 +111,8 @@ TEST_F(MouthJet, BindsWhoStaysInItAndPushesThings) {
   Pass(0.1f);
   const Vec3 half = Ahead(bearer, 2), far = Ahead(bearer, 6);
   RagdollBindable &near = AddToLevel(Flat(half)), &away = AddToLevel(Flat(far)), &behind = AddToLevel(-Flat(half));
+  RagdollBindable& indoors = AddToLevel(Flat(half) + Right * 0.5f);
+  indoors.SetWrapHidden(true);
   auto& box = *new SceneObject("Box");
   box.SetPosition(Flat(Ahead(bearer, 2.6f)) + Up * 0.2f);
   box.Add<BoxCollider>().SetSize({0.3f, 0.3f, 0.3f});
@@ -123,7 +125,7 @@ TEST_F(MouthJet, BindsWhoStaysInItAndPushesThings) {
   EXPECT_FALSE(near.IsBound()) << "0.3 s count half at half the range";
   Pass(0.35f);
   EXPECT_TRUE(near.IsBound());
-  EXPECT_FALSE(away.IsBound() || behind.IsBound());
+  EXPECT_FALSE(away.IsBound() || behind.IsBound() || indoors.IsBound());
   EXPECT_EQ(jet.SweptCaptureCount(), 1);
   Pass(1);
   EXPECT_GT(Dot(box.Position() - before, bearer.controller->CharacterForward()), 0.3f);

@@ -99,7 +99,11 @@ TEST_F(Rinks, WhoIsBoundComesUpInTheHoleAndShivers) {
   EXPECT_TRUE(skater.ZapConvulsionActive());
 
   Pass(8);
-  EXPECT_FALSE(TileAt(0, 0).IsActive()) << "the ice doesn't close over anybody's head";
+  EXPECT_GT(Missing(), 0) << "the ice doesn't close over anybody's head";
+  EXPECT_EQ(Holes().HoleCount(), 0);
+  AddSkater(0);
+  Pass(1);
+  EXPECT_EQ(Holes().DroppedCount(), 1) << "who comes by later walks on";
 }
 
 TEST_F(Rinks, AHoleOpensUnderFireAndGrowsBack) {

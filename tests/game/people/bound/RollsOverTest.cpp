@@ -1,6 +1,7 @@
 #include "game/people/bound/RollsOver.h"
 
 #include "engine/picture/Camera.h"
+#include "game/people/bound/FaceUp.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva::Bola {
@@ -17,10 +18,8 @@ TEST_F(RollsOverTest, WhoWasThrownOnHisFaceShowsItInTheEnd) {
     person.SuppressStandingSupport();
     person.ApplyClusterRigidField({0, 2, 0}, {4, 0, 0}, person.ClusterCenterOfMass());  // forward, as it looks
     Pass(6);
-    const RagdollPart& torso = Part(person, PartId::Torso);
-    const Vec3 chest = torso.body->Rotation() *
-                       (Inverse(torso.animBone->Rotation()) * person.controller->TargetRoot()->Forward());
-    EXPECT_EQ(chest.y > 0, rolls) << chest.y;
+    const float front = FaceUp::Of(person).front.y;
+    EXPECT_EQ(front > 0, rolls) << front;
     DestroyNow(&person.Owner());
   }
 }
