@@ -58,7 +58,9 @@ vec4 Paint(Pixel p) {
   float mark = clamp(max(rim, mix(ripple * 0.6, needles * 0.75, _Frost)), 0.0, 1.0);
 
   vec3 normal = normalize(vec3(slope.x, mix(3.0, 7.0, _Frost), slope.y));
-  vec3 color = Lit(Surface(mix(_BaseColor.rgb, _EdgeColor.rgb, mark), normal, 0.9, 0.3, 0.2), p);
+  vec3 day = Ambient(normal) + eSunColor.rgb;
+  vec3 blue = mix(_BaseColor.rgb, _EdgeColor.rgb, mark) * dot(day, vec3(1.0 / 3.0)) / day;  // in yellow light, too
+  vec3 color = Lit(Surface(blue, normal, 0.9, 0.3, 0.2), p);
   color += _RevealTipColor.rgb * (tip * _RevealTipGlow + rings * _RevealRingAmount) * 0.5;
   return vec4(color, inside * mix(_BaseColor.a, _EdgeColor.a, mark));
 }

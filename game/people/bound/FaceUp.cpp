@@ -46,7 +46,7 @@ float SecondsOfFlight(Vec3 center, float upSpeed) {
 
 void FaceUp::Turn(RagdollBindable& person) {
   const Camera* camera = Camera::Main();
-  if (!camera || !person.HasParts()) return;
+  if (!camera || !person.HasParts() || !person.MayDrift()) return;
   const Vec3 center = person.ClusterCenterOfMass(), toPlayer = Normalize(camera->Owner().Position() - center);
   const float seconds = SecondsOfFlight(center, person.shape.AverageVelocity().y);
   const float askew = Random::Range(-35.0f, 35.0f) * DegToRad;  // no two lie alike
@@ -63,6 +63,7 @@ void FaceUp::Turn(BindCluster& bundle) {
   float count = 0;
   for (const Ref<IClusterBindMember>& member : bundle.Members())
     if (const auto* person = dynamic_cast<const RagdollBindable*>(member.get()); person && person->HasParts()) {
+      if (!person->MayDrift()) return;
       const Lie lie = Of(*person);
       all.front += lie.front;
       all.spine += lie.spine;

@@ -48,9 +48,10 @@ UniformFunction::UniformFunction(double average, double variance)
 
 GammaFunction::GammaFunction(double average, double variance, const Precision& precision)
     : k_(average * average / variance), theta_(variance / average) {
-  const double gamma = Statistics::GammaFunction(k_, precision);
-  normalization_ = 1 / (gamma * std::pow(theta_, k_));
-  Log::Error(fmt::format("k={} theta={} normalization={} gamma={}", k_, theta_, normalization_, gamma));
+  const double logGamma = Statistics::LogGammaFunction(k_, precision);
+  logNormalization_ = -logGamma - k_ * std::log(theta_);
+  Log::Error(fmt::format("k={} theta={} normalization={} gamma={}", k_, theta_, std::exp(logNormalization_),
+                         std::exp(logGamma)));
 }
 
 }  // namespace Pelko::Statistics

@@ -87,12 +87,14 @@ class UniformFunction : public IFunction {
 class GammaFunction : public IFunction {
  public:
   GammaFunction(double average, double variance, const Precision& precision);
-  double Evaluate(double x) const override { return normalization_ * std::pow(x, k_ - 1) * std::exp(-x / theta_); }
+  double Evaluate(double x) const override {
+    return std::exp((k_ - 1) * std::log(x) - x / theta_ + logNormalization_);  // of a narrow one the factors overflow
+  }
   double NonZeroHintX() const override { return k_ * theta_; }
   bool DomainPositive() const override { return true; }
 
  private:
-  double k_, theta_, normalization_;
+  double k_, theta_, logNormalization_;
 };
 
 }  // namespace Pelko::Statistics

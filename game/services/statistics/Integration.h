@@ -13,7 +13,7 @@ struct Precision {
   int domainEstimateIteration = 64;  // most steps to either side when its range is searched
   double epsilon = 1e-6;             // negligible value, first step of that search, and tolerance of integrals
   int minIntegrationIteration = 4;   // every interval is halved that often,
-  int maxIntegrationIteration = 16;  // and none more often
+  int maxIntegrationIteration = 24;  // and none more often
 };
 
 struct CdfEntry {

@@ -19,7 +19,10 @@ ModifiedExponentialFunction::ModifiedExponentialFunction(double a, double b, con
 ModifiedExponentialFunction::ModifiedExponentialFunction(const Histogram& histogram, const Precision& precision,
                                                          const Fitting& fitting, double broadSearchStepA,
                                                          double broadSearchStepB) {
-  Fit(LikelihoodFunc(histogram, precision), histogram.CalcAverage(), precision,
+  const double average = histogram.CalcAverage();
+  Histogram inMeans;
+  for (const HistogramEntry& entry : histogram.Entries()) inMeans.Add(entry.binCenter / average, entry.count);
+  Fit(LikelihoodFunc(inMeans, precision), average, precision,
       {fitting.optimizeOuterIteration, fitting.optimizeInnerIteration, precision.epsilon, fitting.optimizeSpeed,
        broadSearchStepA, broadSearchStepB, 1024, 2});
   Log::Info(fmt::format("mExF: {} {} {}", a_, b_, c_));
@@ -27,21 +30,24 @@ ModifiedExponentialFunction::ModifiedExponentialFunction(const Histogram& histog
 
 ModifiedExponentialFunction::ModifiedExponentialFunction(Moments wanted, const Precision& precision,
                                                          const Fitting& fitting) {
-  Fit(ErrorFunc(wanted, precision), wanted.average, precision,
+  const Moments inMeans{1, wanted.variance / (wanted.average * wanted.average)};
+  Fit(ErrorFunc(inMeans, precision), wanted.average, precision,
       {fitting.optimizeOuterIteration, fitting.optimizeInnerIteration, precision.epsilon, fitting.optimizeSpeed, 0.1,
        0.1, 128, 16});
 }
 
+// The function is told in means: a fit to milliseconds is the same as one to seconds.
 void ModifiedExponentialFunction::Fit(const IFunction2& func, double average, const Precision& precision,
                                       const GradientDescent::Settings& settings) {
-  const auto found = GradientDescent::Optimize(func, {1 / average, 1}, settings);
-  a_ = found.x0;
+  const auto found = GradientDescent::Optimize(func, {1, 1}, settings);
+  a_ = found.x0 / average;
   b_ = found.x1;
   Normalize(precision);
 }
 
 void ModifiedExponentialFunction::Normalize(const Precision& precision) {
-  c_ /= Statistics::IntegrateDistribution(*this, precision);
+  const Function shape([b = b_](double x) { return std::exp(-std::pow(x, b)); }, 0, true);
+  c_ = a_ / Statistics::IntegrateDistribution(shape, precision);
 }
 
 ModifiedExponentialFunction::ErrorPlot ModifiedExponentialFunction::PlotError(Moments wanted,

@@ -16,7 +16,7 @@ class ModifiedExponentialFunction : public IFunction {
     double optimizeSpeed = 1;
   };
 
-  // The likeliest for the histogram. The steps are those of the first, broad search for a and b.
+  // The likeliest for the histogram. The steps are those of the first, broad search for a times the mean, and for b.
   ModifiedExponentialFunction(const Histogram& histogram, const Precision& precision, const Fitting& fitting,
                               double broadSearchStepA = 0.1, double broadSearchStepB = 0.05);
   // The one of this mean and variance.

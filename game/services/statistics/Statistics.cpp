@@ -14,7 +14,8 @@ double ValueAt(const IFunction& func, double x) {
   return value;
 }
 
-Function Weighted(const IFunction& func, double (*weight)(double x)) {
+template <class Weight>
+Function Weighted(const IFunction& func, Weight weight) {
   return {[&func, weight](double x) { return weight(x) * func.Evaluate(x); }, func.NonZeroHintX(),
           func.DomainPositive()};
 }
@@ -71,14 +72,15 @@ double Statistics::CalcDistributionSqAverage(const IFunction& func, double xMin,
 Moments Statistics::CalcDistributionVariance(const IFunction& func, const Precision& precision) {
   const Domain domain = EstimateDistributionDomain(func, precision.domainEstimateIteration, precision.epsilon);
   const double average = CalcDistributionAverage(func, domain.minX, domain.maxX, precision);
-  return {average, CalcDistributionSqAverage(func, domain.minX, domain.maxX, precision) - average * average};
+  const Function squares = Weighted(func, [average](double x) { return (x - average) * (x - average); });
+  return {average, Integration::IntegrateAdaptive(squares, domain.minX, domain.maxX, precision)};
 }
 
-double Statistics::GammaFunction(double x, const Precision& precision) {
-  if (x <= 1) return GammaFunction(x + 1, precision) / x;  // steep near 0 itself
-  const double power = x - 1;
-  const Function integrand([power](double t) { return std::pow(t, power) * std::exp(-t); }, power, true);  // its peak
-  return Integration::IntegrateAdaptive(integrand, precision);
+double Statistics::LogGammaFunction(double x, const Precision& precision) {
+  if (x <= 1) return LogGammaFunction(x + 1, precision) - std::log(x);  // steep near 0 itself
+  const double power = x - 1, peak = power * std::log(power) - power;
+  const Function integrand([=](double t) { return std::exp(power * std::log(t) - t - peak); }, power, true);
+  return peak + std::log(Integration::IntegrateAdaptive(integrand, precision));
 }
 
 Statistics::DensityAmounts Statistics::CalcProbabilityDensityAmounts(const IFunction& func, double xMin, double xMax,

@@ -30,7 +30,8 @@ class Statistics {
   static double CalcDistributionSqAverage(const IFunction& func, const Precision& precision);
   static double CalcDistributionSqAverage(const IFunction& func, double xMin, double xMax, const Precision& precision);
   static Moments CalcDistributionVariance(const IFunction& func, const Precision& precision);
-  static double GammaFunction(double x, const Precision& precision);
+  static double GammaFunction(double x, const Precision& precision) { return std::exp(LogGammaFunction(x, precision)); }
+  static double LogGammaFunction(double x, const Precision& precision);  // finite for large x, too
 
   // The same by brute force, over an even grid of at least two points.
   struct DensityAmounts {

@@ -50,6 +50,9 @@ TEST(Densities, HaveTheMomentsThatTheyAreMadeOf) {
       {"log-normal", std::make_shared<LogNormalDistribution>(3, 1), 3, 1},
       {"uniform", std::make_shared<UniformFunction>(0, 1.0 / 12), 0, 1.0 / 12},
       {"gamma", std::make_shared<GammaFunction>(2, 1, Fine), 2, 1},
+      {"narrow gamma", std::make_shared<GammaFunction>(10, 0.05, Fine), 10, 0.05},
+      {"wide gamma", std::make_shared<GammaFunction>(2, 8, Fine), 2, 8},
+      {"far from 0", std::make_shared<NormalDistribution>(1e5, 1), 1e5, 1},
       {"stretched",
        std::make_shared<ModifiedExponentialFunction>(Moments{2, 2}, Fine, ModifiedExponentialFunction::Fitting{}), 2,
        2},
@@ -125,6 +128,11 @@ TEST(ModifiedExponential, FitsWhatWasSeen) {
   const ModifiedExponentialFunction fitted(histogram, coarse, {.optimizeOuterIteration = 20, .optimizeSpeed = 1e-3});
   EXPECT_NEAR(fitted.A(), 0.5, 0.03);
   EXPECT_NEAR(fitted.B(), 1, 0.03);
+  const auto ofMean = [&](double unit) {
+    return ModifiedExponentialFunction(Moments{2 * unit, 3 * unit * unit}, coarse, {.optimizeOuterIteration = 20});
+  };
+  EXPECT_NEAR(ofMean(1000).A() * 1000, ofMean(1).A(), 1e-6) << "in milliseconds, too";
+  EXPECT_NEAR(ofMean(1000).B(), ofMean(1).B(), 1e-6);
 
   const auto plot = ModifiedExponentialFunction::PlotError({2, 4}, coarse, 3, 0.1, 0.1);
   ASSERT_TRUE(plot.best);
