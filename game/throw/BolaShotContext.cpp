@@ -172,7 +172,7 @@ bool BolaShotContext::IsClampWrapTarget(int targetId, Vec3 hitPoint, Vec3 clampe
 // ---- For the bola's view --------------------------------------------------------------------------------------------
 
 std::span<const Ref<IBindable>> BolaShotContext::ResolveMembers(int hitTargetId) {
-  if (cluster_) return memberBindables_;
+  if (cluster_ || pillar_) return memberBindables_;
   single_ = Target(hitTargetId);
   return {&single_, single_ ? 1u : 0u};
 }

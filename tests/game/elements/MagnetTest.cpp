@@ -17,10 +17,13 @@
 #include "game/elements/magnet/MagneticMetal.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
+#include "game/levels/clear/BolaGameController.h"
+#include "game/levels/clear/ForfeitReasons.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/Face.h"
 #include "game/things/explosive/BindExplosive.h"
+#include "tests/game/sound/Heard.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -158,6 +161,30 @@ TEST_F(Magnets, LayDownWhomTheyFetchFromNearby) {
     EXPECT_TRUE(person.IsBound());
     EXPECT_LT(person.TryGetPartPose(static_cast<int>(ActiveRagdoll::RagdollPartId::Head))->position.y, 1);
   }
+}
+
+TEST_F(Magnets, HearNothingMoreFromWhoeverFaintsOnTheWay) {
+  magnet->magnetScreamSe = MakeClip("Scream", 0.1f);
+  magnet->magnetScreamInterval = 0.3f;
+  magnet->magnetScreamIntervalJitter = 0;
+  magnet->magnetMaxSpeed = 0.5f;
+  auto& person = *Add("People/Man", {4, 0, 0}).Get<RagdollBindable>();
+  auto& game = level->Owner().Add<BolaGameController>();
+  const auto isScreaming = [&](const AudioSource* voice) { return voice->clip == magnet->magnetScreamSe; };
+  const auto screams = [&] {
+    bool isHeard = false;
+    for (int i = 0; i < 50; ++i) {
+      Pass(Step);
+      isHeard = isHeard || std::ranges::any_of(Heard(), isScreaming);
+    }
+    return isHeard;
+  };
+  Pass(0.5f);
+  BindPost();
+  EXPECT_TRUE(screams());
+  game.NotifyForfeit(&person, ForfeitReasons::Other);
+  Pass(0.2f);
+  EXPECT_FALSE(screams() || person.IsBound());
 }
 
 TEST_F(Magnets, LeaveWhoeverHidesAndWhomARopeHasHit) {

@@ -290,6 +290,9 @@ TEST_F(BindClusterTest, AtTheSamePillarTheOldKnotHoldsUntilTheNextOneIsTied) {
     EXPECT_EQ(BindClusterRegistry::TryGetBoundCluster(kegs[0]), latest);
     World::Frame(Step);
     EXPECT_EQ(kegs[0]->Owner().GetAll<ConfigurableJoint>().size(), 1u);
+    if (atPillar) {
+      EXPECT_EQ(shot.ResolveMembers(0).size(), 2u) << "the older rope goes with them, too";
+    }
     BindClusterRegistry::TryGetBoundCluster(kegs[0])->ReleaseAllMembers();
   }
 }
