@@ -22,20 +22,20 @@ draw() {  # FILE HIGHEST LEFT…: where the strokes begin, in turn
 draw middle 0.46 0.25
 draw everywhere 0.46 0.25 0.05 0.45
 draw far 0.58 0.25
-draw high 0.72 0.25
+draw high 0.72 0.25 0.05 0.45
 draw sky 0.58 0.25 0.05 0.45
 
 play() {
   local throws touches=$scratch/middle
   case $1 in
-    *Wedding | *GymBarbells | *NightMuseum | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean | \
+    *GymBarbells | *OfficeSurprise | *TrashAlley | *RushHour | *TheLaw | *SecondOfJanuary | *ReadingRoom | *DoNotLean | \
       *WetPaint | *Strike | *HouseRules | *QualityControl | *Belt4 | *AlarmNight | *BronzeHorse | *SkippingTown | *WaxMuseum)
       touches=$scratch/everywhere ;;                            # one stands at the edge
     *ReplacementService | *NoAccidents | *LastBargain | *HeadBalls | *LightBreeze | *Limbo | *WaterTower)
       touches=$scratch/everywhere ;;                            # something stands in the middle
     *StuntYard) touches=$scratch/far ;;                         # one stands at the back
     *StillWarm | *PlazaStatue) touches=$scratch/sky ;;          # one comes by wire, or has a plinth of his own
-    *CircusNet) touches=$scratch/high ;;                        # one hangs from a trapeze
+    *CircusNet | *Wedding | *NightMuseum) touches=$scratch/high ;;  # one hangs from a trapeze, a chandelier, a rope
   esac
   throws=$("$program" --offscreen --size 270x480 --level "$1" --script "$touches" --seed "$2" --until-clear --seconds 47 --events 2>&1 |
     grep -o 'outcome=clear .* throws=[0-9]*' | grep -o '[0-9]*$')
