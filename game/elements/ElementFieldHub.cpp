@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "game/elements/IElementFieldListener.h"
 #include "game/elements/IElementFlightListener.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva::Bola {
 
@@ -37,6 +38,12 @@ struct List {
 
 PerRun<List<IElementFieldListener>> listeners;
 PerRun<List<IElementFlightListener>> flightListeners;
+
+const AfterFirstScene install([] {
+  BolaView::Flew->Add(
+      [](BolaView& bola, Vec3 from, Vec3 to) { ElementFieldHub::NotifyFlightSweep(bola, from, to, bola.Element()); });
+  BolaView::Missed->Add([](BolaView& bola) { ElementFieldHub::NotifyLanded(bola, bola.RopeCenter(), bola.Element()); });
+});
 
 }  // namespace
 

@@ -3,11 +3,13 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/Time.h"
 #include "game/elements/ammo/BolaAmmoRuntime.h"
-#include "game/throw/BolaLauncher.h"
-#include "game/levels/Level.h"
 #include "game/flow/Main.h"
 #include "game/flow/save/PlayData.h"
 #include "game/flow/telemetry/PlayTelemetrySession.h"
+#include "game/levels/Level.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
 
@@ -35,11 +37,20 @@ void OnLevelStateChanged(Level& changed, Level::State state) {
   if (state == Level::State::Completed && record->level == &changed && record->session.TryClose())
     Send(TnEvents::OutcomeClear);
 }
+
+void Listen() {
+  Level::StateChanged->Add(&OnLevelStateChanged);
+  Bola::BolaView::Bound->Add(
+      [](const Bola::BolaView& bola) { PlayTelemetry::NotifyBound(static_cast<int>(bola.BoundMembers().size())); });
+  Bola::BolaView::Missed->Add([](const Bola::BolaView& bola) {
+    if (bola.Sim()->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
+  });
+}
 }  // namespace
 
 void PlayTelemetry::BeginPlay(IPlayCounts* gameController, Level* gameLevel) {
   if (!gameController || !gameLevel || Bola::BolaLauncher::IsRangeSessionRunning()) return;
-  if (!std::exchange(record->isListening, true)) Level::StateChanged->Add(&OnLevelStateChanged);
+  if (!std::exchange(record->isListening, true)) Listen();
   record->controller = gameController;
   record->level = gameLevel;
 

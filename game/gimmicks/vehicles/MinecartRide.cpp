@@ -36,9 +36,9 @@ Bounds BoundsOf(const SceneObject& object) {  // of all that can be touched
 
 void MinecartRide::OnStart() {
   rail_ = Owner().InParents<MinecartRail>(Search::IncludeInactive);
+  BolaView::Hit->Add(this, &MinecartRide::HandleHit);
   for (const Ref<Person>& listed : InLevel::People(*this)) {
     Person* person = listed.get();
-    person->BindStartedDetailEvent.Add(this, [this, person](Vec3 point, Vec3) { HandleHit(*person, point); });
     person->BindReactionEvent.Add(this, [this, person](Bola::IBindable&) { HandleWound(*person); });
     person->BoundEvent().Add(this, [this, person](Bola::IBindable&) { HandleBound(*person); });
   }
@@ -50,16 +50,6 @@ bool MinecartRide::ShouldRide(bool derailed, BolaElementKind element) {
   return !derailed && (element == BolaElementKind::None || element == BolaElementKind::Electric);
 }
 
-const BolaView* MinecartRide::BolaRoundHimAlone(const Person& person) const {
-  std::vector<BolaView*> bolas;
-  FindAll(bolas);
-  for (const BolaView* bola : bolas) {
-    const BolaView::Members members = bola->BoundMembers();
-    if (bola->HasHit() && members.size() == 1 && members[0].get() == &person && !bola->ClusterPillar()) return bola;
-  }
-  return nullptr;
-}
-
 bool MinecartRide::IsWithinReach(const Person& person, Vec3 hit, float ropeLength) const {
   const Bounds bounds = BoundsOf(Owner());
   return GimmickVehicleKit::HorizontalDistance(GimmickRagdoll::BodyPoint(&person), rail_->GetCartPose().position) <=
@@ -67,15 +57,17 @@ bool MinecartRide::IsWithinReach(const Person& person, Vec3 hit, float ropeLengt
          hit.y >= bounds.Min().y - hitHeightMargin && hit.y <= bounds.Max().y + hitHeightMargin;
 }
 
-void MinecartRide::HandleHit(Person& person, Vec3 point) {
-  if (!IsActiveAndEnabled() || !rail_ || !GimmickRagdoll::HipsOf(&person)) return;
-  const BolaView* bola = BolaRoundHimAlone(person);
-  if (!bola || !ShouldRide(rail_->Derailed(), bola->Element() ? bola->Element()->kind : BolaElementKind::None) ||
-      !IsWithinReach(person, point, bola->Sim()->Rope().cordLength))
+// Somebody whom it winds round alone, not at a pillar.
+void MinecartRide::HandleHit(BolaView& bola) {
+  const BolaView::Members members = bola.BoundMembers();
+  auto* person = members.size() == 1 ? dynamic_cast<Person*>(members[0].get()) : nullptr;
+  if (!person || bola.ClusterPillar() || !IsActiveAndEnabled() || !rail_ || !GimmickRagdoll::HipsOf(person)) return;
+  if (!ShouldRide(rail_->Derailed(), bola.Element() ? bola.Element()->kind : BolaElementKind::None) ||
+      !IsWithinReach(*person, bola.Sim()->HitPoint(), bola.Sim()->Rope().cordLength))
     return;
-  pending_.emplace_back(&person);
-  person.ExcludeFromWrapTargeting();
-  person.SuppressBindPopOnce();
+  pending_.emplace_back(person);
+  person->ExcludeFromWrapTargeting();
+  person->SuppressBindPopOnce();
 }
 
 // ---- On board ----------------------------------------------------------------------------------

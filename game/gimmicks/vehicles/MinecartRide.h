@@ -64,10 +64,9 @@ class MinecartRide : public Component {
     float hopRise;  // m
   };
 
-  void HandleHit(Person& person, Vec3 point);
+  void HandleHit(Bola::BolaView& bola);
   void HandleWound(Person& person);
   void HandleBound(Person& person);
-  const Bola::BolaView* BolaRoundHimAlone(const Person& person) const;
   bool IsWithinReach(const Person& person, Vec3 hit, float ropeLength) const;
   void Seize(Person& person) const;
   void TipOut();

@@ -3,7 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/people/feelings/EnemyEmotionController.h"
-#include "game/throw/targets/IBindable.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva::Emotion {
 
@@ -31,6 +31,12 @@ void TellAll(Tell tell) {
       tell(*listener);
   }
 }
+
+const AfterFirstScene install([] {
+  Bola::BolaView::Flew->Add(&EmotionPerceptionHub::NotifyBolaSweep);
+  Bola::BolaView::Missed->Add(
+      [](Bola::BolaView& bola) { EmotionPerceptionHub::NotifyBolaMissed(bola, bola.RopeCenter()); });
+});
 }  // namespace
 
 const std::vector<Ref<EnemyEmotionController>>& EmotionPerceptionHub::Listeners() { return *listeners; }

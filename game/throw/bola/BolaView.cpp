@@ -6,8 +6,6 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaLookFeature.h"
-#include "game/elements/ElementFieldHub.h"
-#include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/rope/RopeRenderPathBuilder.h"
 #include "game/rope/coil/CoilCenterMath.h"
@@ -29,6 +27,9 @@ using Sim::BolaState;
 namespace {
 constexpr int RopeRoundness = 4;  // points at corners and ends
 }
+
+PerRun<Event<BolaView&, Vec3, Vec3>> BolaView::Flew;
+PerRun<Event<BolaView&>> BolaView::Hit, BolaView::Bounced, BolaView::Bound, BolaView::Missed;
 
 BolaView::BolaView() = default;
 BolaView::~BolaView() = default;
@@ -155,8 +156,7 @@ void BolaView::OnPhysicsStep() {
   if (sim_->State() == BolaState::Flight) {
     const Vec3 to = RopeCenter();
     FlightContacts::Sweep(*this, *sim_, from, to);
-    Emotion::EmotionPerceptionHub::NotifyBolaSweep(*this, from, to);
-    ElementFieldHub::NotifyFlightSweep(*this, from, to, element_);
+    (*Flew)(*this, from, to);
   }
   EndMissedFall();
   DispatchProgress();

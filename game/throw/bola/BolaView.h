@@ -16,6 +16,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Event.h"
+#include "engine/core/PerRun.h"
 #include "engine/picture/Material.h"
 #include "game/Names.h"
 #include "game/throw/bola/BolaWeights.h"
@@ -60,6 +61,14 @@ class BolaView : public Component {
     std::function<void(BolaView&)> onFinished;       // once: it is bound, or has missed
   };
   void Init(Shot shot);
+
+  // ---- What all may hear of, whatever the bola is made of
+  //   BolaView::Flew->Add(this, [this](BolaView& bola, Vec3 from, Vec3 to) { ... });
+  static PerRun<Event<BolaView&, Vec3, Vec3>> Flew;  // so far in one physics step
+  static PerRun<Event<BolaView&>> Hit;               // its rope begins to wind round somebody
+  static PerRun<Event<BolaView&>> Bounced;
+  static PerRun<Event<BolaView&>> Bound;  // the rope holds; those in it are told next
+  static PerRun<Event<BolaView&>> Missed;
 
   const Sim::BolaSimulation* Sim() const { return sim_.get(); }
   const std::shared_ptr<const BolaConfig>& Config() const { return config_; }
@@ -108,6 +117,7 @@ class BolaView : public Component {
   using Weight = BolaWeights::Weight;
   const std::array<Weight, 2>& Weights() const { return weights_->Both(); }
   LineRenderer* Rope() const { return ropeRenderer_.get(); }
+  bool IsRapidFire() const { return rapidFireFxGuard_; }
   bool HasHit() const { return hitOccurred_; }
   bool IsFlying() const;  // and hasn't hit anybody
 
@@ -149,7 +159,6 @@ class BolaView : public Component {
   void DispatchCoverage(IBindable& target);
   void DispatchElementBindReaction(Members members);
   void SpawnElementBindFx(Vec3 position);
-  void RequestWrapSlowMotion();
   IBindable* CurrentTarget() const;  // the one that was hit; null when it is gone
   void BindTo(IBindable* target);
   void VanishAfterMiss();

@@ -12,11 +12,9 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/LevelElementInsulation.h"
 #include "game/elements/electric/RagdollZapLaunchSequence.h"
-#include "game/flow/telemetry/PlayTelemetry.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorFxRotation.h"
 #include "game/levels/floor/FloorProbe.h"
-#include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/BolaConfig.h"
@@ -27,8 +25,6 @@
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/targets/IRopedPerson.h"
 #include "game/throw/targets/IWrapCoverageReceiver.h"
-#include "game/view/aiming/TimeFxController.h"
-#include "game/view/camera/CameraControl.h"
 
 namespace Doduva::Bola {
 
@@ -36,7 +32,7 @@ using Sim::BolaState;
 
 namespace {
 
-PerRun<float> lastSharedWrapSlowTime{-999}, lastSharedSpinSeTime{-999};  // real seconds, of all bolas
+PerRun<float> lastSharedSpinSeTime{-999};  // real seconds, of all bolas
 
 Component* ComponentOf(IBindable& target) { return dynamic_cast<Component*>(&target); }
 IRopedPerson* PersonOf(IBindable& target) { return dynamic_cast<IRopedPerson*>(&target); }
@@ -46,10 +42,6 @@ Vec3 AboveFloor(Vec3 point) {
   constexpr float clearance = 0.05f;  // m
   point.y = std::max(point.y, FloorProbe::Below(point).y + clearance);
   return point;
-}
-
-void ShakeCamera() {
-  if (CameraControl* rig = CameraControl::Instance()) rig->ShakeOnBolaHit();
 }
 
 }  // namespace
@@ -94,16 +86,7 @@ void BolaView::HandleHit() {
     if (screamsLater && person) person->SuppressStartScream();
     member->OnBindStarted(sim_->HitPoint(), sim_->FlightVelocity());
   }
-  ShakeCamera();
-  RequestWrapSlowMotion();
-}
-
-// Many bolas at once would keep the game in slow motion.
-void BolaView::RequestWrapSlowMotion() {
-  if (!config_->wrapSlowEnabled) return;
-  if (rapidFireFxGuard_ && !PassSharedCooldown(*lastSharedWrapSlowTime, config_->rapidFireWrapSlowMinInterval)) return;
-  TimeFxController::Instance().TriggerTimedSlow(config_->wrapSlowScale, config_->wrapSlowDuration,
-                                                config_->wrapSlowRampInTime, config_->wrapSlowRampOutTime);
+  (*Hit)(*this);
 }
 
 bool BolaView::PassSharedCooldown(float& lastTime, float minInterval) {
@@ -209,8 +192,8 @@ void BolaView::HandleBound() {
   if (shotContext_) shotContext_->NotifyBoundBeforeFanout(sim_->FlightVelocity(), element_ != nullptr);
   if (look_) look_->OnBound(*this);
 
+  (*Bound)(*this);
   const Members members = BoundMembers();
-  PlayTelemetry::NotifyBound(static_cast<int>(members.size()));
   for (const Ref<IBindable>& member : members)
     if (member) DispatchCoverage(*member);
 
@@ -235,10 +218,7 @@ void BolaView::HandleBound() {
 // ---- The miss --------------------------------------------------------------------------------------
 
 void BolaView::HandleMissed() {
-  const Vec3 position = RopeCenter();
-  Emotion::EmotionPerceptionHub::NotifyBolaMissed(*this, position);
-  if (sim_->HitTargetId() < 0) PlayTelemetry::NotifyMiss();
-  ElementFieldHub::NotifyLanded(*this, position, element_);
+  (*Missed)(*this);
   if (look_) look_->EndFlight();
   if (onFinished_) onFinished_(*this);
 
@@ -249,7 +229,7 @@ void BolaView::HandleMissed() {
 void BolaView::VanishAfterMiss() { Destroy(&Owner(), GoneAfterMiss); }
 
 void BolaView::HandleBounced() {
-  ShakeCamera();
+  (*Bounced)(*this);
   SeManager::Instance().PlayOncePerFrame(config_->bounceSe, config_->bounceSeVolume);
   const Quat rotation = FloorFxRotation::ComposeAroundNormal(sim_->BounceNormal(), FloorFxRotation::RandomYaw());
   Destroy(LevelFx::Spawn(config_->bounceEffectPrefab.get(), sim_->HitPoint(), rotation), config_->bounceEffectLifetime);

@@ -3,15 +3,16 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
+#include "game/flow/Main.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
-#include "game/flow/Main.h"
 #include "game/services/CameraController.h"
+#include "game/throw/bola/BolaView.h"
 #include "game/view/aiming/DrawCameraLeanFx.h"
+#include "game/view/aiming/SlowMoEmphasisFx.h"
 #include "game/view/camera/LevelCameraOverride.h"
 #include "game/view/camera/LevelCameraPoseSet.h"
 #include "game/view/camera/LevelFovFitter.h"
-#include "game/view/aiming/SlowMoEmphasisFx.h"
 
 namespace Doduva {
 
@@ -35,7 +36,10 @@ void CameraControl::Initialize() {
   defaultPose_ = CameraPose::FromLook(Owner().Position(), Owner().Forward(), mainCamera->fieldOfView);
   ReloadPoseSets();
   ApplyPose(defaultPose_);
-  if (!*instance) *instance = this;
+  if (*instance) return;
+  *instance = this;
+  Bola::BolaView::Hit->Add(this, &CameraControl::ShakeOnBolaHit);
+  Bola::BolaView::Bounced->Add(this, &CameraControl::ShakeOnBolaHit);
 }
 
 void CameraControl::ReloadPoseSets() { poseSets_ = Assets::LoadAll<LevelCameraPoseSet>("LevelCameraPoses"); }

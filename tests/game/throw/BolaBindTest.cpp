@@ -105,6 +105,25 @@ TEST_F(BolaBindTest, TellsTheTargetStepByStep) {
   EXPECT_LT(log.GetHitSurface().DistanceToAxis(*bola.TryGetCoilCenter()), log.radius / 2);
 }
 
+TEST_F(BolaBindTest, AllHearWhatBecomesOfAPlainBola) {
+  using Texts = std::vector<std::string>;
+  Texts heard;
+  const auto note = [&heard](const char* what) {
+    if (heard.empty() || heard.back() != what) heard.emplace_back(what);
+  };
+  BolaView::Flew->Add([&](BolaView&, Vec3, Vec3) { note("flew"); });
+  BolaView::Hit->Add([&](BolaView&) { note("hit"); });
+  BolaView::Bound->Add([&](BolaView&) { note("bound"); });
+  BolaView::Missed->Add([&](BolaView&) { note("missed"); });
+  Bind(AddLog());
+  EXPECT_EQ(heard, (Texts{"flew", "hit", "bound"}));
+  heard.clear();
+  launcher->SetTargets({});
+  Throw();
+  Pass(3);
+  EXPECT_EQ(heard, (Texts{"flew", "missed"}));
+}
+
 // Pushed over, it rolls and is thrown, with swinging ends and without.
 TEST_F(BolaBindTest, TheRopeStaysOnABodyThatFallsRollsAndFlies) {
   for (const bool ends : {true, false}) {

@@ -65,6 +65,7 @@ void WaterEntrySplashWatcher::OnStart() {
     spawner_ = std::make_unique<WaterEntrySplashArmB>(*this, profile_);
   else
     spawner_ = std::make_unique<WaterEntrySplashArmA>(*this, profile_);
+  BolaView::Flew->Add(this, [this](BolaView& bola, Vec3, Vec3) { Follow(bola); });
 }
 
 // ---- Where water is ----------------------------------------------------------------------------------
@@ -133,24 +134,18 @@ void WaterEntrySplashWatcher::FindBodies() {
 }
 
 // From the throw on: most are in the water before things are looked for again.
-void WaterEntrySplashWatcher::FindBolas() {
-  std::vector<BolaView*> bolas;
-  FindAll(bolas);
-  for (BolaView* bola : bolas) {
-    const auto isKnown = [&](const Track& track) { return track.bola == bola; };
-    if (bola->HasHit() || !bola->Sim() || std::any_of(tracks_.begin(), tracks_.end(), isKnown)) continue;
-    for (const int weight : {0, 1}) {
-      Track track{.bola = bola, .weight = weight, .group = bola->Id(), .since = -Infinity};
-      track.position = track.Position();
-      track.bolaCenter = bola->RopeCenter();
-      tracks_.push_back(std::move(track));
-    }
+void WaterEntrySplashWatcher::Follow(BolaView& bola) {
+  if (std::ranges::any_of(tracks_, [&](const Track& track) { return track.bola == &bola; })) return;
+  for (const int weight : {0, 1}) {
+    Track track{.bola = &bola, .weight = weight, .group = bola.Id(), .since = -Infinity};
+    track.position = track.Position();
+    track.bolaCenter = bola.RopeCenter();
+    tracks_.push_back(std::move(track));
   }
 }
 
 void WaterEntrySplashWatcher::OnPhysicsStep() {
   std::erase_if(tracks_, [](const Track& track) { return !track.IsLive(); });
-  FindBolas();
   if (Time::Now() >= nextSearchTime_) {
     nextSearchTime_ = Time::Now() + profile_->recollectInterval;
     FindBodies();

@@ -77,7 +77,7 @@ class WaterEntrySplashWatcher : public Component {
   void TakeColors(const Renderer& water);
   const Surface* SurfaceAt(Vec3 point) const;
   void FindBodies();
-  void FindBolas();
+  void Follow(Bola::BolaView& bola);
   void Watch(Track& track);
   void OnEntry(const Track& track, const Surface& surface, Vec3 velocity);
   std::optional<bool> TryEnter(int group);  // whether it is a follow-up; none: it doesn't splash
