@@ -1,4 +1,4 @@
-// What looks wrong and is as it should be, or is known.
+// What looks wrong and is as it should be.
 #pragma once
 
 #include <string_view>
@@ -10,7 +10,6 @@ struct ExpectedFinding {
 
 inline constexpr ExpectedFinding ExpectedFindings[] = {
     {"jump", "OfficeSurprise", "DoorRunner", "he leaps from behind his wall"},
-    {"blocked", "LeashDuty", "Dog", "it doesn't see the letter box yet"},
     {"late clear", "IntervalTraining", "", "the dinosaur eats one after the other"},
     {"late clear", "LeashDuty", "", "the dog drags its owner through the park"},
     {"late clear", "WhaleBeach", "", "the whale comes for everybody"},

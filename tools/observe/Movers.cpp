@@ -49,6 +49,8 @@ bool WantsToGoOn(const Component& machine) {
   if (const auto* cart = dynamic_cast<const CartPushLoop*>(&machine))
     return cart->Current() == CartPushLoop::State::Pushing;
   if (const auto* dinosaur = dynamic_cast<const DinoRunner*>(&machine)) return dinosaur->Phase() == DinoPhase::Circling;
+  if (const auto* dog = dynamic_cast<const LeashRunner*>(&machine))
+    return dog->CurrentPhase() == LeashRunner::Phase::Running;
   const auto targets = machine.Owner().AllInChildren<IBindable>();
   return std::none_of(targets.begin(), targets.end(), [](const IBindable* target) {
     return target->IsBound() && !dynamic_cast<const RagdollBindable*>(target);  // itself, not its rider

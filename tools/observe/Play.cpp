@@ -21,8 +21,6 @@ constexpr int Width = 405, Height = 720;
 constexpr float Longest = 25, AfterClear = 1.5f;  // s
 constexpr double FrameSeconds = 1.0 / 60;
 
-void Write(const std::string& file, const std::string& text) { std::ofstream(file) << text; }
-
 std::string LevelWith(const std::string& element, const std::string& level) {
   return fmt::format(
       "{{ \"name\": \"{0}\", \"template\": \"Levels/{0}\", \"ElementSampler\": {{ \"elements\": [\"Elements/{1}\"] }} "
@@ -30,23 +28,10 @@ std::string LevelWith(const std::string& element, const std::string& level) {
       level, element);
 }
 
-// What the command line of a run names.
-struct RunFiles {
-  RunFiles(const RunPlan& plan, const std::string& folder)
-      : name(fmt::format("{}/{}-{}-{}{}", folder, fs::path(plan.level).stem().string(),
-                         plan.element.empty() ? "Plain" : plan.element, plan.seed,
-                         plan.script.empty() ? "-drawn" : "")),
-        level(plan.element.empty() ? plan.level : name + ".json"),
-        script(plan.script.empty() ? name + ".txt" : plan.script) {}
-  std::string name, level, script;
-};
-
-void Tell(const Finding& finding, const RunPlan& plan, const RunFiles& files) {
-  const std::string line = fmt::format(
-      "{:<15}{}, {:.2f} s: {}{} at {:.2f} {:.2f}: ./play --offscreen --size {}x{} --level {} --seed {} --script {} "
-      "--picture {:.2f}:{}.png\n",
-      finding.rule, plan.Name(), finding.time, finding.who, finding.held, finding.at.x, finding.at.y, Width, Height,
-      files.level, plan.seed, files.script, finding.time, files.name);
+void Tell(const Finding& finding, const RunPlan& plan) {
+  const std::string line = fmt::format("{:<15}{}, {:.2f} s: {}{} at {:.2f} {:.2f}: {} --picture {:.2f}:{}.png\n",
+                                       finding.rule, plan.Name(), finding.time, finding.who, finding.held, finding.at.x,
+                                       finding.at.y, plan.Command(), finding.time, plan.FileName());
   std::fwrite(line.data(), 1, line.size(), stdout);
   std::fflush(stdout);  // at once, for others write there, too
 }
@@ -57,18 +42,30 @@ std::string RunPlan::Name() const {
   return fmt::format("{} {} seed {}", fs::path(level).stem().string(), element.empty() ? "Plain" : element, seed);
 }
 
-int PlayObserved(const RunPlan& plan, const std::string& folder) {
-  const RunFiles files(plan, folder);
-  if (!plan.element.empty()) Write(files.level, LevelWith(plan.element, plan.level));
+std::string RunPlan::Command() const {
+  return fmt::format("./play --offscreen --size {}x{} --level {} --seed {} --script {}", Width, Height, LevelFile(),
+                     seed, ScriptFile());
+}
+
+std::string RunPlan::FileName() const {
+  return fmt::format("{}/{}-{}-{}{}", folder, fs::path(level).stem().string(), element.empty() ? "Plain" : element,
+                     seed, script.empty() ? "-drawn" : "");
+}
+
+std::string RunPlan::LevelFile() const { return element.empty() ? level : FileName() + ".json"; }
+std::string RunPlan::ScriptFile() const { return script.empty() ? FileName() + ".txt" : script; }
+
+int PlayObserved(const RunPlan& plan) {
+  if (!plan.element.empty()) std::ofstream(plan.LevelFile()) << LevelWith(plan.element, plan.level);
   int findings = 0;
   const auto report = [&](const Finding& finding) {
     if (IsExpected(finding.rule, plan.level, finding.who)) return;
     ++findings;
-    Tell(finding, plan, files);
+    Tell(finding, plan);
   };
   Observer observer(report);
   std::optional<Strokes> strokes;
-  if (plan.script.empty()) strokes.emplace(plan.seed);
+  if (plan.script.empty()) strokes.emplace(plan.seed, plan.ScriptFile());
 
   AppOptions options;
   options.offscreen = true;
@@ -92,14 +89,12 @@ int PlayObserved(const RunPlan& plan, const std::string& folder) {
       const std::string text = line.text.substr(0, line.text.find('\n'));
       if (line.level != Log::Level::Info) report({"warning", text, static_cast<float>(now), {}, ""});
     });
-    Doduva::LevelRun::PlayLevel(files.level);
+    Doduva::LevelRun::PlayLevel(plan.LevelFile());
   };
   if (App::Run(options, start) == 2) return 1;  // it has told why
 
   if (plan.clears && end == Infinity) report({"not cleared", "its script", static_cast<float>(now), {}, ""});
-  if (strokes) Write(files.script, strokes->Text());
-  if (findings > 0) return findings;
-  if (strokes) fs::remove(files.script);
-  if (!plan.element.empty()) fs::remove(files.level);
-  return 0;
+  if (findings == 0 && strokes) fs::remove(plan.ScriptFile());
+  if (findings == 0 && !plan.element.empty()) fs::remove(plan.LevelFile());
+  return findings;
 }

@@ -12,12 +12,16 @@ struct RunPlan {
   std::string element;  // "Ice"; empty: the level's own bolas
   std::string script;   // touches; empty: strokes as chance has it
   std::uint64_t seed = 1;
+  std::string folder;   // for the files that its command needs
   bool clears = false;  // its script ends the level
   std::vector<Engine::AppOptions::Picture> pictures;
 
-  std::string Name() const;  // as findings have it
+  std::string Name() const;      // as findings have it
+  std::string Command() const;   // that plays it again
+  std::string FileName() const;  // in the folder, without an ending
+  std::string LevelFile() const;
+  std::string ScriptFile() const;
 };
 
-// Tells every finding on a line of its own, with the command that shows it; returns how many there were. Whatever files
-// that command needs are in the folder.
-int PlayObserved(const RunPlan& plan, const std::string& folder);
+// Tells every finding on a line of its own, with the command that shows it; returns how many there were.
+int PlayObserved(const RunPlan& plan);

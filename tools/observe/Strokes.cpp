@@ -15,7 +15,7 @@ void Strokes::Feed(double time) {
     if (const Person* target = ChooseTarget()) {
       const std::string drawn = Draw(*target, time);
       touches_ = TouchScript(drawn);
-      text_ += drawn;
+      script_ << drawn << std::flush;
     }
   }
   touches_.Feed(time);

@@ -1,6 +1,7 @@
 // Draws at people as chance has it; often at somebody who was hit a moment ago, for that is when features meet.
 #pragma once
 
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -15,9 +16,8 @@ class RagdollBindable;
 
 class Strokes {
  public:
-  explicit Strokes(std::uint64_t seed) : chance_(seed) {}
-  void Feed(double time);                            // after every frame: what is due in the next one
-  const std::string& Text() const { return text_; }  // all touches so far, as a script has them
+  Strokes(std::uint64_t seed, const std::string& file) : chance_(seed), script_(file) {}
+  void Feed(double time);  // after every frame: what is due in the next one
 
  private:
   using Person = Doduva::Bola::RagdollBindable;
@@ -26,7 +26,7 @@ class Strokes {
 
   Engine::RandomStream chance_;  // its own: the game's stays as it is
   Engine::TouchScript touches_;
-  std::string text_;
+  std::ofstream script_;                  // all touches so far, also of a run that breaks off
   double next_ = 1;                       // s of the run
   std::vector<Engine::Ref<Person>> hit_;  // the latest last
 };

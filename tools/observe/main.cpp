@@ -61,6 +61,7 @@ std::vector<RunPlan> PlanRuns(const Options& options) {
         run.script = options.run.script;
         run.seed = static_cast<std::uint64_t>(options.seed + i);
         run.pictures = options.run.pictures;
+        run.folder = options.folder;
         if (!options.scriptsOnly || !run.script.empty()) runs.push_back(run);
         if (!run.script.empty() || level.ends_with(".json")) continue;
         run.script = (scripts / (level + ".txt")).string();
@@ -71,12 +72,12 @@ std::vector<RunPlan> PlanRuns(const Options& options) {
 }
 
 // The game's world is one a process, and ends with it.
-pid_t Begin(const RunPlan& run, const std::string& folder) {
+pid_t Begin(const RunPlan& run) {
   const pid_t child = fork();
   if (child != 0) return child;
   alarm(LongestRun);
   Log::SetQuiet(true);
-  const int findings = PlayObserved(run, folder);
+  const int findings = PlayObserved(run);
   std::_Exit(findings > 0 ? 1 : 0);
 }
 
@@ -86,8 +87,8 @@ bool EndOne(std::map<pid_t, const RunPlan*>& playing) {
   const auto ended = playing.extract(wait(&status));
   if (ended && WIFSIGNALED(status)) {
     const int signal = WTERMSIG(status);
-    fmt::print("{:<15}{} {}\n", signal == SIGALRM ? "never ends" : "crashes", ended.mapped()->Name(),
-               ended.mapped()->script);
+    fmt::print("{:<15}{}: {}\n", signal == SIGALRM ? "never ends" : "crashes", ended.mapped()->Name(),
+               ended.mapped()->Command());
     std::fflush(stdout);  // or the next process would say it again
   }
   return status == 0;
@@ -101,7 +102,7 @@ int Play(const Options& options) {
   for (const RunPlan& run : runs) {
     if (!run.level.ends_with(".json")) Assets::Template("Levels/" + run.level);  // once for all of its runs
     if (static_cast<int>(playing.size()) >= options.jobs) faulty += !EndOne(playing);
-    playing[Begin(run, options.folder)] = &run;
+    playing[Begin(run)] = &run;
   }
   while (!playing.empty()) faulty += !EndOne(playing);
   fmt::print("{} runs, {} of them with something that can't be right\n", runs.size(), faulty);
