@@ -197,7 +197,8 @@ bool Observer::IsRopeLost(const Person& person, Memory& memory) const {
     isRoped = true;
     memory.wasRoped = memory.wasRoped || rope.Binds(person);
   }
-  return memory.wasRoped && !isRoped && !person.BindReleased() && !IsInIce(person) && !IsEaten(person);
+  return memory.wasRoped && !isRoped && !person.IsBeingWound() && !person.BindReleased() && !IsInIce(person) &&
+         !IsEaten(person);
 }
 
 bool Observer::IsHiddenInRope(const Person& person) const {

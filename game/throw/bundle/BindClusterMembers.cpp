@@ -36,7 +36,8 @@ void BindCluster::ReleaseMember(IClusterBindMember& member, SceneObject* inherit
   BindClusterRegistry::Release(target);
   BindClusterRegistry::UnregisterBoundMember(target);
   if (AnyMemberAlive()) return;
-  if (HasPillar() && !inheritRoot) DestroyPillarRopes(member);
+  const auto* heir = inheritRoot ? inheritRoot->Get<BindCluster>() : nullptr;
+  if (HasPillar() && !(heir && SharesPillarWith(*heir))) DestroyPillarRopes(member);
   TransferAttachedCoils(inheritRoot);
   Destroy(&Owner());
 }

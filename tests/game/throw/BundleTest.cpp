@@ -273,6 +273,19 @@ TEST_F(BundleTest, SomebodyBesideAPillar) {
   EXPECT_FALSE(person.ClusterAnchorBody()->Owner().Get<ConfigurableJoint>());
 }
 
+TEST_F(BundleTest, WhoIsTiedToAnotherPillarTakesTheRopeOffTheFirst) {
+  RagdollBindable& person = AddPerson({0, 0, 0});
+  Pillar &left = AddPost<Pillar>({-0.5f, -0.01f, 0}, &root), &right = AddPost<Pillar>({0.5f, -0.01f, 0}, &root);
+  std::vector<Ref<BolaView>> ropes;
+  for (Pillar* pillar : {&left, &left, &right}) {
+    targets = {&person, pillar};
+    ropes.emplace_back(&Throw());
+    PassUntilBound(*ropes.back());
+    EXPECT_EQ(ropes.back()->ClusterPillar(), pillar);
+  }
+  EXPECT_FALSE(ropes[0] || ropes[1]);
+}
+
 TEST_F(BundleTest, SomebodyUnderABeam) {
   RagdollBindable& person = AddPerson({0, 0, 0});
   Pillar& beam = AddPost<Pillar>({-1.5f, 1.6f, 0}, &root);
