@@ -67,11 +67,16 @@ void PictureEdges::LetPass(const Component& traveller) {
       if (wall->Name() == WallName) GimmickVehicleKit::PassThrough(traveller.Owner(), *wall);
 }
 
+// Whatever has been pushed into a wall slides out of it.
 Vec3 PictureEdges::TurnBack(Vec3 at, Vec3 velocity) const {
-  constexpr float near = 1, bounce = 0.5f;  // m; share of the speed that is left
+  constexpr float near = 1, bounce = 0.5f;          // m; share of the speed that is left
+  constexpr float inside = 0.3f, slidesOut = 0.5f;  // m, m/s
   for (const Wall& wall : walls_) {
-    const float outward = -Dot(velocity, wall.inward);
-    if (outward > 0 && Dot(at - wall.middle, wall.inward) < near) velocity += wall.inward * (outward * (1 + bounce));
+    const float room = Dot(at - wall.middle, wall.inward), inward = Dot(velocity, wall.inward);
+    float wanted = inward;
+    if (room < near) wanted = std::max(wanted, -inward * bounce);
+    if (room < inside) wanted = std::max(wanted, slidesOut);
+    velocity += wall.inward * (wanted - inward);
   }
   return velocity;
 }

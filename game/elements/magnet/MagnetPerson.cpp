@@ -11,6 +11,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva::Bola {
@@ -43,6 +44,7 @@ void MagnetPerson::Step(const MagnetPull& pull) {
   if (isOver) return LetGo();
   if (isCaptured_ || Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius + heapReach))
     pull.heap.push_back(person_.get());
+  if (isCaptured_) Topple(pull.center - hips->Position());
   const Vec3 goal = Goal(pull.center, *hips);
   if (Math::Reached(goal, hips->Position(), magnet.magnetStickRadius)) return;
 
@@ -60,6 +62,16 @@ void MagnetPerson::LoseFooting(Vec3 center) {
   const Vec3 middle = person_->ClusterCenterOfMass();
   person_->ApplyClusterRigidField(Zero, GimmickVehicleKit::RunOverSpinAxis(center - middle) * spin, middle);
   face_.Show(person_->Owner(), ExpressionType::Terrified, 0, true);
+}
+
+// Aside, if he stands against whatever keeps him from the magnet.
+void MagnetPerson::Topple(Vec3 toMagnet) {
+  constexpr float spin = 3.5f, resting = 0.3f, upright = 0.6f;  // rad/s about his feet, m/s, cosine
+  const auto body = person_->shape.TryEstimateBodyAxis();
+  if (!body || std::abs(body->axis.y) < upright || Length(person_->shape.AverageVelocity()) > resting) return;
+  const Vec3 aside = GimmickVehicleKit::RunOverSpinAxis(toMagnet);
+  const auto& foot = *person_->controller->Part(ActiveRagdoll::RagdollPartId::LeftFoot)->body;
+  person_->ApplyClusterRigidField(Zero, Cross(Up, aside) * spin, foot.Position());
 }
 
 // Whoever is there slumps down beside the others; held up by his hips he would stand.

@@ -28,6 +28,7 @@ class MagnetPerson : public MagnetTarget {
 
  private:
   void LoseFooting(Vec3 center);
+  void Topple(Vec3 toMagnet);
   Vec3 Goal(Vec3 center, const Rigidbody& hips) const;
   void Scream(const BolaElementDefinition& element);
   void Capture();

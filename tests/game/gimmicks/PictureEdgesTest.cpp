@@ -37,6 +37,16 @@ TEST_F(PictureEdgesTest, KeepPeopleInThePictureAndNothingElse) {
   }
 }
 
+TEST_F(PictureEdgesTest, TurnBackWhatIsLarge) {
+  (new SceneObject("Camera"))->Add<Camera>();
+  auto& edges = (new SceneObject("Level"))->Add<PictureEdges>();
+  Pass(0.1f);
+  const Vec3 middle{0, 0, 8}, outside{-12, 0, 8};
+  EXPECT_EQ(edges.TurnBack(middle, {-3, 0, 0}), Vec3(-3, 0, 0));
+  EXPECT_GT(edges.TurnBack(outside, {-3, 0, 0}).x, 0);
+  EXPECT_GT(edges.TurnBack(outside, Zero).x, 0) << "others have pushed it there";
+}
+
 TEST_F(PictureEdgesTest, LetWhoeverDrivesPassThem) {
   (new SceneObject("Camera"))->Add<Camera>();
   auto& level = *new SceneObject("Level");
