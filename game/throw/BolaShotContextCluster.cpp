@@ -133,8 +133,10 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
   };
   const auto joins = [&](IBindable& target, IClusterBindMember& member) {
     if (BindClusterRegistry::IsClaimed(&target) || !WrapTargetGate::Accepts(target) || !isInReach(member)) return false;
-    const bool isFalling = std::abs(member.ClusterAnchorBody()->Velocity().y) > 1.5f;  // m/s
-    if (target.IsBound() && &target != &hit && isFalling) return false;                // would take the rope along
+    const Rigidbody& anchor = *member.ClusterAnchorBody();
+    const bool hangs = anchor.IsKinematic() && dynamic_cast<IPersonTarget*>(&member);  // shocked, up in the air
+    const bool falls = hangs || std::abs(anchor.Velocity().y) > 1.5f;                  // m/s
+    if (target.IsBound() && &target != &hit && falls) return false;                    // would take the rope along
     const CylinderSurface body = member.ClusterBodySurface();
     const float above = hitPoint.y - body.basePoint.y, margin = config_->clusterHitHeightMargin;
     return above >= -margin && above <= body.height + margin &&

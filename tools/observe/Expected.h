@@ -10,6 +10,7 @@ struct ExpectedFinding {
 
 inline constexpr ExpectedFinding ExpectedFindings[] = {
     {"jump", "OfficeSurprise", "DoorRunner", "he leaps from behind his wall"},
+    {"low", "HarborBarrels", "Foreman", "he falls into the sea"},
     {"late clear", "IntervalTraining", "", "the dinosaur eats one after the other"},
     {"late clear", "LeashDuty", "", "the dog drags its owner through the park"},
     {"late clear", "WhaleBeach", "", "the whale comes for everybody"},

@@ -221,18 +221,27 @@ void IceCrystalKnockback::LookAround() {
   if (CanLaunch()) FallIfFloorHasGone();
 }
 
-// It passes through people, who would then stand or sit in it.
-void IceCrystalKnockback::PushOthersOut() const {
-  constexpr float atRest = 1;  // m/s
+// It passes through people, who would then stand or sit in it. Whom a wall, the picture's edge or the next crystal
+// keeps in there comes out toward whoever looks on.
+void IceCrystalKnockback::PushOthersOut() {
+  constexpr float atRest = 1, hop = 2;  // m/s; whoever lies wouldn't slide far
+  constexpr int aside = 2, hops = 6;    // pushes
   const auto* shape = Owner().Get<Collider>();
   if (!shape || Length(body_->Velocity()) > atRest) return;
   const Bounds bounds = shape->WorldBounds();
   const float halfWidth = std::max(bounds.extents.x, bounds.extents.z);
+  bool isAnybodyInside = false;
   for (RagdollBindable* person : GimmickRagdoll::WithinBox(bounds.center, bounds.extents)) {
     const Vec3 hips = GimmickRagdoll::BodyPoint(person);
-    if (!person->IsCaught() && SamePoint(shape->ClosestPoint(hips), hips))
-      GimmickRagdoll::Launch(person, GimmickVehicleKit::SqueezeOut(bounds.center, halfWidth, hips), 0);
+    if (person->IsCaught() || !SamePoint(shape->ClosestPoint(hips), hips)) continue;
+    isAnybodyInside = true;
+    if (owner_) PassUntilApart::Let(*owner_, person->Owner());
+    const Vec3 back(hips.x, hips.y, bounds.center.z + bounds.extents.z);
+    const Vec3 out = pushes_ < aside ? GimmickVehicleKit::SqueezeOut(bounds.center, halfWidth, hips)
+                                     : GimmickVehicleKit::SqueezeOut(back, 2 * bounds.extents.z, hips);
+    GimmickRagdoll::Launch(person, out + Up * (pushes_ < hops ? hop : 0), 0);
   }
+  pushes_ = isAnybodyInside ? pushes_ + 1 : 0;
 }
 
 void IceCrystalKnockback::FallIfFloorHasGone() {

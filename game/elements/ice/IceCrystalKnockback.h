@@ -64,7 +64,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void Follow(Rigidbody* body);
   void LetBolasPass();
   void LookAround();
-  void PushOthersOut() const;
+  void PushOthersOut();
   void FallIfFloorHasGone();
   void StayInPicture() const;
 
@@ -78,6 +78,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   bool needsFloor_ = false;  // a lamp that hangs doesn't
   float launchTime_ = 0;  // s of game time
   float nextLook_ = 0;    // around, the same
+  int pushes_ = 0;        // one after the other, of somebody who is inside
 };
 
 }  // namespace Doduva::Bola

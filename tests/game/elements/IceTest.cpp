@@ -159,6 +159,20 @@ TEST_F(Ices, StopDeadAndStaySo) {
   EXPECT_FALSE(IceRefraction::Active()) << "the ice goes with them";
 }
 
+TEST_F(Ices, PushOthersOutWhereThereIsRoom) {
+  RagdollBindable &person = AddTarget(), &other = AddTarget({0, 0, 0.15f});
+  for (const Vec3 place : {Vec3(-0.8f, 0, 0), Vec3(0.8f, 0, 0), Vec3(0, 0, 0.8f)}) {
+    auto& wall = *new SceneObject("Wall");
+    wall.SetPosition(place);
+    wall.Add<BoxCollider>().SetSize(place.x != 0 ? Vec3(0.6f, 8, 3) : Vec3(3, 8, 0.6f));
+  }
+  Freeze(person);
+  Pass(3);
+  const Collider* crystal = IceCrystalPresenter::TryGetForOwner(&person.Owner())->BodyCollider();
+  const Vec3 hips = other.ClusterAnchorBody()->Position();
+  EXPECT_GT(Distance(crystal->ClosestPoint(hips), hips), 0);
+}
+
 TEST_F(Ices, PutOutWhoeverBurns) {
   RagdollBindable& person = AddTarget();
   auto fire = std::make_shared<BolaElementDefinition>();

@@ -194,13 +194,19 @@ TEST_F(BundleTest, ALaterThrowTakesThemOver) {
 }
 
 // She would take the rope along, and leave him bound by nothing.
-TEST_F(BundleTest, WhoFallsPastInHerRopeDoesntJoin) {
+struct FallingNeighbourTest : BundleTest, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(FallsOrHangsShocked, FallingNeighbourTest, testing::Bool());
+TEST_P(FallingNeighbourTest, DoesntJoin) {
   RagdollBindable& falling = AddPerson({-0.3f, 0, 0.8f});
   PassUntilBound(Throw({260, 930}, {560, 930}));
   RagdollBindable& standing = AddPerson({0.3f, 0, 0});
   const BolaView& bola = Throw({500, 930}, {800, 930});
   for (int i = 0; i < 200 && !standing.IsCaught(); ++i) {
-    for (const auto& part : falling.controller->Parts()) part.body->SetVelocity({0, i % 2 ? -3.0f : 3.0f, 0});
+    for (const auto& part : falling.controller->Parts())
+      if (GetParam())
+        part.body->SetKinematic(true);
+      else
+        part.body->SetVelocity({0, i % 2 ? -3.0f : 3.0f, 0});
     Pass(Step);
   }
   PassUntilBound(bola);
