@@ -50,6 +50,7 @@ void IceCrystalKnockback::Setup(const std::shared_ptr<BolaElementDefinition>& el
   owner_ = owner;
   needsFloor_ = owner && owner->Get<RagdollBindable>();
   body_ = Owner().Get<Rigidbody>();
+  LeaveWhatIsInside([](const Rigidbody& other) { return other.Owner().Get<IceCrystalKnockback>() != nullptr; });
 }
 
 void IceCrystalKnockback::OnExternalImpact(Vec3 point, Vec3 direction) {
@@ -114,22 +115,22 @@ void IceCrystalKnockback::BeginLaunch() {
   edges_ = InLevel::RootOf(*this).InChildren<PictureEdges>();
   body_->SetKinematic(false);
   body_->SetUseGravity(true);
-  LeaveBehind();
+  body_->SetMaxPushOutSpeed(1);
+  LeaveWhatIsInside([](const Rigidbody&) { return true; });
   if (auto* presenter = Owner().Get<IceCrystalPresenter>()) {
     presenter->StopMist();
     BolaView::ReleaseMissedBolasOnFloor(presenter->BodyCollider());
   }
 }
 
-// It has grown round whatever lay or stood there, and would be shot away from it.
-void IceCrystalKnockback::LeaveBehind() {
-  body_->SetMaxPushOutSpeed(1);
-  auto* shape = Owner().Get<Collider>();
+// It has grown round whatever lay or stood there, and would lift it or be shot away from it.
+void IceCrystalKnockback::LeaveWhatIsInside(const std::function<bool(const Rigidbody&)>& which) const {
+  const auto* shape = Owner().Get<Collider>();
   if (!shape) return;
   const Bounds bounds = shape->WorldBounds();
   std::array<Collider*, 256> room;
   for (Collider* other : Physics::OverlapBox(room, bounds.center, bounds.extents, Quat()))
-    if (other->Body() && !other->Body()->IsKinematic() && shape->Overlaps(*other))
+    if (other->Body() && !other->Body()->IsKinematic() && which(*other->Body()) && shape->Overlaps(*other))
       PassUntilApart::Let(Owner(), other->Body()->Owner());
 }
 

@@ -2,6 +2,7 @@
 // that is frozen whole flies in one piece; where it isn't, the struck one leaves it.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -60,7 +61,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void Move(Vec3 velocity, Vec3 spin, Vec3 center) const;
   Vec3 CenterOfMass() const;  // of all that fly together
   void BeginLaunch();
-  void LeaveBehind();
+  void LeaveWhatIsInside(const std::function<bool(const Rigidbody&)>& which) const;
   void Follow(Rigidbody* body);
   void LetBolasPass();
   void LookAround();

@@ -234,6 +234,19 @@ TEST_F(Ices, FlyOffWithTheirCrystal) {
   EXPECT_EQ(crystal.Owner().Layer(), Layers::Named("Debris")) << "bolas reach whoever stands in it or behind";
 }
 
+TEST_F(Ices, GrowIntoLooseOnesWithoutPushingThemAway) {
+  RagdollBindable& first = AddTarget();
+  Freeze(first);
+  Pass(0.5f);
+  IceCrystalPresenter& loose = *IceCrystalPresenter::TryGetForOwner(&first.Owner());
+  loose.Knockback()->Drop();
+  Pass(0.5f);
+  const Vec3 place = loose.Owner().Position();
+  Freeze(AddTarget({0.3f, 0, 0}));
+  Pass(1);
+  EXPECT_LT(Distance(loose.Owner().Position(), place), 0.05f);
+}
+
 TEST_F(Ices, ABundleFliesInOnePieceWhenAllOfItIsFrozen) {
   for (const bool isWhole : {true, false}) {
     const float z = isWhole ? 0 : 20;
