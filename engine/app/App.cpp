@@ -45,8 +45,8 @@ class PassingFolder {
   std::string path;
 };
 
-// Ctrl-C, a closed terminal and the like end a run offscreen as its last frame would, so that it cleans up behind itself.
-// A second one ends it at once.
+// Ctrl-C, a closed terminal and the like end a run offscreen as its last frame would, so that it cleans up behind
+// itself. A second one ends it at once.
 class Interruptions {
  public:
   static void Await() {

@@ -38,9 +38,9 @@ struct AppOptions {
 namespace App {
 
 // Makes the first scene with `start`, then runs until something ends it. Gives the program's exit status: 0; 1 when
-// the time ran out before the goal, or the goal was lost; 2 when a picture or the sound couldn't be written, or when the
-// run couldn't begin, after one line on the console that says why: what `start` throws, unless that is empty because the
-// log has told it.
+// the time ran out before the goal, or the goal was lost; 2 when a picture or the sound couldn't be written, or when
+// the run couldn't begin, after one line on the console that says why: what `start` throws, unless that is empty
+// because the log has told it.
 int Run(const AppOptions& options, const std::function<void()>& start);
 
 bool FollowsClock();  // false outside a run, and in runs where every frame counts for the same time

@@ -35,7 +35,7 @@ struct LineCounter {
   bool operator==(const LineCounter& other) const { return at == other.at; }
 };
 
-// "[json.exception.parse_error.101] parse error at line 3, …; last read: 'x'", where x may be the first part of a letter.
+// "[json.exception.parse_error.101] parse error at line 3, …; last read: 'x'". Of a letter x may be the first part.
 std::string WhatIsWrong(const JsonValue::exception& exception, std::string_view text) {
   std::string what = exception.what();
   what.erase(0, std::min(what.find("] ") + 2, what.size()));

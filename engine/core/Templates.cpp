@@ -159,7 +159,8 @@ class TemplateReader {
   void AddComponents(SceneObject& object, const JsonValue& value, const std::string& name, const Text& text) {
     const ComponentType* type = ComponentDetail::Find(name);
     if (!type || !type->make) {
-      for (const char* field : {"name", "template", "active", "position", "rotation", "scale", "layer", "set", "children"})
+      for (const char* field :
+           {"name", "template", "active", "position", "rotation", "scale", "layer", "set", "children"})
         if (IsSameWord(name, field)) return Tell(text, object, name, fmt::format("it is written {}", field));
       return Tell(text, object, name, "there is no such component" + ButAlike(name, ComponentDetail::Names()));
     }
@@ -193,7 +194,8 @@ class TemplateReader {
    protected:
     SceneObject* ObjectAt(const std::string& path) override {
       SceneObject* found = all_.Find(from_, path);
-      for (const SceneObject* beside : found && found->parent_ ? found->parent_->children_ : std::vector<SceneObject*>())
+      for (const SceneObject* beside :
+           found && found->parent_ ? found->parent_->children_ : std::vector<SceneObject*>())
         if (beside != found && beside->name_ == found->name_ && path.ends_with(found->name_)) {
           Problem(fmt::format("there are several objects {}, and this means the first", path));
           break;

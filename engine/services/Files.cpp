@@ -108,7 +108,8 @@ bool Files::Write(const std::string& path, std::string_view bytes) {
   std::error_code error;
   const bool isFile = !Exists(file) || std::filesystem::is_regular_file(file, error);
   if (isFile && CanWriteIn(file.parent_path())) return Replace(file, bytes);
-  const int open = ::open(file.c_str(), O_WRONLY | O_TRUNC | O_NONBLOCK | O_CLOEXEC);  // a pipe that nobody reads would wait
+  // A pipe that nobody reads would wait.
+  const int open = ::open(file.c_str(), O_WRONLY | O_TRUNC | O_NONBLOCK | O_CLOEXEC);
   if (open < 0) return false;
   ::fcntl(open, F_SETFL, 0);
   const bool written = WriteAll(open, bytes);

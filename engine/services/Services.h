@@ -32,8 +32,8 @@ bool Exists(const std::string& path);
 std::optional<std::string> Read(const std::string& path);  // a device that refuses for a moment is asked again
 bool Replace(const std::string& path,
              std::string_view bytes);  // written beside as PATH.tmp, flushed, then renamed over
-// What somebody has named for a result: a file is replaced in one piece, also behind a link; a pipe or device is written
-// to and stays.
+// What somebody has named for a result: a file is replaced in one piece, also behind a link; a pipe or device is
+// written to and stays.
 bool Write(const std::string& path, std::string_view bytes);
 bool CanWrite(const std::string& path);                     // by its permissions; touches nothing
 bool Move(const std::string& from, const std::string& to);  // replaces what is there, in one step

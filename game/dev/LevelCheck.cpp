@@ -42,7 +42,8 @@ void TellOfTargets(const Level& level) {
     if (!who.IsActiveAndEnabled() || !BolaGameController::CountsForClear(*target)) continue;
     isAnybody = true;
     const Vec3 size = glm::abs(who.Owner().Scale());
-    if (std::min({size.x, size.y, size.z}) < 0.01f) Log::Warning("it has no size, and the level waits for it", &who.Owner());
+    if (std::min({size.x, size.y, size.z}) < 0.01f)
+      Log::Warning("it has no size, and the level waits for it", &who.Owner());
     const bool isOnGround = FloorProbe::Below(who.Owner().Position() + Up * 0.5f).collider;
     isGround = isGround || isOnGround;
     if (!isOnGround) fallers.push_back(&who);
@@ -65,7 +66,8 @@ void TellOfLooseParts(const Level& level) {
     const SceneObject* above = body->Owner().Parent();
     const Animator* animator = above ? above->InParents<Animator>() : nullptr;
     if (animator && !body->IsKinematic() && !above->InParents<Bola::RagdollBindable>())
-      Log::Warning(fmt::format("{} moves this, so its Rigidbody must be kinematic", animator->Owner().Name()), body.get());
+      Log::Warning(fmt::format("{} moves this, so its Rigidbody must be kinematic", animator->Owner().Name()),
+                   body.get());
   }
 }
 

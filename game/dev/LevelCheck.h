@@ -1,4 +1,4 @@
-// Tells whoever makes a level what is missing in it: what would be a black window, a level without end, or a wrong joke.
+// Tells whoever makes a level what is missing in it, before it is a black window, a level without end, or a wrong joke.
 #pragma once
 
 namespace Doduva {

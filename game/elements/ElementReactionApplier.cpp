@@ -146,8 +146,7 @@ void ElementReactionApplier::EndFlights(Component& person) {
   std::vector<const SceneObject*> all{&person.Owner()};
   if (const auto* bundle = BindClusterRegistry::TryGetBoundCluster(person.Owner().Get<IBindable>())) {
     all.push_back(&bundle->Owner());
-    for (const auto& member : bundle->Members())
-      if (const auto* one = dynamic_cast<const Component*>(member.get())) all.push_back(&one->Owner());
+    for (const RagdollBindable* one : bundle->People()) all.push_back(&one->Owner());
   }
   for (const SceneObject* one : all) {
     DestroyNow(one->Get<RagdollZapLaunchSequence>());
@@ -159,9 +158,9 @@ void ElementReactionApplier::EndFlights(Component& person) {
 void ElementReactionApplier::EndAll(Component& person) {
   EndFlights(person);
   const SceneObject& them = person.Owner();
-  for (Component* effect : std::initializer_list<Component*>{
-           them.Get<RagdollZapReaction>(), them.Get<RagdollWaterJetReaction>(), them.Get<RagdollBurnReaction>(),
-           them.Get<RagdollWindReaction>()})
+  for (Component* effect :
+       std::initializer_list<Component*>{them.Get<RagdollZapReaction>(), them.Get<RagdollWaterJetReaction>(),
+                                         them.Get<RagdollBurnReaction>(), them.Get<RagdollWindReaction>()})
     DestroyNow(effect);
   auto* target = them.Get<RagdollBindable>();
   if (!target) return;

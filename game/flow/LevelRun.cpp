@@ -120,16 +120,16 @@ void LevelRun::PlayLevel(const std::string& nameOrFile) {
                                                    : nullptr;
   if (!root) throw std::runtime_error(WhyNone(nameOrFile));
   Level* level = root->Get<Level>();
+  const bool isChecked = checksLevels_ && !found.starts_with("Levels/Dev/");
   if (!level) {
-    if (checksLevels_ && !found.starts_with("Levels/Dev/"))
-      Log::Warning(fmt::format("{} has no Level at its top, so it is only shown", found));
+    if (isChecked) Log::Warning(fmt::format("{} has no Level at its top, so it is only shown", found));
     Instantiate(*root);
     return;
   }
   GameManager& game = StartGame(reportsEndings_);
   game.onlyLevel = root;
   game.isTableForOnlyLevel = IsOfTheGame(found);
-  if (checksLevels_ && !found.starts_with("Levels/Dev/")) game.Start(CheckOnceItStands(game));
+  if (isChecked) game.Start(CheckOnceItStands(game));
   const auto table = game.abLevelTables.empty() ? nullptr : game.abLevelTables.front();  // none: told already
   if (!game.isTableForOnlyLevel && table) BeginWith(*table, *level, found);
 }

@@ -28,6 +28,13 @@ bool HasBody(const GimmickVehicleKit::Person& person) {
 void SoundKnock(const GimmickVehicleKit::Person& person, Vec3 velocity) {
   if (auto* voice = person.Owner().Get<EnemyImpactSeVoice>()) voice->ReportKnock(velocity);
 }
+
+std::vector<Collider*> CollidersOf(const SceneObject& object) {  // those of his ice among them
+  auto colliders = object.AllInChildren<Collider>(Search::IncludeInactive);
+  const auto* ice = Bola::IceCrystalPresenter::TryGetForOwner(&object);
+  if (ice && ice->BodyCollider()) colliders.push_back(ice->BodyCollider());
+  return colliders;
+}
 }  // namespace
 
 // ---- People ------------------------------------------------------------------------------------
@@ -136,13 +143,6 @@ void GimmickVehicleKit::NotifyForfeitIn(Bola::IBindable* target, const Component
 }
 
 // ---- Effects and shots -------------------------------------------------------------------------
-
-static std::vector<Collider*> CollidersOf(const SceneObject& object) {
-  auto colliders = object.AllInChildren<Collider>(Search::IncludeInactive);
-  const auto* ice = Bola::IceCrystalPresenter::TryGetForOwner(&object);
-  if (ice && ice->BodyCollider()) colliders.push_back(ice->BodyCollider());
-  return colliders;
-}
 
 void GimmickVehicleKit::PassThrough(const SceneObject& one, const SceneObject& other, bool pass) {
   const auto theirs = CollidersOf(other);

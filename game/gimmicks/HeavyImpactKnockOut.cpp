@@ -94,8 +94,9 @@ bool HeavyImpactKnockOut::TryKnockOut(RagdollBindable* person, Vec3 relativeVelo
     launch += GimmickVehicleKit::SqueezeOut(box.center, std::max(box.halfExtents.x, box.halfExtents.z),
                                             GimmickRagdoll::BodyPoint(person));
   }
-  const bool flies = person->IsBound()  // in ice
-                         ? GimmickRagdoll::Launch(person, launch, 170) != GimmickRagdoll::PassedOver
+  constexpr float iceTumble = 170;  // degrees/s
+  const bool flies = person->IsBound()
+                         ? GimmickRagdoll::Launch(person, launch, iceTumble) != GimmickRagdoll::PassedOver
                          : GimmickVehicleKit::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream,
                                                                knockScreamVolume, this, forfeitReason);
   if (!flies) return false;

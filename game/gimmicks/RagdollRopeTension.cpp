@@ -33,16 +33,12 @@ void RagdollRopeTension::ReceiveRopeTension(Vec3 accel, Vec3 worldPoint) {
 
 bool RagdollRopeTension::IsDragging(const Bola::RagdollBindable& person) {
   constexpr float slack = 0.3f;  // s between two tugs
-  const auto isPulled = [](const Component& one) {
-    const auto* tension = one.Owner().InChildren<RagdollRopeTension>();
+  const auto isPulled = [](const Bola::RagdollBindable* one) {
+    const auto* tension = one->Owner().InChildren<RagdollRopeTension>();
     return tension && Time::Now() - tension->pulledAt_ < slack;
   };
   const auto* bundle = BindClusterRegistry::TryGetBoundCluster(&person);
-  if (!bundle) return isPulled(person);
-  return std::ranges::any_of(bundle->Members(), [&](const auto& member) {
-    const auto* one = dynamic_cast<const Component*>(member.get());
-    return one && isPulled(*one);
-  });
+  return bundle ? std::ranges::any_of(bundle->People(), isPulled) : isPulled(&person);
 }
 
 void RagdollRopeTension::PullBody(Vec3 accel) const {

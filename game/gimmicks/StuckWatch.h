@@ -1,5 +1,5 @@
-// Notices that somebody who means to get on doesn't: before a wall, a block of ice, another's back. What counts is the way
-// that he has really made.
+// Notices that somebody who means to get on doesn't: before a wall, a block of ice, another's back. What counts is the
+// way that he has really made.
 #pragma once
 
 #include "engine/base/Maths.h"
@@ -14,7 +14,7 @@ class StuckWatch {
   bool IsStuck(Vec3 at, float leastSpeed, float patience = 0.3f);
 
  private:
-  Vec3 last_{Infinity, 0, 0};             // over the ground
+  Vec3 last_{Infinity, 0, 0};            // over the ground
   float begunAt_ = 0, slowSeconds_ = 0;  // s
 };
 

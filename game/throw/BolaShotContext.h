@@ -59,9 +59,7 @@ class BolaShotContext {
 
   bool IsCluster() const { return static_cast<bool>(cluster_); }
   BindCluster* PendingCluster() const { return cluster_.get(); }
-  IStaticBindAnchor* ClusterPillar() const {
-    return pillar_.get();
-  }                                                   // also once a later throw has tied them there anew
+  IStaticBindAnchor* ClusterPillar() const { return pillar_.get(); }  // also once a later throw ties them there anew
   bool AllowCoilFollow() const { return !cluster_; }  // only a single body carries the coil along its own bends
 
   // ---- Rules by themselves -----------------------------------------------------------------------

@@ -66,7 +66,8 @@ void Fit(SceneObject& thing, Vec3 place, const Options& options) {
   }
   if (!seen) return;
   const Vec3 size = seen->extents * 2.0f;
-  const float scale = Margin * std::min(options.wide / std::max(size.x, 1e-3f), (options.high - options.lift) / std::max(size.y, 1e-3f));
+  const float scale = Margin * std::min(options.wide / std::max(size.x, 1e-3f),
+                                        (options.high - options.lift) / std::max(size.y, 1e-3f));
   const Vec3 middle(seen->center.x, seen->Min().y, seen->center.z);
   thing.SetLocalScale(thing.LocalScale() * scale);
   thing.SetPosition(place + (thing.Position() - middle) * scale);

@@ -286,16 +286,10 @@ Wave Disco(Dice& dice) {
 std::vector<std::pair<std::string, Wave>> Places() {
   std::vector<std::pair<std::string, Wave>> places;
   std::uint32_t seed = 40;
-  for (const auto& [name, make] : std::initializer_list<std::pair<const char*, Wave (*)(Dice&)>>{
-           {"Birds", Birds},
-           {"Town", Town},
-           {"Wind", Wind},
-           {"Sea", Sea},
-           {"Night", Night},
-           {"Party", Party},
-           {"Rain", Rain},
-           {"Fireworks", Fireworks},
-           {"Disco", Disco}}) {
+  constexpr std::pair<const char*, Wave (*)(Dice&)> all[] = {
+      {"Birds", Birds}, {"Town", Town}, {"Wind", Wind},           {"Sea", Sea},    {"Night", Night},
+      {"Party", Party}, {"Rain", Rain}, {"Fireworks", Fireworks}, {"Disco", Disco}};
+  for (const auto& [name, make] : all) {
     Dice dice(++seed);
     places.emplace_back(name, Looped(make(dice), Overlap));
   }

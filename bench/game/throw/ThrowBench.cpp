@@ -79,7 +79,8 @@ void FortyWornRopes(benchmark::State& state) {
     ropes[i].who = {&person};
     for (int k = 0; k < 120; ++k) {
       const float angle = static_cast<float>(k) * (6 * Pi / 120);
-      ropes[i].coil.push_back(place + Vec3(0.3f * std::cos(angle), 0.9f + 0.001f * static_cast<float>(k), 0.3f * std::sin(angle)));
+      ropes[i].coil.push_back(
+          place + Vec3(0.3f * std::cos(angle), 0.9f + 0.001f * static_cast<float>(k), 0.3f * std::sin(angle)));
     }
   }
   const auto draw = [&] {

@@ -49,11 +49,11 @@ void BicycleRideA::Ride() {
     retreatsUntil_ = rideTime_ + RetreatSeconds;
     stuck_.Begin();
   }
-  const bool retreats = rideTime_ < retreatsUntil_;  // to the back of the picture, where there is room,
-  if (retreats) steer = frame.forward;
+  const bool retreats = rideTime_ < retreatsUntil_;
+  if (retreats) steer = frame.forward;  // to the back of the picture, where there is room
   if (LengthSquared(steer) > 1e-6f) TurnToward(SwingInwards(frame, steer), tuning_->yawRateMaxDeg);
 
-  const Vec3 way = retreats ? frame.forward : Heading();  // and backwards, if it can't turn where it stands
+  const Vec3 way = retreats ? frame.forward : Heading();  // backwards if it can't turn where it stands
   Body().SetVelocity(way * speed_ + Up * Body().Velocity().y);
   ApplyPose();
 }

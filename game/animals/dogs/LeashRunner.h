@@ -14,8 +14,8 @@
 #include "game/Names.h"
 #include "game/elements/fire/IFireSpookable.h"
 #include "game/gimmicks/PhysicsRope.h"
-#include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/gimmicks/StuckWatch.h"
+#include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Engine {

@@ -21,11 +21,7 @@ std::vector<Bola::RagdollBindable*> HeavyCatch::Dragged() const {
   Bola::RagdollBindable* angler = fish_.fisherman.get();
   if (!angler) return {};
   const auto* bundle = Bola::BindClusterRegistry::TryGetBoundCluster(angler);
-  if (!bundle) return {angler};
-  std::vector<Bola::RagdollBindable*> all;
-  for (const auto& member : bundle->Members())
-    if (auto* person = dynamic_cast<Bola::RagdollBindable*>(member.get())) all.push_back(person);
-  return all;
+  return bundle ? bundle->People() : std::vector{angler};
 }
 
 Vec3 HeavyCatch::Hips() const { return GimmickRagdoll::BodyPoint(fish_.fisherman.get()); }

@@ -31,8 +31,7 @@ void BirdFlockCarryAway::OnPhysicsStep() {
 bool BirdFlockCarryAway::CarryOff(Person* target) {
   if (!target || !claimed_.insert(target).second) return false;
   if (const Bola::BindCluster* bundle = Bola::BindClusterRegistry::TryGetBoundCluster(target))
-    for (const auto& member : bundle->Members())
-      if (auto* other = dynamic_cast<Person*>(member.get())) claimed_.insert(other);
+    for (Person* other : bundle->People()) claimed_.insert(other);
   flocks_.push_back(std::make_unique<CarryFlock>(*this, *target, Owner(), FlockCount()));
   return true;
 }

@@ -15,11 +15,10 @@ bool ClusterBurnBounceSequence::Begin(BindCluster& boundCluster, const Element& 
   if (boundCluster.HasPillar() || !BurnBounceSequence::Begin(definition)) return false;
   cluster_ = &boundCluster;
   cluster_->BeginFreeMotion();
-  for (const Ref<IClusterBindMember>& member : cluster_->Members())
-    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) {
-      person->SuppressStandingSupport();
-      person->Hold(*this);
-    }
+  for (RagdollBindable* person : cluster_->People()) {
+    person->SuppressStandingSupport();
+    person->Hold(*this);
+  }
   return true;
 }
 
@@ -48,8 +47,7 @@ void ClusterBurnBounceSequence::SlowDown(float keep) {
 void ClusterBurnBounceSequence::OnDone() {
   if (!cluster_) return;
   cluster_->RestoreAnchorDamping();
-  for (const Ref<IClusterBindMember>& member : cluster_->Members())
-    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) person->LetGo(*this);
+  for (RagdollBindable* person : cluster_->People()) person->LetGo(*this);
 }
 
 }  // namespace Doduva::Bola

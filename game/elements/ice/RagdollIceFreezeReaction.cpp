@@ -147,11 +147,14 @@ bool RagdollIceFreezeReaction::OnceGrown(std::function<void(IceCrystalKnockback&
 
 bool RagdollIceFreezeReaction::IsBundleGrowing() const {
   const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(Owner().Get<IBindable>());
-  return IsGrowing() || (bundle && std::ranges::any_of(bundle->Members(), [](const auto& member) {
-                           const auto* one = dynamic_cast<const Component*>(member.get());
-                           const auto* ice = one ? one->Owner().Get<RagdollIceFreezeReaction>() : nullptr;
-                           return ice && ice->IsGrowing();
-                         }));
+  return IsGrowing() || (bundle && IsAnyGrowing(*bundle));
+}
+
+bool RagdollIceFreezeReaction::IsAnyGrowing(const BindCluster& bundle) {
+  return std::ranges::any_of(bundle.People(), [](const RagdollBindable* person) {
+    const auto* ice = person->Owner().Get<RagdollIceFreezeReaction>();
+    return ice && ice->IsGrowing();
+  });
 }
 
 bool RagdollIceFreezeReaction::IsGrowing() const {

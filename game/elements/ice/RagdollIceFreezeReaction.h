@@ -13,6 +13,7 @@
 
 namespace Doduva::Bola {
 
+class BindCluster;
 class IceCrystalKnockback;
 class IceCrystalPresenter;
 class RagdollBindable;
@@ -26,7 +27,7 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   void CollectFrozenBodies(std::vector<Rigidbody*>& into) override;
   IceCrystalPresenter* TakeCrystalForDevour();  // null when it hasn't grown yet; then none will
   bool IsFrozen() const { return frozen_; }
-  bool IsGrowing() const;  // nothing can move it yet
+  static bool IsAnyGrowing(const BindCluster& bundle);  // nothing can move them yet
   // Crystal and all, as soon as it has grown. False when nothing ever moves it.
   bool Throw(Vec3 velocity, Vec3 spin);  // m/s, rad/s
   bool Drop();
@@ -42,6 +43,7 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   void AddBrims(std::vector<Vec3>& points) const;
   void SpawnCrystal(const CrystalFit& fit);
   bool OnceGrown(std::function<void(IceCrystalKnockback&)> move);
+  bool IsGrowing() const;
   bool IsBundleGrowing() const;  // or somebody else's with whom it flies
 
   std::shared_ptr<BolaElementDefinition> element_;

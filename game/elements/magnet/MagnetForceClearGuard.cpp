@@ -2,7 +2,6 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -16,10 +15,12 @@ void MagnetForceClearGuard::Arm(float seconds) {
 }
 
 bool MagnetForceClearGuard::DoesAnybodyHide() const {
-  const auto* game = Owner().InChildren<BolaGameController>();
-  return std::ranges::any_of(InLevel::People(*this, Search::Active), [&](const auto& person) {
-    return person->IsWrapHidden() && !person->IsBound() && BolaGameController::CountsForClear(*person) &&
-           !(game && game->IsForfeited(person.get()));
+  std::vector<RagdollBindable*> people;
+  FindAll(people);
+  return std::ranges::any_of(people, [this](const RagdollBindable* person) {
+    if (!person->IsWrapHidden() || person->IsBound() || !person->Owner().IsBelow(Owner())) return false;
+    const auto* game = Owner().InChildren<BolaGameController>();
+    return BolaGameController::CountsForClear(*person) && !(game && game->IsForfeited(person));
   });
 }
 

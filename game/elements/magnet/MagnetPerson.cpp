@@ -83,8 +83,11 @@ Vec3 MagnetPerson::Goal(Vec3 center, const Rigidbody& hips) const {
 }
 
 void MagnetPerson::Scream(const BolaElementDefinition& magnet) {
-  const auto* game = GimmickVehicleKit::GameOf(&magnet_);
-  if (elapsed_ < nextScream_ || (game && game->IsForfeited(person_.get()))) return;  // who has fainted is silent
+  if (elapsed_ < nextScream_) return;
+  if (const auto* game = GimmickVehicleKit::GameOf(&magnet_); game && game->IsForfeited(person_.get())) {
+    nextScream_ = Infinity;  // who has fainted is silent
+    return;
+  }
   nextScream_ = elapsed_ + Math::NextScreamDelay(magnet.magnetScreamInterval, magnet.magnetScreamIntervalJitter,
                                                  Random::Value());
   const float jitter = std::abs(magnet.magnetScreamPitchJitter);

@@ -80,9 +80,8 @@ void JetRecoil::PutDown() {
 }
 
 bool JetRecoil::LeadsCluster() const {
-  for (const Ref<IClusterBindMember>& member : cluster_->Members())
-    if (const auto* person = dynamic_cast<const RagdollBindable*>(member.get())) return person == person_.get();
-  return true;
+  const auto people = cluster_->People();
+  return people.empty() || people.front() == person_.get();
 }
 
 // ---- How it drives them --------------------------------------------------------------------------

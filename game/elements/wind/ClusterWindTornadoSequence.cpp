@@ -56,11 +56,10 @@ bool ClusterWindTornadoSequence::Begin(BindCluster& boundCluster, const Element&
   cluster_ = &boundCluster;
   element_ = definition;
   cluster_->BeginFreeMotion();
-  for (const Ref<IClusterBindMember>& member : cluster_->Members())
-    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) {
-      person->SuppressStandingSupport();
-      person->Hold(*this);
-    }
+  for (RagdollBindable* person : cluster_->People()) {
+    person->SuppressStandingSupport();
+    person->Hold(*this);
+  }
   dampingRestored_ = false;
   earlyFx_ = false;
   StartTornado(nullptr, cluster_.get());
@@ -141,8 +140,7 @@ void ClusterWindTornadoSequence::ThrowOff() {
 
 void ClusterWindTornadoSequence::LetGo() {
   if (!cluster_) return;
-  for (const Ref<IClusterBindMember>& member : cluster_->Members())
-    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) person->LetGo(*this);
+  for (RagdollBindable* person : cluster_->People()) person->LetGo(*this);
 }
 
 void ClusterWindTornadoSequence::SlowDown(float dt) {

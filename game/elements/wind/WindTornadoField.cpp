@@ -161,12 +161,11 @@ void WindTornadoField::SpinBody(Rigidbody* body, float degPerSec, float gain, fl
 
 // Somebody else moves them by now.
 void WindTornadoField::PassOverTheCarried() {
-  const auto isCarried = [](const RagdollBindable* person) { return person && !person->MayDrift(); };
-  std::erase_if(victims_, [&](const VictimEntry& victim) { return isCarried(victim.bindable.get()); });
+  const auto isCarried = [](const RagdollBindable* person) { return !person->MayDrift(); };
+  std::erase_if(victims_,
+                [&](const VictimEntry& victim) { return victim.bindable && isCarried(victim.bindable.get()); });
   std::erase_if(victimClusters_, [&](const Ref<BindCluster>& cluster) {
-    return cluster && std::ranges::any_of(cluster->Members(), [&](const auto& member) {
-             return isCarried(dynamic_cast<const RagdollBindable*>(member.get()));
-           });
+    return cluster && std::ranges::any_of(cluster->People(), isCarried);
   });
 }
 

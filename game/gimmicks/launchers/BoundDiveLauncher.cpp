@@ -84,12 +84,11 @@ void BoundDiveLauncher::Dive(Person& person) {
     After(flightTime + dampingRestoreDelay, [bundle = Ref<BindCluster>(bundle)] {
       if (bundle) bundle->RestoreAnchorDamping();
     });
-    for (const auto& member : bundle->Members())
-      if (auto* other = dynamic_cast<Person*>(member.get())) {
-        Bola::ElementReactionApplier::EndAll(*other);
-        launched_.insert(other);
-        sinceWound = std::max(sinceWound, SinceWound(*other));
-      }
+    for (Person* other : bundle->People()) {
+      Bola::ElementReactionApplier::EndAll(*other);
+      launched_.insert(other);
+      sinceWound = std::max(sinceWound, SinceWound(*other));
+    }
   }
   Log::Info(fmt::format("[BoundDiveLauncher] {}: {} → {} 初速={} 巻き終わりから={:.2f}s", who, ToText(from), ToText(to),
                         ToText(velocity), sinceWound),

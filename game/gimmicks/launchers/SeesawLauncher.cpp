@@ -148,8 +148,8 @@ std::vector<SeesawLauncher::Person*> SeesawLauncher::BoundOnBoard() {
   auto people = GimmickRagdoll::WithinBox(Owner().PointToWorld({0, high * 0.5f, 0}),
                                           Vec3(2 * halfLength, high, wide) * 0.5f, Owner().Rotation());
   std::erase_if(people, [this](const Person* person) {
-    return std::ranges::any_of(
-        passengers_, [&](Passenger& passenger) { return passenger.Who() == person && passenger.Rides(); });
+    return std::ranges::any_of(passengers_,
+                               [&](Passenger& passenger) { return passenger.Who() == person && passenger.Rides(); });
   });
   return people;
 }

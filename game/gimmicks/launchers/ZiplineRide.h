@@ -8,8 +8,8 @@
 #include "game/Names.h"
 #include "game/elements/IElementFieldListener.h"
 #include "game/elements/IElementFlightListener.h"
-#include "game/gimmicks/SparkTrain.h"
 #include "game/gimmicks/Passenger.h"
+#include "game/gimmicks/SparkTrain.h"
 
 namespace Engine {
 class LineRenderer;

@@ -44,7 +44,7 @@ class CartPanicRampage : public ShopperPanic {
   struct Runner {
     Ref<Person> person;
     Ref<SceneObject> goal;
-    int side = 1;                                           // on which his next goal lies
+    int side = 1;                         // on which his next goal lies
     float startedAt = 0, retargetAt = 0;  // s of game time
     StuckWatch stuck;
   };

@@ -1,5 +1,5 @@
-// A floor that moves, such as the bed of a lorry. What lies, burns or is frozen on it goes along: whoever puts something
-// on the ground tells Attach of it. Below it people ride along, too.
+// A floor that moves, such as the bed of a lorry. What lies, burns or is frozen on it goes along: whoever puts
+// something on the ground tells Attach of it. Below it people ride along, too.
 #pragma once
 
 #include "engine/core/Component.h"

@@ -16,8 +16,14 @@ struct BodyHold {
   bool drifts = true;        // storms and jets may take it along
   bool hidden = false;       // indoors, in a barrel: ropes, storms and blasts pass it by
 
-  static constexpr BodyHold Free() { return {true, true, true, true}; }
-  static constexpr BodyHold Hidden() { return {true, true, true, true, true, true}; }
+  static constexpr BodyHold Free() {
+    return {.stands = true, .struggles = true, .straightens = true, .animates = true};
+  }
+  static constexpr BodyHold Hidden() {
+    BodyHold may = Free();
+    may.hidden = true;
+    return may;
+  }
 };
 
 class BodyHolds {

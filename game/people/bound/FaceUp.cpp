@@ -61,14 +61,14 @@ void FaceUp::Turn(BindCluster& bundle) {
   if (!camera || !center) return;
   Lie all;
   float count = 0;
-  for (const Ref<IClusterBindMember>& member : bundle.Members())
-    if (const auto* person = dynamic_cast<const RagdollBindable*>(member.get()); person && person->HasParts()) {
-      if (!person->MayDrift()) return;
-      const Lie lie = Of(*person);
-      all.front += lie.front;
-      all.spine += lie.spine;
-      ++count;
-    }
+  for (const RagdollBindable* person : bundle.People()) {
+    if (!person->HasParts()) continue;
+    if (!person->MayDrift()) return;
+    const Lie lie = Of(*person);
+    all.front += lie.front;
+    all.spine += lie.spine;
+    ++count;
+  }
   if (count == 0 || Length(all.front) < agreed * count || Length(all.spine) < agreed * count) return;
   const Lie lie{Normalize(all.front), Normalize(all.spine)};
   const Vec3 toPlayer = Normalize(camera->Owner().Position() - *center);

@@ -23,7 +23,7 @@ class GetsUp : public Component {
   void HoldUp(float down01) const;
 
   float height_ = 0, seconds_ = 0, left_ = 0;  // m to lift, s that it takes, s
-  float falls_ = 0;  // s, at most
+  float falls_ = 0;                            // s, at most
 };
 
 }  // namespace Doduva::Bola

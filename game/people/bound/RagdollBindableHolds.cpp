@@ -30,10 +30,7 @@ BodyHold RagdollBindable::May(const Component* apartFrom) const {
 bool RagdollBindable::MayDrift() const {
   const auto* bundle = BindClusterRegistry::TryGetBoundCluster(this);
   if (!bundle) return May().drifts;
-  return std::ranges::none_of(bundle->Members(), [](const auto& member) {
-    const auto* one = dynamic_cast<const RagdollBindable*>(member.get());
-    return one && !one->May().drifts;
-  });
+  return std::ranges::all_of(bundle->People(), [](const RagdollBindable* one) { return one->May().drifts; });
 }
 
 void RagdollBindable::Inside::Obey() {

@@ -104,8 +104,10 @@ void RagdollWalker::Advance(float seconds) {
   const std::optional<Vec3> offset = OffsetTo(refuge ? refuge : TargetOrCamera());
   if (!offset) return;
   inStopZone_ = Length(*offset) <= stopDistance + (inStopZone_ ? ResumeHysteresisM : 0);
-  if (inStopZone_ && !refuge) Arrive(*offset, seconds);
-  else Approach(*offset, seconds);
+  if (inStopZone_ && !refuge)
+    Arrive(*offset, seconds);
+  else
+    Approach(*offset, seconds);
 }
 
 // Turns towards a level direction, and by so many degrees more to the right.

@@ -115,7 +115,7 @@ class RagdollWalker : public Component {
   void SetEmotionSpeedMultiplier(float multiplier) { SetMultiplier(emotionSpeedMulTarget_, multiplier); }
   void SetBurnSpeedMultiplier(float multiplier) { SetMultiplier(burnSpeedMulTarget_, multiplier); }
   void SetLoadSpeedMultiplier(float multiplier) { SetMultiplier(loadSpeedMulTarget_, multiplier); }
-  float SpeedMultiplier() const { return speedMultiplier_; }  // now, on its way to the product of all
+  float SpeedMultiplier() const { return speedMultiplier_; }                  // now, on its way to the product of all
   float EffectiveMoveSpeed() const { return moveSpeed_ * speedMultiplier_; }  // m/s
   static float ResolveSpeedMultiplier(float emotion, float burn);
 

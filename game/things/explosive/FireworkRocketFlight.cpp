@@ -68,11 +68,7 @@ void FireworkRocket::Thrust(float dt) {
 // Whom it is to carry off can't be moved before his ice has grown.
 bool FireworkRocket::IsFreezing() const {
   const BindCluster* bundle = Bundle();
-  return bundle && std::ranges::any_of(bundle->Members(), [](const Ref<IClusterBindMember>& member) {
-           const auto* person = dynamic_cast<const RagdollBindable*>(member.get());
-           const auto* ice = person ? person->Owner().Get<RagdollIceFreezeReaction>() : nullptr;
-           return ice && ice->IsGrowing();
-         });
+  return bundle && RagdollIceFreezeReaction::IsAnyGrowing(*bundle);
 }
 
 // They feel no push, and would hold the bundle back: their ice leaves it, and keeps its place beside the rocket.
@@ -81,9 +77,8 @@ void FireworkRocket::CarryFrozen() {
   if (!body_) return;
   const Pose here{body_->Position(), body_->Rotation()};
   const BindCluster* bundle = Bundle();
-  for (const Ref<IClusterBindMember>& member : bundle ? bundle->Members() : BindCluster::MemberList()) {
-    auto* person = dynamic_cast<RagdollBindable*>(member.get());
-    const auto* ice = person ? IceCrystalPresenter::TryGetForOwner(&person->Owner()) : nullptr;
+  for (RagdollBindable* person : bundle ? bundle->People() : std::vector<RagdollBindable*>()) {
+    const auto* ice = IceCrystalPresenter::TryGetForOwner(&person->Owner());
     if (!ice || !ice->Knockback()) continue;
     for (const Frozen& other : frozen_)
       if (other.person) GimmickVehicleKit::PassThrough(person->Owner(), other.person->Owner());

@@ -69,7 +69,7 @@ class TautCoil {
   std::vector<Vec3> moves_, laid_;  // of every second point, onto the clothes; where it then lies
   std::vector<Vec3> drawnMoves_;    // go after them calmly
   std::vector<SeenBody*> seen_;     // in this frame
-  std::size_t lastShape_ = 0;  // to which the last point was nearest
+  std::size_t lastShape_ = 0;       // to which the last point was nearest
   bool isOddFrame_ = false;
 };
 

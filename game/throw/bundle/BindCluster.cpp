@@ -100,7 +100,7 @@ Pose BindCluster::FollowedPose() const {
   Pose now = RidingPose();
   if (jointsCreated_ && !HasPillar()) return now;
   const Vec3 along = Project(now.position - framePose_.position, axis_);
-  if (!HasPillar()) return {framePose_.position + along, now.rotation};  // still gathering round it
+  if (!HasPillar()) return {framePose_.position + along, now.rotation};            // still gathering round it
   const bool isSinking = IsVerticalAxis(axis_) && !jointsCreated_ && along.y < 0;  // who cowers takes the rope along
   return isSinking ? Pose{framePose_.position + along, framePose_.rotation} : framePose_;
 }

@@ -30,6 +30,7 @@ namespace Doduva::Bola {
 
 class BolaConfig;
 class BolaView;
+class RagdollBindable;
 
 class BindCluster : public Component {
  public:
@@ -82,6 +83,7 @@ class BindCluster : public Component {
   // ---- Members (BindClusterMembers.cpp) -----------------------------------------------------------
 
   const MemberList& Members() const { return members_; }
+  std::vector<RagdollBindable*> People() const;  // among them
   bool Has(const IClusterBindMember* member) const;
   void ReleaseMember(IClusterBindMember& member,
                      SceneObject* inheritRoot = nullptr);  // the last one leaves its ropes to that

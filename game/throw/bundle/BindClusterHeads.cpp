@@ -13,9 +13,8 @@ void BindCluster::LeanHeadsApart() const {
     float radius;
   };
   std::vector<Head> heads;
-  for (const Ref<IClusterBindMember>& member : members_) {
-    const auto* person = dynamic_cast<const RagdollBindable*>(member.get());
-    if (!person || !person->HasParts()) continue;
+  for (const RagdollBindable* person : People()) {
+    if (!person->HasParts()) continue;
     Rigidbody& body = *person->controller->Part(RagdollBindable::PartId::Head)->body;
     if (!body.IsKinematic()) heads.push_back({&body, radius * person->BindScale()});
   }

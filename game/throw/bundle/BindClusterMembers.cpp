@@ -3,6 +3,7 @@
 
 #include "engine/physics/Joint.h"
 #include "game/levels/InLevel.h"
+#include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -12,6 +13,13 @@ namespace Doduva::Bola {
 
 bool BindCluster::Has(const IClusterBindMember* member) const {
   return member && std::find(members_.begin(), members_.end(), member) != members_.end();
+}
+
+std::vector<RagdollBindable*> BindCluster::People() const {
+  std::vector<RagdollBindable*> people;
+  for (const Ref<IClusterBindMember>& member : members_)
+    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) people.push_back(person);
+  return people;
 }
 
 int BindCluster::AliveMemberCount() const {

@@ -62,8 +62,7 @@ void HeadsApart::Part(std::vector<Head>& heads, float seconds) {
 void HeadsApart::OnLateFrame() {
   const auto* bundle = Owner().Get<BindCluster>();
   if (!bundle) return;
-  for (const auto& member : bundle->Members())
-    if (auto* person = dynamic_cast<RagdollBindable*>(member.get())) Join(*person);
+  for (RagdollBindable* person : bundle->People()) Join(*person);
   std::erase_if(people_, [this](const Leaning& one) { return IsTakenOver(one); });
 
   std::vector<Head> heads;

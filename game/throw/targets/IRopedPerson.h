@@ -41,7 +41,7 @@ class IRopedPerson {
   virtual void SetVerticalLoopCaught(bool leftArm, bool rightArm, bool thighs) = 0;
   virtual bool IsVerticalLoopCaught(int part) const = 0;
   virtual void AddBodyShapes(std::vector<BodyShape>& into) const = 0;  // all of the body, as it is in this frame
-  virtual SeenBody* Seen() { return nullptr; }                         // what the player sees of it; null until that is measured
+  virtual SeenBody* Seen() { return nullptr; }  // what the player sees of it; null until that is measured
 
   // ---- In a bundle
   virtual void HoldSupportForClusterLaunch(float seconds) = 0;  // can't stand while the bundle hops

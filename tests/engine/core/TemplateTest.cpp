@@ -128,7 +128,8 @@ TEST_F(TemplateTest, TellsWhatIsWrongAndLoadsTheRest) {
     EXPECT_EQ(child.Get<Gadget>()->count, 2) << fields;
     const Texts lines = Logged();
     ASSERT_FALSE(lines.empty()) << fields;
-    EXPECT_EQ(lines[0], problem ? fmt::format("Test: Top/A, {}", problem) : "Test: line 1: \"text\" stands twice in one place");
+    EXPECT_EQ(lines[0],
+              problem ? fmt::format("Test: Top/A, {}", problem) : "Test: line 1: \"text\" stands twice in one place");
   }
 
   Read(
@@ -163,9 +164,11 @@ TEST_F(TemplateTest, SaysWhatWasMeant) {
       {R"({ "template": "" })", "Test: Test, template: the path of a template is expected"},
       {R"({ "template": "lamp" })", "Test: Test, template: there is no template lamp, but Props/Lamp, Rod"},
       {R"({ "Gadget": { "paint": "red" } })", "Test: Test, Gadget.paint: there is no Paint red, but Paints/Red, Rod"},
-      {"{ \"active\": true,\n  \"Bulb\": {},\n  \"active\": true }", "Test: line 3: \"active\" stands twice in one place"},
+      {"{ \"active\": true,\n  \"Bulb\": {},\n  \"active\": true }",
+       "Test: line 3: \"active\" stands twice in one place"},
       {"{ \"name\": あ }",
-       "Test: parse error at line 1, column 11: syntax error while parsing value - invalid literal; last read: '\"name\": あ'"},
+       "Test: parse error at line 1, column 11: syntax error while parsing value - invalid literal; last read: "
+       "'\"name\": あ'"},
   };
   for (const auto& [text, problem] : cases) {
     Assets::TemplateFromText(text, "Test");

@@ -51,7 +51,8 @@ TEST_F(LevelCheckTest, EachMistakeIsNamed) {
        "there is no ground below it (King)"},
       {{Thrower, Ground, Granny, R"({ "name": "King", "template": "People/King", "scale": 0 })"},
        "it has no size, and the level waits for it (King)"},
-      {{Thrower, Ground, R"({ "name": "King", "template": "People/King", "RagdollWalker": { "arrivalPoseIndex": 999 } })"},
+      {{Thrower, Ground,
+        R"({ "name": "King", "template": "People/King", "RagdollWalker": { "arrivalPoseIndex": 999 } })"},
        "arrivalPoseIndex 999: the last pose is "},
       {{Thrower, Ground, Granny, R"({ "name": "Post", "BindableCylinder": {} })"},
        "this needs a CapsuleCollider beside it (Post, BindableCylinder)"},
@@ -61,7 +62,8 @@ TEST_F(LevelCheckTest, EachMistakeIsNamed) {
        "this needs a Rigidbody beside it (Box, BindableProp)"},
       {{Thrower, Ground, Granny, R"({ "name": "Kite", "ClearFlight": { "goal": "." } })"},
        "this needs a Rigidbody beside it (Kite, ClearFlight)"},
-      {{Thrower, Ground, Granny, R"({ "name": "Swing", "Animator": {}, "children": [ { "name": "Seat", "Rigidbody": {} } ] })"},
+      {{Thrower, Ground, Granny,
+        R"({ "name": "Swing", "Animator": {}, "children": [ { "name": "Seat", "Rigidbody": {} } ] })"},
        "Swing moves this, so its Rigidbody must be kinematic (Seat, Rigidbody)"},
       {{Thrower, Ground, Granny, R"({ "name": "Door", "DoorRunnerQueue": {} })"},
        "nobody waits behind this door: runners is empty (Door, DoorRunnerQueue)"},
@@ -76,7 +78,8 @@ TEST_F(LevelCheckTest, EachMistakeIsNamed) {
   for (const auto& [children, wanted] : cases) {
     const std::vector<std::string> lines = TellOf(children);
     EXPECT_TRUE(std::ranges::any_of(lines, [&](const std::string& line) { return line.find(wanted) != line.npos; }))
-        << wanted << "\nbut\n" << fmt::format("{}", fmt::join(lines, "\n"));
+        << wanted << "\nbut\n"
+        << fmt::format("{}", fmt::join(lines, "\n"));
     EXPECT_LE(lines.size(), 2u) << wanted;
   }
 }

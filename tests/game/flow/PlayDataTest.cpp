@@ -110,8 +110,8 @@ TEST_F(PlayDataTest, SignsWhatCounts) {
   EXPECT_TRUE(key.ends_with(fmt::format("|{}|{}", Device::AppId(), salt))) << key;
 }
 
-// All through a whole file, with the other one whole or gone, and with or without the preferences. Each of these begins a
-// byte further on, so that together they meet them all.
+// All through a whole file, with the other one whole or gone, and with or without the preferences. Each of these begins
+// a byte further on, so that together they meet them all.
 TEST_F(PlayDataTest, OneWrongBitLosesNothing) {
   Played().Save();
   const std::string bytes = Bytes(primary), kept = Bytes(preferences);

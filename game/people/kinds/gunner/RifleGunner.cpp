@@ -136,9 +136,8 @@ void RifleGunner::Land() {
 int RifleGunner::GunnersInBundle() const {
   int count = 0;
   if (const BindCluster* bundle = Bundle())
-    for (const auto& member : bundle->Members()) {
-      const auto* someone = dynamic_cast<const Component*>(member.get());
-      const auto* gunner = someone ? someone->Owner().Get<RifleGunner>() : nullptr;
+    for (const RagdollBindable* someone : bundle->People()) {
+      const auto* gunner = someone->Owner().Get<RifleGunner>();
       count += gunner && gunner->phase_ >= Phase::Flies ? 1 : 0;
     }
   return std::max(count, 1);
