@@ -66,16 +66,16 @@ bool IsInForeignIce(const RagdollBindable& person, Vec3 hips) {
   });
 }
 
-// Nothing is right below his ice but himself and others who may hang there with him.
-bool HangsInIce(const IceCrystalPresenter& crystal) {
+// Nothing is right below his ice but himself.
+bool HangsInIce(const RagdollBindable& person, const IceCrystalPresenter& crystal) {
   constexpr float gap = 0.3f;  // m
   const Collider* ice = crystal.BodyCollider();
   if (!ice) return false;
   const Bounds bounds = ice->WorldBounds();
   std::array<Collider*, 64> found;
   const auto near = Physics::OverlapBox(found, bounds.center - Up * gap, bounds.extents, Quat());
-  return std::none_of(near.begin(), near.end(), [](const Collider* other) {
-    return !other->Owner().InParents<IceCrystalPresenter>() && !GimmickVehicleKit::EnemyOf(other);
+  return std::all_of(near.begin(), near.end(), [&](const Collider* other) {
+    return other->Owner().InParents<IceCrystalPresenter>() == &crystal || GimmickVehicleKit::EnemyOf(other) == &person;
   });
 }
 
@@ -168,7 +168,7 @@ void Observer::WatchPlace(Person& person, Memory& memory) {
   const bool wasInPicture = memory.inPicture;
   memory.inPicture = IsInPicture(person);
   const float moved = std::max(Distance(hips, memory.hips), Distance(head, memory.head));
-  Judge(Jump, wasInPicture && memory.inPicture && moved > far, person, hips, &person);
+  Judge(Jump, wasInPicture && memory.inPicture && moved > far && !IsEaten(person), person, hips, &person);
   memory.hips = hips;
   memory.head = head;
 }
@@ -209,11 +209,11 @@ bool Observer::IsHiddenInRope(const Person& person) const {
 }
 
 bool Observer::StandsBound(const Person& person, const Memory& memory) const {
-  constexpr float settled = 6, high = 0.55f;  // s after the bind; m of hips above the floor
+  constexpr float settled = 6, low = 0.55f, high = 1.2f;  // s after the bind; m of hips above the floor
   if (!person.IsBound() || time_ < memory.boundAt + settled || person.BindReleased()) return false;
   if (IsInIce(person) || IsAtPillar(person) || IsEaten(person)) return false;
-  const bool isUpright = Normalize(memory.head - memory.hips).y > 0.85f;
-  return isUpright && memory.hips.y - FloorProbe::Below(memory.hips).y > high * person.BindScale();
+  const float height = (memory.hips.y - FloorProbe::Below(memory.hips).y) / person.BindScale();
+  return height > low && height < high && Normalize(memory.head - memory.hips).y > 0.85f;
 }
 
 // He is at rest, and neither he nor anybody whom he touches, nor whom they touch, touches anything else.
@@ -222,7 +222,7 @@ bool Observer::HangsInTheAir(const Person& person, Memory& memory) const {
   const bool rests = Distance(memory.hips, memory.restsAt) < still;
   if (!rests) memory.restsAt = memory.hips;
   if (!rests || IsAtPillar(person)) return false;
-  if (const auto* crystal = IceCrystalPresenter::TryGetForOwner(&person.Owner())) return HangsInIce(*crystal);
+  if (const auto* crystal = IceCrystalPresenter::TryGetForOwner(&person.Owner())) return HangsInIce(person, *crystal);
   const Rigidbody* body = person.ClusterAnchorBody();
   if (!body || body->IsKinematic()) return false;
   if (WaterBody::TryGetWaterAt(memory.hips - Up * shallow)) return false;
