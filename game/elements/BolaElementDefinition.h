@@ -11,44 +11,37 @@
 #include "game/elements/BolaElementKind.h"
 #include "game/elements/HudTuning.h"
 #include "game/elements/LookTuning.h"
-#include "game/elements/electric/ZapTuning.h"
-#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/ground/FieldTuning.h"
-#include "game/elements/ice/IceTuning.h"
-#include "game/elements/magnet/MagnetTuning.h"
-#include "game/elements/water/WaterTuning.h"
-#include "game/elements/wind/WindTuning.h"
 
 namespace Doduva::Bola {
 
-class BolaElementDefinition : public Asset,
-                              public HudTuning,
-                              public LookTuning,
-                              public FieldTuning,
-                              public ZapTuning,
-                              public BurnTuning,
-                              public MagnetTuning,
-                              public WaterTuning,
-                              public WindTuning,
-                              public IceTuning {
+struct BurnTuning;
+struct IceTuning;
+struct MagnetTuning;
+struct WaterTuning;
+struct WindTuning;
+struct ZapTuning;
+
+class BolaElementDefinition : public Asset, public HudTuning, public LookTuning, public FieldTuning {
+  struct Inside;  // the records of single kinds
+  const std::unique_ptr<Inside> inside_;
+
  public:
   using Clip = std::shared_ptr<AudioClip>;
 
   BolaElementKind kind = BolaElementKind::None;
 
-  template <class Visitor>
-  void VisitFields(Visitor& visitor) {
-    visitor.Field("kind", kind);
-    HudTuning::VisitFields(visitor);
-    LookTuning::VisitFields(visitor);
-    FieldTuning::VisitFields(visitor);
-    ZapTuning::VisitFields(visitor);
-    BurnTuning::VisitFields(visitor);
-    MagnetTuning::VisitFields(visitor);
-    WaterTuning::VisitFields(visitor);
-    WindTuning::VisitFields(visitor);
-    IceTuning::VisitFields(visitor);
-  }
+  // What only bolas of one kind do. Whoever reads these includes their records.
+  ZapTuning& zap;
+  BurnTuning& burn;
+  MagnetTuning& magnet;
+  WaterTuning& water;
+  WindTuning& wind;
+  IceTuning& ice;
+
+  BolaElementDefinition();
+  ~BolaElementDefinition() override;
+  void VisitFields(FieldVisitor& visitor);
 
   // One of the variants by chance, 0..1; without any the fallback.
   static Clip PickClip(const std::vector<Clip>& variants, const Clip& fallback, float roll01);

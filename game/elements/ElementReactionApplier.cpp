@@ -6,6 +6,7 @@
 #include "game/elements/electric/RagdollZapCollapse.h"
 #include "game/elements/electric/RagdollZapLaunchSequence.h"
 #include "game/elements/electric/RagdollZapReaction.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/elements/fire/BurnBounceSequence.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
@@ -60,7 +61,7 @@ int ElementReactionApplier::ClaimFieldEventId() { return (*nextFieldEventId)--; 
 
 void ElementReactionApplier::AttachAll(Component& person, const BolaElementDefinition& element, const Bind& bind) {
   const BolaElementKind kind = element.kind;
-  if (element.convulsionEnabled) AttachZap(&person, bind.single, bind.shotId);
+  if (element.zap.convulsionEnabled) AttachZap(&person, bind.single, bind.shotId);
   if (kind == BolaElementKind::Fire) AttachBurn(&person, bind.single, bind.shotId);
   if (kind == BolaElementKind::Water || kind == BolaElementKind::Fire)
     AttachWaterJet(&person, bind.single, bind.shotId);
@@ -106,7 +107,7 @@ RagdollWindReaction* ElementReactionApplier::AttachWind(Component* target, bool 
 
 RagdollZapReaction* ElementReactionApplier::EnsureZap(Component* target, const Element& element, Vec3 point,
                                                       bool single, int eventId) {
-  if (!element || !element->convulsionEnabled || IsCaught(target)) return nullptr;
+  if (!element || !element->zap.convulsionEnabled || IsCaught(target)) return nullptr;
   if (auto* present = AlreadyIn<RagdollZapReaction>(eventId, target)) return present;
   auto* zap = AttachZap(target, single, eventId);
   return zap ? React(*zap, element, point, eventId) : nullptr;
@@ -136,8 +137,8 @@ bool ElementReactionApplier::EnsureZapCollapse(Component* target, const Element&
                                                float footKickSpeed, bool relaxMuscles, Vec3 lean) {
   if (!element || !target || IsCaught(target)) return false;
   EnsureZap(target, element, point, false, eventId);
-  const float stun = RagdollZapCollapse::ResolveStunSeconds(stunSeconds, element->convulsionDuration);
-  const float down = RagdollZapCollapse::ResolveDownSeconds(downSeconds, element->zapCollapseDownSeconds);
+  const float stun = RagdollZapCollapse::ResolveStunSeconds(stunSeconds, element->zap.convulsionDuration);
+  const float down = RagdollZapCollapse::ResolveDownSeconds(downSeconds, element->zap.zapCollapseDownSeconds);
   return target->Owner().GetOrAdd<RagdollZapCollapse>().Begin(stun, down, eventId, collapsePreservedGaits,
                                                               footKickSpeed, relaxMuscles, lean);
 }

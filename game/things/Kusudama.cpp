@@ -10,6 +10,7 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/magnet/MagnetAttractor.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
@@ -157,7 +158,8 @@ Routine Kusudama::BurnConfetti(Element element, float delay) {
   for (Particle& flake : confetti->particles) flake.startColor = Lerp(burnColorA, burnColorB, Random::Value());
   for (int i = 0; i < fires && confetti->Count() > 0; ++i) {
     const auto at = static_cast<std::size_t>(Random::Range(0, confetti->Count()));
-    GimmickVehicleKit::SpawnFx(element->burnFxPrefab.get(), confetti->particles[at].position, burnFxScale, fxSeconds);
+    GimmickVehicleKit::SpawnFx(element->burn.burnFxPrefab.get(), confetti->particles[at].position, burnFxScale,
+                               fxSeconds);
   }
   co_await Seconds(burnSeconds);
   if (!confetti) co_return;

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementFx.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/GrassBurnable.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
@@ -23,9 +24,9 @@ bool TrashCanIgnition::TryIgniteExternally(const Element& element) {
 }
 
 void TrashCanIgnition::Flame(const Bola::BolaElementDefinition& element) {
-  flame_ = LevelFx::SpawnOnGround(element.burnFxPrefab.get(), IgnitePoint());
+  flame_ = LevelFx::SpawnOnGround(element.burn.burnFxPrefab.get(), IgnitePoint());
   if (!flame_) return;
-  Bola::BolaElementFx::Fit(*flame_, std::max(element.burnFxScale * flameScale, 0.01f));
+  Bola::BolaElementFx::Fit(*flame_, std::max(element.burn.burnFxScale * flameScale, 0.01f));
   After(flameSeconds, [this] { StopFlame(); });
 }
 

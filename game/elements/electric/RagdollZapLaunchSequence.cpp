@@ -10,6 +10,7 @@
 #include "game/elements/electric/RagdollElectricSkeleton.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/elements/electric/ZapLaunchSequenceMath.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -60,7 +61,7 @@ void RagdollZapLaunchSequence::Launch() {
   if (!hips) return Enter(Phase::Done);
   constexpr float tumble = Pi / 2;  // rad/s
   person_.bindable->SuppressStandingSupport();
-  person_.controller->Nudge(Up * std::max(element_->launchUpSpeed, 0.0f));
+  person_.controller->Nudge(Up * std::max(element_->zap.launchUpSpeed, 0.0f));
   hips->SetAngularVelocity(hips->AngularVelocity() + Random::OnUnitSphere() * tumble);
   startHipsY_ = hips->Position().y;
   Enter(Phase::Launched);
@@ -73,12 +74,12 @@ void RagdollZapLaunchSequence::OnPhysicsStep() {
   phaseElapsed_ += Time::Delta();
   if (phase_ == Phase::Falling) return Fall();
   if (phase_ == Phase::Frozen) {
-    if (ZapLaunchSequenceMath::ShouldResumeFall(phaseElapsed_, element_->shockDuration)) BeginFall();
+    if (ZapLaunchSequenceMath::ShouldResumeFall(phaseElapsed_, element_->zap.shockDuration)) BeginFall();
     return;
   }
   constexpr float apexGrace = 0.08f, timeout = 1.5f;  // s
   const float risen = hips->Position().y - startHipsY_;
-  if (ZapLaunchSequenceMath::ShouldFreeze(risen, hips->Velocity().y, phaseElapsed_, element_->freezeRiseHeight,
+  if (ZapLaunchSequenceMath::ShouldFreeze(risen, hips->Velocity().y, phaseElapsed_, element_->zap.freezeRiseHeight,
                                           apexGrace, timeout) ||
       LeavesPicture(risen))
     FreezeInAir();
@@ -103,8 +104,8 @@ void RagdollZapLaunchSequence::FreezeInAir() {
     frozen_.push_back(part.body->Owner().Rotation());
   }
   person_.bindable->Hold(*this);
-  face_.Show(Owner(), ExpressionType::Shocked, element_->shockDuration, false);
-  if (auto* skeleton = Owner().Get<RagdollElectricSkeleton>()) skeleton->Play(element_->shockDuration);
+  face_.Show(Owner(), ExpressionType::Shocked, element_->zap.shockDuration, false);
+  if (auto* skeleton = Owner().Get<RagdollElectricSkeleton>()) skeleton->Play(element_->zap.shockDuration);
   SpawnShock(Bone(RagdollPartId::Torso));
   trembleTime_ = 0;
   Enter(Phase::Frozen);
@@ -119,12 +120,13 @@ void RagdollZapLaunchSequence::SpawnShock(SceneObject& chest) {
 
 // Only what is seen trembles: the bodies hang still.
 void RagdollZapLaunchSequence::OnLateFrame() {
-  if (phase_ != Phase::Frozen || element_->freezeVibrationDeg <= 0) return;
+  if (phase_ != Phase::Frozen || element_->zap.freezeVibrationDeg <= 0) return;
   constexpr float phaseStep = 0.9f;  // rad from one part to the next
   trembleTime_ += Time::Delta();
   for (std::size_t i = 0; i < frozen_.size(); ++i) {
-    const Vec3 turn = ZapLaunchSequenceMath::FreezeJitterEuler(
-        trembleTime_, element_->freezeVibrationHz, element_->freezeVibrationDeg, phaseStep * static_cast<float>(i));
+    const Vec3 turn =
+        ZapLaunchSequenceMath::FreezeJitterEuler(trembleTime_, element_->zap.freezeVibrationHz,
+                                                 element_->zap.freezeVibrationDeg, phaseStep * static_cast<float>(i));
     if (SceneObject* bone = person_.controller->Parts()[i].physBone.get()) bone->SetRotation(frozen_[i] * Euler(turn));
   }
 }
@@ -141,11 +143,11 @@ void RagdollZapLaunchSequence::BeginFall() {
   person_.bindable->Hold(*this, {.struggles = true});
   Destroy(shockFx_.get());
   const BolaElementDefinition& element = *element_;
-  person_.bindable->TriggerZapConvulsion(element.fallConvulsionDuration, element.convulsionFrequencyHz,
-                                         element.convulsionTorque);
-  Owner().GetOrAdd<RagdollZapVibration>().Play(element.fallConvulsionDuration, element.convulsionVibrationHz,
-                                               element.convulsionVibrationDeg, element.convulsionArmRollDeg,
-                                               element.convulsionHipsJitterM);
+  person_.bindable->TriggerZapConvulsion(element.zap.fallConvulsionDuration, element.zap.convulsionFrequencyHz,
+                                         element.zap.convulsionTorque);
+  Owner().GetOrAdd<RagdollZapVibration>().Play(element.zap.fallConvulsionDuration, element.zap.convulsionVibrationHz,
+                                               element.zap.convulsionVibrationDeg, element.zap.convulsionArmRollDeg,
+                                               element.zap.convulsionHipsJitterM);
   FaceUp::Turn(*person_.bindable);
   SpawnSmoke();
   Enter(Phase::Falling);
@@ -163,7 +165,7 @@ void RagdollZapLaunchSequence::StopSmoke() {
 
 void RagdollZapLaunchSequence::Fall() {
   constexpr float landMargin = 0.3f, fallTimeout = 4;  // m, s
-  const bool hasCalmed = phaseElapsed_ >= element_->fallConvulsionDuration;
+  const bool hasCalmed = phaseElapsed_ >= element_->zap.fallConvulsionDuration;
   if (hasCalmed && face_.IsShown()) {
     face_.End();
     StopSmoke();

@@ -7,6 +7,7 @@
 #include "game/elements/electric/RagdollZapLaunchSequence.h"
 #include "game/elements/electric/RagdollZapPose.h"
 #include "game/elements/electric/RagdollZapVibration.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -20,9 +21,9 @@ bool RagdollZapReaction::ResolveZapStunV2(const Level* level) { return level && 
 RagdollZapReaction::ZapStunPlan RagdollZapReaction::ResolveZapStun(const BolaElementDefinition& element, bool v2Enabled,
                                                                    bool handsUpEnabled) {
   if (!v2Enabled) return {};
-  return {element.convulsionDuration,
-          element.convulsionFrequencyHz,
-          element.convulsionTorque,
+  return {element.zap.convulsionDuration,
+          element.zap.convulsionFrequencyHz,
+          element.zap.convulsionTorque,
           true,
           true,
           true,
@@ -31,12 +32,13 @@ RagdollZapReaction::ZapStunPlan RagdollZapReaction::ResolveZapStun(const BolaEle
 }
 
 void RagdollZapReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
-  if (!element || !element->convulsionEnabled || !Owner().Get<RagdollBindable>() || !TakeEvent()) return;
-  const bool owesScream = CurrentEvent() > 0 && element->convulsionScreamReplacesBindScream;  // kept silent at the hit
-  if (element->launchSequenceEnabled && IsSingleTarget() &&
+  if (!element || !element->zap.convulsionEnabled || !Owner().Get<RagdollBindable>() || !TakeEvent()) return;
+  const bool owesScream =
+      CurrentEvent() > 0 && element->zap.convulsionScreamReplacesBindScream;  // kept silent at the hit
+  if (element->zap.launchSequenceEnabled && IsSingleTarget() &&
       Owner().GetOrAdd<RagdollZapLaunchSequence>().Begin(element)) {
     constexpr float wayUp = 0.8f;  // s
-    if (owesScream) Scream(element, wayUp + element->shockDuration);
+    if (owesScream) Scream(element, wayUp + element->zap.shockDuration);
     return;
   }
   const auto* level = Owner().InParents<Level>(Search::IncludeInactive);
@@ -51,9 +53,9 @@ void RagdollZapReaction::Stun(const std::shared_ptr<BolaElementDefinition>& elem
   shockRemaining_ = std::max(shockRemaining_, plan.duration);
   person.Get<RagdollBindable>()->TriggerZapConvulsion(plan.duration, plan.frequencyHz, plan.torque);
   if (plan.vibration)
-    person.GetOrAdd<RagdollZapVibration>().Play(plan.duration, element->convulsionVibrationHz,
-                                                element->convulsionVibrationDeg, element->convulsionArmRollDeg,
-                                                element->convulsionHipsJitterM);
+    person.GetOrAdd<RagdollZapVibration>().Play(plan.duration, element->zap.convulsionVibrationHz,
+                                                element->zap.convulsionVibrationDeg, element->zap.convulsionArmRollDeg,
+                                                element->zap.convulsionHipsJitterM);
   if (auto* skeleton = person.Get<RagdollElectricSkeleton>()) skeleton->Play(plan.duration);
   if (plan.pose) person.GetOrAdd<RagdollZapPose>().Play(plan.duration, plan.handsUp);
   if (plan.handsUp) person.GetOrAdd<RagdollZapHandsUp>().Play(plan.duration, CurrentEvent());
@@ -62,9 +64,9 @@ void RagdollZapReaction::Stun(const std::shared_ptr<BolaElementDefinition>& elem
 }
 
 void RagdollZapReaction::Scream(const std::shared_ptr<BolaElementDefinition>& element, float seconds) {
-  scream_.Begin(element, BolaElementDefinition::ResolveConvulsionScream, seconds, element->convulsionScreamVolume,
-                element->convulsionScreamInterval, element->convulsionScreamIntervalJitter,
-                element->convulsionScreamPitchJitter);
+  scream_.Begin(element, BolaElementDefinition::ResolveConvulsionScream, seconds, element->zap.convulsionScreamVolume,
+                element->zap.convulsionScreamInterval, element->zap.convulsionScreamIntervalJitter,
+                element->zap.convulsionScreamPitchJitter);
 }
 
 void RagdollZapReaction::PlayShockedFace(float seconds) {

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/fire/BurnBounceSequenceMath.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/people/bound/BoundHop.h"
 
 namespace Doduva::Bola {
@@ -16,7 +17,8 @@ const char* BurnBounceSequence::PhaseName() const {
 
 bool BurnBounceSequence::Begin(const Element& element) {
   if (!element || phase_ != Phase::Idle) return false;
-  if (element->burnDuration <= 0 || element->burnBounceUpSpeed < element->burnBounceMinSpeed) return false;
+  if (element->burn.burnDuration <= 0 || element->burn.burnBounceUpSpeed < element->burn.burnBounceMinSpeed)
+    return false;
   element_ = element;
   launchPending_ = true;
   phase_ = Phase::Airborne;
@@ -35,7 +37,7 @@ void BurnBounceSequence::OnPhysicsStep() {
 
   bounceElapsed_ += dt;
   totalElapsed_ += dt;
-  if (Math::SequenceExpired(totalElapsed_, element_->burnDuration, grace)) return Finish();
+  if (Math::SequenceExpired(totalElapsed_, element_->burn.burnDuration, grace)) return Finish();
   const float risen = motion->center.y - startY_, upSpeed = motion->velocity.y;
   maxRisen_ = std::max(maxRisen_, risen);
   fell_ = fell_ || upSpeed < -fallSpeed;
@@ -44,9 +46,11 @@ void BurnBounceSequence::OnPhysicsStep() {
 }
 
 void BurnBounceSequence::Hop(const Motion& motion) {
-  Launch(Math::DecayedSpeed(element_->burnBounceUpSpeed, bounceIndex_, element_->burnBounceDecay), PushInward(motion));
+  Launch(Math::DecayedSpeed(element_->burn.burnBounceUpSpeed, bounceIndex_, element_->burn.burnBounceDecay),
+         PushInward(motion));
   startY_ = motion.center.y;
-  apexLimit_ = Math::DecayedApexHeight(element_->burnBounceApexHeight, bounceIndex_, element_->burnBounceDecay);
+  apexLimit_ =
+      Math::DecayedApexHeight(element_->burn.burnBounceApexHeight, bounceIndex_, element_->burn.burnBounceDecay);
   fell_ = false;
   bounceElapsed_ = 0;
 }
@@ -61,8 +65,10 @@ Vec3 BurnBounceSequence::PushInward(const Motion& motion) {
 void BurnBounceSequence::Land(const Motion& motion) {
   SlowDown(0.5f);
   groundFires_.TryPlace(element_, motion.center);
-  const float next = Math::DecayedSpeed(element_->burnBounceUpSpeed, bounceIndex_ + 1, element_->burnBounceDecay);
-  if (!Math::ShouldRelaunch(totalElapsed_, element_->burnDuration, next, element_->burnBounceMinSpeed)) return Finish();
+  const float next =
+      Math::DecayedSpeed(element_->burn.burnBounceUpSpeed, bounceIndex_ + 1, element_->burn.burnBounceDecay);
+  if (!Math::ShouldRelaunch(totalElapsed_, element_->burn.burnDuration, next, element_->burn.burnBounceMinSpeed))
+    return Finish();
   ++bounceIndex_;
   Hop(motion);
 }

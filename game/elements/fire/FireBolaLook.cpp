@@ -3,6 +3,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaLookFeature.h"
 #include "game/elements/fire/BolaFireLookProfile.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/FireSpinArcMath.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
@@ -91,7 +92,7 @@ float FireBolaLook::FlameIntensity(const BolaFireLookProfile& look, bool bound, 
 
 BolaLook::Effect FireBolaLook::BurnEffect(const BolaElementDefinition& element, const Component& person,
                                           bool externalIgnition) {
-  const Effect usual{element.burnFxPrefab.get(), element.burnFxScale};
+  const Effect usual{element.burn.burnFxPrefab.get(), element.burn.burnFxScale};
   const bool hasLook =
       !externalIgnition && element.fireLookV2 && FeatureKeys::IsOnFor(LevelFeatureKeys::FireBolaLook, &person);
   return hasLook ? usual.Or(element.fireLookV2->burnFxPrefab, element.fireLookV2->burnFxScale) : usual;

@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/sound/SeManager.h"
 
@@ -19,19 +20,20 @@ PerRun<Share> share;
 int FireGroundLoopSe::UserCount() { return share->users; }
 
 bool FireGroundLoopSe::TryAcquire(const BolaElementDefinition* element, const Component& fire) {
-  if (!element || !element->fireGroundLoopSe) return false;
+  if (!element || !element->burn.fireGroundLoopSe) return false;
   if (!FeatureKeys::IsOnFor(LevelFeatureKeys::FireGroundLoopSe, &fire)) return false;
   ++share->users;
-  share->fadeSeconds = element->fireGroundLoopSeFadeOutSeconds;
+  share->fadeSeconds = element->burn.fireGroundLoopSeFadeOutSeconds;
   // All voices may have been busy when the first one was lit.
   if (share->loop == 0)
-    share->loop = SeManager::Instance().PlayLoop(element->fireGroundLoopSe, Clamp01(element->fireGroundLoopSeVolume));
+    share->loop =
+        SeManager::Instance().PlayLoop(element->burn.fireGroundLoopSe, Clamp01(element->burn.fireGroundLoopSeVolume));
   return true;
 }
 
 void FireGroundLoopSe::Release(const BolaElementDefinition* element) {
   if (share->users < 1 || --share->users > 0) return;
-  const float fade = element ? element->fireGroundLoopSeFadeOutSeconds : share->fadeSeconds;
+  const float fade = element ? element->burn.fireGroundLoopSeFadeOutSeconds : share->fadeSeconds;
   SeManager::Instance().StopLoopFade(std::exchange(share->loop, 0), fade);
 }
 

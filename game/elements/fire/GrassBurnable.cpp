@@ -6,6 +6,7 @@
 #include "game/elements/BolaElementFx.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/GrassBurnMath.h"
 #include "game/elements/water/WaterJetMath.h"
 #include "game/flow/AdPauseGate.h"
@@ -100,14 +101,14 @@ float GrassBurnable::FireScale() const {
 }
 
 void GrassBurnable::SpawnFire() {
-  const auto& prefab = element_->grassFirePrefab ? element_->grassFirePrefab : element_->burnFxPrefab;
+  const auto& prefab = element_->burn.grassFirePrefab ? element_->burn.grassFirePrefab : element_->burn.burnFxPrefab;
   if (flames.empty()) fires_.emplace_back(LevelFx::SpawnOnGround(prefab.get(), PatchCenter()));
   for (const Vec3 flame : flames) fires_.emplace_back(LevelFx::Spawn(prefab.get(), Owner().PointToWorld(flame)));
   for (const auto& fire : fires_) {
     if (!fire) continue;
-    BolaElementFx::Fit(*fire, FireScale() * element_->burnFxScale);
+    BolaElementFx::Fit(*fire, FireScale() * element_->burn.burnFxScale);
     if (FeatureKeys::IsOnFor(LevelFeatureKeys::FireBreath, this))
-      LevelFx::ScaleSmoke(fire.get(), element_->fireBreathBurnSmokeScale);
+      LevelFx::ScaleSmoke(fire.get(), element_->burn.fireBreathBurnSmokeScale);
   }
 }
 

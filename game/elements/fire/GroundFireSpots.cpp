@@ -2,6 +2,7 @@
 
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementFx.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/FireGroundLoopSe.h"
 #include "game/elements/water/WaterJetMath.h"
 #include "game/gimmicks/water/WaterBody.h"
@@ -22,7 +23,7 @@ constexpr float MinSeconds = 0.1f;
 
 bool GroundFireSpots::TryPlace(const Element& element, Vec3 origin) {
   constexpr float probeUp = 0.5f, probeDistance = 5, maxHeight = 1.6f;  // m
-  if (!element || !element->groundFirePrefab || placed_ >= MaxSpots) return false;
+  if (!element || !element->burn.groundFirePrefab || placed_ >= MaxSpots) return false;
   const std::optional<float> floorY = FloorProbe::TryMeasureFloorY(origin + Up * probeUp, probeDistance);
   if (!floorY || origin.y - *floorY > maxHeight) return false;
   const Vec3 floor{origin.x, *floorY, origin.z};
@@ -30,14 +31,14 @@ bool GroundFireSpots::TryPlace(const Element& element, Vec3 origin) {
     Douse(element, *water, origin);
     return false;
   }
-  SceneObject* fx = LevelFx::SpawnOnGround(element->groundFirePrefab.get(), floor);
+  SceneObject* fx = LevelFx::SpawnOnGround(element->burn.groundFirePrefab.get(), floor);
   if (!fx) return false;
-  BolaElementFx::Fit(*fx, element->groundFireScale);
+  BolaElementFx::Fit(*fx, element->burn.groundFireScale);
   MovingFloorCarrier::Attach(fx, floor);
 
   if (std::find(live->begin(), live->end(), this) == live->end()) live->push_back(this);
   loopSeElement_ = element;
-  spots_.push_back({fx, std::max(element->groundFireDuration, MinSeconds), true,
+  spots_.push_back({fx, std::max(element->burn.groundFireDuration, MinSeconds), true,
                     FireGroundLoopSe::TryAcquire(element.get(), owner_)});
   lastFloorY_ = floorY;
   ++placed_;

@@ -5,6 +5,7 @@
 #include "game/elements/electric/RagdollZapHandsUp.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/elements/electric/ZapVibrationRandomMath.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -33,17 +34,17 @@ bool RagdollBurnPanic::Play(const std::shared_ptr<BolaElementDefinition>& elemen
   remaining_ = std::max(remaining_, requested);
   if (!std::exchange(playing_, true)) {
     walker_->Hold(*this, {.alert = true, .pose = StompPoseIndex});
-    walker_->SetStunPoseAnimatorSpeed(element->burnPanicPoseSpeed);
-    face_.Show(Owner(), element->burnPanicFaceExpression, seconds, true);
+    walker_->SetStunPoseAnimatorSpeed(element->burn.burnPanicPoseSpeed);
+    face_.Show(Owner(), element->burn.burnPanicFaceExpression, seconds, true);
   }
-  if (element->burnPanicVibrationDeg > 0)
+  if (element->burn.burnPanicVibrationDeg > 0)
     Owner().GetOrAdd<RagdollZapVibration>().Play(
-        requested, element->burnPanicVibrationHz, element->burnPanicVibrationDeg,
+        requested, element->burn.burnPanicVibrationHz, element->burn.burnPanicVibrationDeg,
         ZapVibrationRandomMath::DefaultArmRollDeg, ZapVibrationRandomMath::DefaultHipsJitterM);
   Owner().GetOrAdd<RagdollZapHandsUp>().Play(seconds, eventId);
-  scream_.Begin(element, BolaElementDefinition::ResolveBurnPanicScream, seconds, element->burnPanicScreamVolume,
-                element->burnPanicScreamInterval, element->burnPanicScreamIntervalJitter,
-                element->burnPanicScreamPitchJitter);
+  scream_.Begin(element, BolaElementDefinition::ResolveBurnPanicScream, seconds, element->burn.burnPanicScreamVolume,
+                element->burn.burnPanicScreamInterval, element->burn.burnPanicScreamIntervalJitter,
+                element->burn.burnPanicScreamPitchJitter);
   return true;
 }
 

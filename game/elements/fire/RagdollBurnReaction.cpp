@@ -5,6 +5,7 @@
 #include "game/elements/BolaElementFx.h"
 #include "game/elements/electric/RagdollZapHandsUp.h"
 #include "game/elements/electric/RagdollZapReaction.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/ClusterBurnBounceSequence.h"
 #include "game/elements/fire/FireBolaLook.h"
 #include "game/elements/fire/IBurnStateListener.h"
@@ -45,13 +46,13 @@ void RagdollBurnReaction::OnElementBindReaction(const std::shared_ptr<BolaElemen
   breath_ = externalIgnition_ || !RagdollWaterJetReaction::WillBreathe(element_.get(), this)
                 ? nullptr
                 : Owner().Get<RagdollWaterJetReaction>();
-  if (element_->burnBounceEnabled && !breath_ && bindable_) OnceTied(*bindable_, [this] { Hop(); });
+  if (element_->burn.burnBounceEnabled && !breath_ && bindable_) OnceTied(*bindable_, [this] { Hop(); });
 }
 
 void RagdollBurnReaction::StartBurning() {
   burning_ = true;
   burnElapsed_ = 0;
-  burnSeconds_ = element_->burnDuration;
+  burnSeconds_ = element_->burn.burnDuration;
   scorch_ = &Owner().GetOrAdd<RagdollBurnScorch>();
   scorch_->Begin(element_);
   if (externalIgnition_) {
@@ -63,7 +64,7 @@ void RagdollBurnReaction::StartBurning() {
 }
 
 void RagdollBurnReaction::RunFaster() {
-  const float multiplier = std::max(element_->burnPanicSpeedMultiplier, 0.01f);
+  const float multiplier = std::max(element_->burn.burnPanicSpeedMultiplier, 0.01f);
   if (!walker_ || Approximately(multiplier, 1)) return;
   walker_->SetBurnSpeedMultiplier(multiplier);
   panicSpeedActive_ = true;
@@ -72,7 +73,7 @@ void RagdollBurnReaction::RunFaster() {
 void RagdollBurnReaction::Stomp() {
   if (!FeatureKeys::IsOnFor(LevelFeatureKeys::BurnPanicStomp, this)) return;
   panic_ = &Owner().GetOrAdd<RagdollBurnPanic>();
-  panic_->Play(element_, element_->burnDuration, CurrentEvent());
+  panic_->Play(element_, element_->burn.burnDuration, CurrentEvent());
 }
 
 bool RagdollBurnReaction::PanicStompActive() const { return panic_ && panic_->IsPlaying(); }
@@ -84,7 +85,7 @@ void RagdollBurnReaction::SpawnFlame() {
   if (!burnFx_) return;
   BolaElementFx::Fit(*burnFx_, look.scale);
   if (FeatureKeys::IsOnFor(LevelFeatureKeys::FireBreath, this))
-    LevelFx::ScaleSmoke(burnFx_.get(), element_->fireBreathBurnSmokeScale);
+    LevelFx::ScaleSmoke(burnFx_.get(), element_->burn.fireBreathBurnSmokeScale);
   burnFx_->SetParent(&chest);
 }
 

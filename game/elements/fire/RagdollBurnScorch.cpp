@@ -2,6 +2,7 @@
 
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/people/face/Face.h"
 #include "game/people/head/HeadFlowerBurn.h"
 #include "game/things/MascotSuit.h"
@@ -28,7 +29,7 @@ bool RagdollBurnScorch::Begin(std::shared_ptr<const BolaElementDefinition> defin
   if (!definition) return false;
   element_ = std::move(definition);
   if (!targets_.empty()) return true;
-  if (element_->scorchFloor >= 1 || VisualStyleManager::AreEnemiesReskinned()) return false;
+  if (element_->burn.scorchFloor >= 1 || VisualStyleManager::AreEnemiesReskinned()) return false;
   FindTargets();
   return !targets_.empty();
 }
@@ -51,7 +52,7 @@ void RagdollBurnScorch::FindTargets() {
 
 void RagdollBurnScorch::SetBurnElapsed(float burnElapsed) {
   if (targets_.empty()) return;
-  const float next = ScorchFactor(burnElapsed, element_->burnDuration, element_->scorchFloor);
+  const float next = ScorchFactor(burnElapsed, element_->burn.burnDuration, element_->burn.scorchFloor);
   if (next >= appliedFactor_) return;
   if (!std::exchange(captured_, true)) Capture();
   appliedFactor_ = next;

@@ -8,6 +8,7 @@
 #include "game/elements/water/PuddleSurface.h"
 #include "game/elements/water/WaterPuddleSpreadFeature.h"
 #include "game/elements/water/WaterRampageFeature.h"
+#include "game/elements/water/WaterTuning.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva::Bola {
@@ -38,8 +39,8 @@ bool SlipperyPatch::SpreadsInPlace(const Component* context, const BolaElementDe
 void SlipperyPatch::SetupPuddleSpread() {
   if (!SpreadsInPlace(this, element_.get())) return;
   if (auto* puddle = Owner().InChildren<PuddleSurface>(Search::IncludeInactive)) puddle->LeaveScaleToField();
-  if (!element_->puddleSpreadV2 || !WaterPuddleReveal::CanDrive(*fade_)) return;
-  reveal_.emplace(*fade_, element_->puddleSpreadV2);
+  if (!element_->water.puddleSpreadV2 || !WaterPuddleReveal::CanDrive(*fade_)) return;
+  reveal_.emplace(*fade_, element_->water.puddleSpreadV2);
   if (BeginRevealInPlace()) reveal_->ApplyRippleWorldScale(DiscWorldPerRadius(), element_->fieldRadius);
   else reveal_.reset();
 }

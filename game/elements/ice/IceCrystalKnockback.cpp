@@ -11,6 +11,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ice/IFrozenBodySource.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/PassUntilApart.h"
@@ -62,7 +63,7 @@ void IceCrystalKnockback::Launch(Vec3 point, Vec3 direction) {
   Loosen();
   if (together_.size() > 1) return LaunchBundle(direction);
   body_->AddForceAt(LaunchImpulse(direction), point, Push::Impulse);
-  body_->AddTorque(TumbleAxis(direction) * std::max(element_->iceKnockbackTorque, 0.0f), Push::Impulse);
+  body_->AddTorque(TumbleAxis(direction) * std::max(element_->ice.iceKnockbackTorque, 0.0f), Push::Impulse);
 }
 
 void IceCrystalKnockback::Throw(Vec3 velocity, Vec3 spin) {
@@ -84,8 +85,8 @@ void IceCrystalKnockback::Loosen() {
 }
 
 Vec3 IceCrystalKnockback::LaunchImpulse(Vec3 direction) const {
-  return direction * std::max(element_->iceKnockbackImpulse, 0.0f) +
-         Up * std::max(element_->iceKnockbackUpImpulse, 0.0f);
+  return direction * std::max(element_->ice.iceKnockbackImpulse, 0.0f) +
+         Up * std::max(element_->ice.iceKnockbackUpImpulse, 0.0f);
 }
 
 Vec3 IceCrystalKnockback::TumbleAxis(Vec3 direction) {
@@ -170,8 +171,8 @@ void IceCrystalKnockback::LaunchBundle(Vec3 direction) {
   const Vec3 axis = TumbleAxis(direction), center = CenterOfMass();
   float inertia = 0;
   for (const auto& crystal : together_) inertia += InertiaAbout(*crystal->body_, center, axis);
-  const float torque = std::max(element_->iceKnockbackTorque, 0.0f) * static_cast<float>(together_.size());
-  Move(LaunchImpulse(direction) / std::max(element_->iceKnockbackMass, 0.1f),
+  const float torque = std::max(element_->ice.iceKnockbackTorque, 0.0f) * static_cast<float>(together_.size());
+  Move(LaunchImpulse(direction) / std::max(element_->ice.iceKnockbackMass, 0.1f),
        inertia > 1e-4f ? axis * (torque / inertia) : Zero, center);
 }
 

@@ -15,6 +15,7 @@
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceImpactKnockSensor.h"
 #include "game/elements/ice/IceRefraction.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
@@ -63,10 +64,10 @@ PerRun<Event<IceCrystalPresenter&>> IceCrystalPresenter::PhysicsAttachedEvent;
 
 IceCrystalPresenter* IceCrystalPresenter::Spawn(const std::shared_ptr<BolaElementDefinition>& element,
                                                 const CrystalFit& fit, SceneObject* owner) {
-  if (!element || !element->iceCrystalPrefab) return nullptr;
+  if (!element || !element->ice.iceCrystalPrefab) return nullptr;
   const int yaw = IceCrystalMeshMath::VariantIndexFor(fit.basePoint + Vec3(7.3f), 360);
   const Quat rotation = FromToRotation(Up, fit.AxisUp()) * AngleAxis(static_cast<float>(yaw), Up);
-  SceneObject& crystal = *LevelFx::Spawn(element->iceCrystalPrefab.get(), fit.basePoint, rotation);
+  SceneObject& crystal = *LevelFx::Spawn(element->ice.iceCrystalPrefab.get(), fit.basePoint, rotation);
   auto& presenter = crystal.GetOrAdd<IceCrystalPresenter>();
   presenter.owner_ = owner;
   if (owner) (*byOwnerId)[owner->Id()] = &presenter;
@@ -84,9 +85,9 @@ IceCrystalPresenter* IceCrystalPresenter::TryGetForOwner(const SceneObject* owne
 void IceCrystalPresenter::Setup(const std::shared_ptr<BolaElementDefinition>& element, const CrystalFit& fit) {
   element_ = element;
   Shape(fit);
-  fullScale_ = Owner().LocalScale() * fit.ToLocalScale(MarginOver(fit, element->iceCrystalRadiusMargin),
-                                                       MarginOver(fit, element->iceCrystalHeightMargin));
-  growing_ = element->iceGrowSeconds > 0;
+  fullScale_ = Owner().LocalScale() * fit.ToLocalScale(MarginOver(fit, element->ice.iceCrystalRadiusMargin),
+                                                       MarginOver(fit, element->ice.iceCrystalHeightMargin));
+  growing_ = element->ice.iceGrowSeconds > 0;
   Owner().SetLocalScale(growing_ ? fullScale_ * GrowthAt(0) : fullScale_);
   SpawnBirthFx(fit.basePoint);
   SpawnMist(fit);
@@ -102,7 +103,7 @@ void IceCrystalPresenter::Shape(const CrystalFit& fit) {
     return;
   }
   const std::vector<float> rings = IceCrystalMeshMath::ResampleProfileForRings(
-      fit.radiusProfile, MarginOver(fit, element_->iceCrystalHeightMargin), IceCrystalMeshMath::ProfileRings);
+      fit.radiusProfile, MarginOver(fit, element_->ice.iceCrystalHeightMargin), IceCrystalMeshMath::ProfileRings);
   shown->mesh = std::make_shared<Mesh>();
   IceCrystalMeshMath::BuildCrystal(IceCrystalMeshMath::SeedFor(fit.basePoint), rings, *shown->mesh);
 }
@@ -121,8 +122,8 @@ void IceCrystalPresenter::OnFrame() {
   if (!owner_) return Destroy(&Owner());
   if (!growing_) return;
   grownFor_ += Time::Delta();
-  growing_ = grownFor_ < element_->iceGrowSeconds;
-  Owner().SetLocalScale(growing_ ? fullScale_ * GrowthAt(grownFor_ / element_->iceGrowSeconds) : fullScale_);
+  growing_ = grownFor_ < element_->ice.iceGrowSeconds;
+  Owner().SetLocalScale(growing_ ? fullScale_ * GrowthAt(grownFor_ / element_->ice.iceGrowSeconds) : fullScale_);
   if (!growing_) AttachPhysics();
 }
 
@@ -134,14 +135,14 @@ void IceCrystalPresenter::OnDestroy() {
 
 // Later bolas and heavy things strike it; people pass through, above all the one inside.
 void IceCrystalPresenter::AttachPhysics() {
-  if (!element_->iceKnockbackEnabled || devouring_) return;
+  if (!element_->ice.iceKnockbackEnabled || devouring_) return;
   const auto* shown = Owner().InChildren<MeshRenderer>();
   if (!shown || !shown->mesh) return;
   auto& body = Owner().GetOrAdd<Rigidbody>();
   body.SetKinematic(true);
   body.SetUseGravity(false);
   const auto* animal = owner_ ? owner_->Get<Rigidbody>() : nullptr;  // a heavy one stays where it froze
-  body.SetMass(std::max({element_->iceKnockbackMass, animal ? animal->Mass() : 0, 0.1f}));
+  body.SetMass(std::max({element_->ice.iceKnockbackMass, animal ? animal->Mass() : 0, 0.1f}));
   auto& collider = Owner().GetOrAdd<MeshCollider>();
   collider.SetExcludedLayers(Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
   const Rigidbody* hips = GimmickRagdoll::HipsOf(owner_ ? owner_->Get<RagdollBindable>() : nullptr);
@@ -157,27 +158,28 @@ void IceCrystalPresenter::AttachPhysics() {
 // ---- Around it -----------------------------------------------------------------------------------------
 
 void IceCrystalPresenter::SpawnBirthFx(Vec3 foot) const {
-  SceneObject* burst = LevelFx::Spawn(element_->iceCrystalFxPrefab.get(), foot);
+  SceneObject* burst = LevelFx::Spawn(element_->ice.iceCrystalFxPrefab.get(), foot);
   if (!burst) return;
-  BolaElementFx::Fit(*burst, element_->iceCrystalFxScale);
+  BolaElementFx::Fit(*burst, element_->ice.iceCrystalFxScale);
   MovingFloorCarrier::Attach(burst, foot);
-  Destroy(burst, std::max(element_->iceCrystalFxLifetime, 0.5f));
+  Destroy(burst, std::max(element_->ice.iceCrystalFxLifetime, 0.5f));
 }
 
 void IceCrystalPresenter::SpawnMist(const CrystalFit& fit) {
-  const float radius = std::max(fit.radius, 0.01f), scale = radius * std::max(element_->iceCrystalMistFxScale, 0.01f);
+  const float radius = std::max(fit.radius, 0.01f),
+              scale = radius * std::max(element_->ice.iceCrystalMistFxScale, 0.01f);
   mist_ = SpawnMistAt(fit.basePoint, fit.basePoint, scale);
   if (!mist_) return;
-  const float ring = std::max(element_->iceCrystalMistRingRadiusScale, 1.0f);
-  ApplyRingShape(*mist_, ring * IceOuterRadiusFor(radius, MarginOver(fit, element_->iceCrystalRadiusMargin)), ring);
-  if (element_->iceCrystalMistTopFxScale <= 0) return;
+  const float ring = std::max(element_->ice.iceCrystalMistRingRadiusScale, 1.0f);
+  ApplyRingShape(*mist_, ring * IceOuterRadiusFor(radius, MarginOver(fit, element_->ice.iceCrystalRadiusMargin)), ring);
+  if (element_->ice.iceCrystalMistTopFxScale <= 0) return;
   const Vec3 tip =
-      fit.basePoint + fit.AxisUp() * ApexHeightFor(fit.height, MarginOver(fit, element_->iceCrystalHeightMargin));
-  tipMist_ = SpawnMistAt(tip, fit.basePoint, scale * element_->iceCrystalMistTopFxScale);
+      fit.basePoint + fit.AxisUp() * ApexHeightFor(fit.height, MarginOver(fit, element_->ice.iceCrystalHeightMargin));
+  tipMist_ = SpawnMistAt(tip, fit.basePoint, scale * element_->ice.iceCrystalMistTopFxScale);
 }
 
 SceneObject* IceCrystalPresenter::SpawnMistAt(Vec3 position, Vec3 foot, float scale) const {
-  SceneObject* mist = LevelFx::Spawn(element_->iceCrystalMistFxPrefab.get(), position);
+  SceneObject* mist = LevelFx::Spawn(element_->ice.iceCrystalMistFxPrefab.get(), position);
   if (!mist) return nullptr;
   LevelFx::Resize(*mist, scale);
   MovingFloorCarrier::Attach(mist, foot);

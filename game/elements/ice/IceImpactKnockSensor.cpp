@@ -3,6 +3,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
+#include "game/elements/ice/IceTuning.h"
 
 namespace Doduva::Bola {
 
@@ -27,8 +28,8 @@ bool IceImpactKnockSensor::IsStrongEnough(Vec3 approach, float minSpeed) {
 
 void IceImpactKnockSensor::OnContactBegin(const Contact& contact) {
   if (!knock_ || !knock_->CanBeKnockedByImpact()) return;
-  if (!IsImpactor(contact.otherBody, owner_.get(), element_->iceImpactKnockMinMass)) return;
-  if (!IsStrongEnough(contact.relativeVelocity, element_->iceImpactKnockMinSpeed)) return;
+  if (!IsImpactor(contact.otherBody, owner_.get(), element_->ice.iceImpactKnockMinMass)) return;
+  if (!IsStrongEnough(contact.relativeVelocity, element_->ice.iceImpactKnockMinSpeed)) return;
   const Vec3 point =
       contact.points.empty() ? Owner().Get<Rigidbody>()->WorldCenterOfMass() : contact.points[0].position;
   knock_->OnExternalImpact(point, Normalize(Flat(contact.relativeVelocity)));

@@ -8,6 +8,7 @@
 #include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -23,7 +24,7 @@ COMPONENT(RagdollIceFreezeReaction);
 using IceEnemyCrystalSmallFeature = Feature<LevelFeatureKeys::IceEnemyCrystalSmall>;
 
 void RagdollIceFreezeReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
-  if (!element || element->kind != BolaElementKind::Ice || !element->iceFreezeEnabled || !TakeEvent()) return;
+  if (!element || element->kind != BolaElementKind::Ice || !element->ice.iceFreezeEnabled || !TakeEvent()) return;
   element_ = element;
   auto* person = Owner().Get<RagdollBindable>();
   if (!person) return;
@@ -38,7 +39,7 @@ void RagdollIceFreezeReaction::Freeze(RagdollBindable& person) {
   if (std::exchange(frozen_, true)) return;
   const CrystalFit fit = MeasureCrystal(person);
   MovingFloorCarrier::Attach(&Owner(), fit.basePoint);  // his crystal does the same
-  const float delay = person.ClusterScreamOrder01() * element_->iceFreezeStaggerSeconds;
+  const float delay = person.ClusterScreamOrder01() * element_->ice.iceFreezeStaggerSeconds;
   if (delay > 0)
     growth_ = After(delay, [this, &person] { SpawnCrystal(MeasureCrystal(person)); });  // where the floor has taken him
   else
@@ -87,8 +88,8 @@ CrystalFit RagdollIceFreezeReaction::MeasureBody(RagdollBindable& person) const 
   const CrystalFit upright = fitAlong(Up);
   if (!clusterCenter_) return upright;
   const Vec3 axis =
-      IceCrystalMeshMath::RadialUpAxis(upright.basePoint, *clusterCenter_, element_->iceCrystalRadialTiltDeg,
-                                       element_->iceCrystalRadialTiltFullDistance);
+      IceCrystalMeshMath::RadialUpAxis(upright.basePoint, *clusterCenter_, element_->ice.iceCrystalRadialTiltDeg,
+                                       element_->ice.iceCrystalRadialTiltFullDistance);
   return SamePoint(axis, Up) ? upright : fitAlong(axis);
 }
 
@@ -118,9 +119,9 @@ void RagdollIceFreezeReaction::AddBrims(std::vector<Vec3>& points) const {
 void RagdollIceFreezeReaction::SpawnCrystal(const CrystalFit& fit) {
   if (devoured_) return;
   crystal_ = IceCrystalPresenter::Spawn(element_, fit, &Owner());
-  if (element_->iceFreezeSe)
-    SeManager::Instance().Play(element_->iceFreezeSe, element_->iceFreezeSeVolume,
-                               Random::Jittered(1, element_->iceFreezeSePitchJitter));
+  if (element_->ice.iceFreezeSe)
+    SeManager::Instance().Play(element_->ice.iceFreezeSe, element_->ice.iceFreezeSeVolume,
+                               Random::Jittered(1, element_->ice.iceFreezeSePitchJitter));
 }
 
 bool RagdollIceFreezeReaction::Throw(Vec3 velocity, Vec3 spin) {
@@ -132,7 +133,7 @@ bool RagdollIceFreezeReaction::Drop() {
 }
 
 bool RagdollIceFreezeReaction::OnceGrown(std::function<void(IceCrystalKnockback&)> move) {
-  if (!frozen_ || devoured_ || !element_->iceKnockbackEnabled) return false;
+  if (!frozen_ || devoured_ || !element_->ice.iceKnockbackEnabled) return false;
   auto& grown = *IceCrystalPresenter::PhysicsAttachedEvent;
   grown.Remove(this);
   if (!IsBundleGrowing()) {
@@ -158,7 +159,7 @@ bool RagdollIceFreezeReaction::IsAnyGrowing(const BindCluster& bundle) {
 }
 
 bool RagdollIceFreezeReaction::IsGrowing() const {
-  return frozen_ && !devoured_ && element_->iceKnockbackEnabled && (!crystal_ || !crystal_->Knockback());
+  return frozen_ && !devoured_ && element_->ice.iceKnockbackEnabled && (!crystal_ || !crystal_->Knockback());
 }
 
 void RagdollIceFreezeReaction::CollectFrozenBodies(std::vector<Rigidbody*>& into) {

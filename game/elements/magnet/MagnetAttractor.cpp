@@ -8,6 +8,7 @@
 #include "game/elements/magnet/MagnetPullTumble.h"
 #include "game/elements/magnet/MagnetTargetFilter.h"
 #include "game/elements/magnet/MagnetThing.h"
+#include "game/elements/magnet/MagnetTuning.h"
 #include "game/elements/magnet/MagneticMetal.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -108,7 +109,7 @@ void MagnetAttractor::StopDrift(const std::vector<IClusterBindMember*>& heap) co
     mass += one->ClusterTotalMass();
   }
   if (mass <= 0) return;
-  const Vec3 brake = -ClampLength(momentum / mass, element_->magnetPullAccel * Time::Step());
+  const Vec3 brake = -ClampLength(momentum / mass, element_->magnet.magnetPullAccel * Time::Step());
   for (IClusterBindMember* one : heap) one->ApplyClusterRigidField(brake, Zero, Zero);
 }
 
@@ -133,7 +134,7 @@ void MagnetAttractor::OnDestroy() {
 
 // ---- What its views ask --------------------------------------------------------------------------
 
-bool MagnetAttractor::IsPulling() const { return center_ && element_ && elapsed_ >= element_->magnetPullDelay; }
+bool MagnetAttractor::IsPulling() const { return center_ && element_ && elapsed_ >= element_->magnet.magnetPullDelay; }
 
 int MagnetAttractor::SettledCount() const {
   return static_cast<int>(std::ranges::count_if(targets_, [](const auto& target) { return target->IsSettled(); }));

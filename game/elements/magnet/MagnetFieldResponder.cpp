@@ -10,6 +10,7 @@
 #include "game/elements/magnet/MagnetDischargeView.h"
 #include "game/elements/magnet/MagnetForceClearGuard.h"
 #include "game/elements/magnet/MagnetStrandView.h"
+#include "game/elements/magnet/MagnetTuning.h"
 #include "game/levels/Level.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/BolaView.h"
@@ -54,7 +55,7 @@ void MagnetFieldResponder::ArmForceClear(const BolaView& bola, const BolaElement
   auto* level = bola.Owner().InParents<Level>(Search::IncludeInactive);
   if (!level || BolaLauncher::IsRangeSessionRunning() || LevelElementInsulation::IsInsulated(&bola, element.kind))
     return;
-  level->Owner().GetOrAdd<MagnetForceClearGuard>().Arm(element.magnetForceClearSeconds);
+  level->Owner().GetOrAdd<MagnetForceClearGuard>().Arm(element.magnet.magnetForceClearSeconds);
 }
 
 }  // namespace Doduva::Bola

@@ -6,6 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/magnet/MagnetPullMath.h"
+#include "game/elements/magnet/MagnetTuning.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -35,10 +36,10 @@ void MagnetPerson::Step(const MagnetPull& pull) {
   const Rigidbody* hips = person_ ? person_->ClusterAnchorBody() : nullptr;
   if (!hips || (isCaptured_ ? person_->IsBeingWound() : person_->IsCaught())) return LetGo();  // another bola has them
   if (elapsed_ <= 0) LoseFooting(pull.center);
-  const BolaElementDefinition& magnet = *pull.element;
+  const MagnetTuning& magnet = pull.element->magnet;
   const bool isOver = Tire(pull);
   if (!isCaptured_) {
-    Scream(magnet);
+    Scream(*pull.element);
     if (isOver || Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius)) Capture();
   }
   if (isOver) return LetGo();
@@ -82,16 +83,17 @@ Vec3 MagnetPerson::Goal(Vec3 center, const Rigidbody& hips) const {
   return center;
 }
 
-void MagnetPerson::Scream(const BolaElementDefinition& magnet) {
+void MagnetPerson::Scream(const BolaElementDefinition& element) {
   if (elapsed_ < nextScream_) return;
   if (const auto* game = GimmickVehicleKit::GameOf(&magnet_); game && game->IsForfeited(person_.get())) {
     nextScream_ = Infinity;  // who has fainted is silent
     return;
   }
+  const MagnetTuning& magnet = element.magnet;
   nextScream_ = elapsed_ + Math::NextScreamDelay(magnet.magnetScreamInterval, magnet.magnetScreamIntervalJitter,
                                                  Random::Value());
   const float jitter = std::abs(magnet.magnetScreamPitchJitter);
-  SeManager::Instance().PlayVaried(BolaElementDefinition::ResolveMagnetScream(&magnet, Random::Value()),
+  SeManager::Instance().PlayVaried(BolaElementDefinition::ResolveMagnetScream(&element, Random::Value()),
                                    magnet.magnetScreamVolume, std::max(1 - jitter, 0.1f), 1 + jitter);
 }
 

@@ -8,6 +8,7 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/magnet/MagnetPullMath.h"
+#include "game/elements/magnet/MagnetTuning.h"
 #include "game/elements/magnet/MagneticMetal.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -78,7 +79,7 @@ void MagnetPullSession::TakeInMetal(Vec3 center) {
 
 void MagnetPullSession::Step() {
   if (!isActive_ || !pull_.element) return;
-  const BolaElementDefinition& magnet = *pull_.element;
+  const MagnetTuning& magnet = pull_.element->magnet;
   const Vec3 center = pull_.center();
   const auto change = [&](Vec3 position, Vec3 velocity) -> Vec3 {
     if (MagnetPullMath::Reached(center, position, magnet.magnetStickRadius)) return Zero;

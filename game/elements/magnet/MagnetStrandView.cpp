@@ -5,6 +5,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/magnet/MagnetAttractor.h"
 #include "game/elements/magnet/MagnetStrandMath.h"
+#include "game/elements/magnet/MagnetTuning.h"
 
 namespace Doduva::Bola {
 
@@ -32,22 +33,23 @@ Gradient ColorsOf(const MagnetTuning& tuning, int strand) {
 void MagnetStrandView::Show(Element element) {
   if (element_) return;
   element_ = std::move(element);
-  perTarget_ = std::max(element_->magnetStrandsPerTarget, 1);
-  const int count = std::max(element_->magnetStrandMaxTotal, 0);
+  perTarget_ = std::max(element_->magnet.magnetStrandsPerTarget, 1);
+  const int count = std::max(element_->magnet.magnetStrandMaxTotal, 0);
   links_.SetCapacity((count + perTarget_ - 1) / perTarget_);
-  points_.resize(static_cast<std::size_t>(Clamp(element_->magnetStrandVertexCount, 2, 64)));
+  points_.resize(static_cast<std::size_t>(Clamp(element_->magnet.magnetStrandVertexCount, 2, 64)));
   auto& holder = *new SceneObject("MagnetStrands", &Owner());
   for (int i = 0; i < count; ++i) AddStrand(holder, i);
 }
 
 void MagnetStrandView::AddStrand(SceneObject& holder, int index) {
   auto& line = (new SceneObject(fmt::format("Strand_{}", index), &holder))->Add<LineRenderer>();
-  line.SetMaterial(MaterialOf(*element_));
+  line.SetMaterial(MaterialOf(element_->magnet));
   line.castShadows = line.receiveShadows = false;
   line.renderLayers |= RenderLayer::Undimmed;
   line.capVertices = 2;
-  line.widthCurve = Curve::EaseInOut(0, element_->magnetStrandWidthSource, 1, element_->magnetStrandWidthTarget);
-  line.gradient = ColorsOf(*element_, index % perTarget_);
+  line.widthCurve =
+      Curve::EaseInOut(0, element_->magnet.magnetStrandWidthSource, 1, element_->magnet.magnetStrandWidthTarget);
+  line.gradient = ColorsOf(element_->magnet, index % perTarget_);
   line.SetEnabled(false);
   strands_.emplace_back(&line);
 }
@@ -62,7 +64,7 @@ void MagnetStrandView::OnLateFrame() {
   if (!element_ || !center) return;
   time_ += Time::Delta();
   int strand = 0;
-  for (const auto& link : links_.Update(*magnet, Time::Delta(), element_->magnetStrandFadeOutSeconds))
+  for (const auto& link : links_.Update(*magnet, Time::Delta(), element_->magnet.magnetStrandFadeOutSeconds))
     for (int i = 0; i < perTarget_ && strand < PoolSize(); ++i) Draw(strand++, *center, link);
 }
 
@@ -71,7 +73,7 @@ void MagnetStrandView::Draw(int strand, Vec3 center, const MagnetLinks::Link& li
   if (!line) return;
   line->SetEnabled(link.IsUsed());
   if (!link.IsUsed()) return;
-  MagnetStrandMath::Fill(center, link.target, strand % perTarget_, perTarget_, time_, *element_, points_);
+  MagnetStrandMath::Fill(center, link.target, strand % perTarget_, perTarget_, time_, element_->magnet, points_);
   line->points = points_;
   line->width = 1 - link.faded;
 }

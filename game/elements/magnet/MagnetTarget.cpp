@@ -2,12 +2,13 @@
 
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/magnet/MagnetTuning.h"
 
 namespace Doduva::Bola {
 
 bool MagnetTarget::Tire(const MagnetPull& pull) {
   elapsed_ += Time::Step();
-  const float most = pull.element->magnetFlightTimeout;
+  const float most = pull.element->magnet.magnetFlightTimeout;
   return most > 0 && elapsed_ >= most;
 }
 

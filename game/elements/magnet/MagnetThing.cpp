@@ -9,6 +9,7 @@
 #include "game/elements/magnet/MagnetPullMath.h"
 #include "game/elements/magnet/MagnetPullTumble.h"
 #include "game/elements/magnet/MagnetTargetFilter.h"
+#include "game/elements/magnet/MagnetTuning.h"
 #include "game/elements/magnet/MagneticMetal.h"
 #include "game/things/explosive/BindExplosive.h"
 
@@ -55,14 +56,14 @@ void MagnetThing::Step(const MagnetPull& pull) {
 }
 
 bool MagnetThing::HasReached(const Rigidbody& body, const MagnetPull& pull) {
-  const float radius = pull.element->magnetStickRadius;
+  const float radius = pull.element->magnet.magnetStickRadius;
   if (Math::Reached(pull.center, body.Position(), radius)) return true;
   const auto* collider = body.Owner().Get<Collider>();
   return IsMeasurable(collider) && Math::Reached(pull.center, collider->ClosestPoint(pull.center), radius);
 }
 
 void MagnetThing::Draw(Rigidbody& body, const MagnetPull& pull) {
-  const BolaElementDefinition& magnet = *pull.element;
+  const MagnetTuning& magnet = pull.element->magnet;
   const Vec3 change = Math::PullDeltaV(pull.center, body.Position(), body.Velocity(), magnet.magnetMaxSpeed,
                                        magnet.magnetPullAccel, Time::Step());
   body.Wake();
@@ -78,7 +79,7 @@ void MagnetThing::Weld(Rigidbody& body, const MagnetPull& pull) {
   joint.SetConnected(&body);
   joint.SetConnectedAnchor(Zero);
   joint.collide = true;
-  joint.Slacken(slack, turn, {pull.element->magnetStickSpring, pull.element->magnetStickDamper});
+  joint.Slacken(slack, turn, {pull.element->magnet.magnetStickSpring, pull.element->magnet.magnetStickDamper});
 
   auto* explosive = body.Owner().Get<BindExplosive>();
   if (!explosive || !explosive->CanIgnite()) return;

@@ -1,13 +1,15 @@
 #include "game/elements/water/MouthJetProfile.h"
 
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/fire/BurnTuning.h"
+#include "game/elements/water/WaterTuning.h"
 
 namespace Doduva::Bola {
 
 namespace {
 
-MouthJetProfile WaterJet(const BolaElementDefinition& water) {
-  return {water.kind,
+MouthJetProfile WaterJet(const WaterTuning& water) {
+  return {BolaElementKind::Water,
           water.waterJetFxPrefab,
           water.waterJetFxScale,
           water.waterJetSe,
@@ -23,8 +25,8 @@ MouthJetProfile WaterJet(const BolaElementDefinition& water) {
           MouthJetProfile::WaterHopCeiling};
 }
 
-MouthJetProfile FireBreath(const BolaElementDefinition& fire) {
-  return {fire.kind,
+MouthJetProfile FireBreath(const BurnTuning& fire) {
+  return {BolaElementKind::Fire,
           fire.fireBreathFxPrefab,
           fire.fireBreathFxScale,
           fire.fireBreathSe,
@@ -44,8 +46,8 @@ MouthJetProfile FireBreath(const BolaElementDefinition& fire) {
 
 std::optional<MouthJetProfile> MouthJetProfile::Of(const BolaElementDefinition* element, bool fireBreathOn) {
   std::optional<MouthJetProfile> jet;
-  if (element && element->kind == BolaElementKind::Water) jet = WaterJet(*element);
-  if (element && element->kind == BolaElementKind::Fire && fireBreathOn) jet = FireBreath(*element);
+  if (element && element->kind == BolaElementKind::Water) jet = WaterJet(element->water);
+  if (element && element->kind == BolaElementKind::Fire && fireBreathOn) jet = FireBreath(element->burn);
   return jet && jet->duration > 0 && jet->range > 0 ? jet : std::nullopt;
 }
 

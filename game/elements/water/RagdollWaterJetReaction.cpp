@@ -12,6 +12,7 @@
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/elements/ground/FireGroundField.h"
 #include "game/elements/water/WaterJetMath.h"
+#include "game/elements/water/WaterTuning.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
@@ -215,8 +216,8 @@ void RagdollWaterJetReaction::Drive(float dt) {
 void RagdollWaterJetReaction::Push(float dt) {
   const Vec3 along = JetDirection();
   const auto push = [&](Vec3 velocity, float weight) {
-    const bool isFast = Dot(velocity, along) >= std::max(element_->waterJetMaxPushSpeed, 0.0f);
-    return isFast ? Zero : along * (std::max(element_->waterJetPushAccel, 0.0f) * weight);
+    const bool isFast = Dot(velocity, along) >= std::max(element_->water.waterJetMaxPushSpeed, 0.0f);
+    return isFast ? Zero : along * (std::max(element_->water.waterJetPushAccel, 0.0f) * weight);
   };
   for (const auto& person : targets_.people) {
     const float weight = person ? JetWeight(person->ClusterCenterOfMass(), HalfBody) : 0;
@@ -246,10 +247,11 @@ void RagdollWaterJetReaction::TryCapture(RagdollBindable& person, float weight, 
   if (person.IsBound()) return;
   float& exposure = exposure_[&person];
   exposure += weight * dt;
-  if (!WaterJetMath::ShouldCapture(exposure, element_->waterSweepCaptureSeconds)) return;
+  if (!WaterJetMath::ShouldCapture(exposure, element_->water.waterSweepCaptureSeconds)) return;
   person.MarkBoundExternally();
   person.SuppressStandingSupport();
-  if (person.controller) person.controller->LaunchBody(JetDirection() * std::max(element_->waterSweepKickSpeed, 0.0f));
+  if (person.controller)
+    person.controller->LaunchBody(JetDirection() * std::max(element_->water.waterSweepKickSpeed, 0.0f));
   Splash(person.ClusterCenterOfMass());
   ++sweptCaptureCount_;
 }

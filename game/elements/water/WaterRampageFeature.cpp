@@ -6,6 +6,7 @@
 #include "game/elements/water/WaterRampageArmB.h"
 #include "game/elements/water/WaterRampageFaint.h"
 #include "game/elements/water/WaterRampageProfile.h"
+#include "game/elements/water/WaterTuning.h"
 #include "game/people/bound/RagdollBindable.h"
 
 namespace Doduva::Bola {
@@ -15,9 +16,9 @@ std::unique_ptr<IWaterRampageArm> WaterRampageFeature::CreateFor(const BolaEleme
   if (!element || element->kind != BolaElementKind::Water) return nullptr;
   switch (ResolveArm(&context)) {
     case FeatureArm::A:
-      return std::make_unique<WaterRampageArmA>(element->waterRampageArmA);
+      return std::make_unique<WaterRampageArmA>(element->water.waterRampageArmA);
     case FeatureArm::B:
-      return std::make_unique<WaterRampageArmB>(element->waterRampageArmB);
+      return std::make_unique<WaterRampageArmB>(element->water.waterRampageArmB);
     case FeatureArm::None:
       break;
   }
@@ -26,7 +27,7 @@ std::unique_ptr<IWaterRampageArm> WaterRampageFeature::CreateFor(const BolaEleme
 
 const WaterRampageProfile& WaterRampageFeature::ResolveCommon(const BolaElementDefinition& element) {
   static const auto usual = std::make_shared<WaterRampageProfile>();
-  return element.waterRampageCommon ? *element.waterRampageCommon : *usual;
+  return element.water.waterRampageCommon ? *element.water.waterRampageCommon : *usual;
 }
 
 bool WaterRampageFeature::HandlePuddleTrip(RagdollBindable& target, const BolaElementDefinition& element, int eventId,

@@ -7,6 +7,7 @@
 #include "game/elements/wind/BundleSpinMeter.h"
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -30,7 +31,7 @@ std::optional<Vec3> ClusterWindTornadoSequence::TryGetCenter() const {
 
 bool ClusterWindTornadoSequence::MayBegin(const BindCluster& cluster, const Element& definition) const {
   return CurrentPhase() == Phase::Waiting && definition &&
-         EarlyFxAllowed(cluster.HasPillar(), definition->windTornadoDuration);
+         EarlyFxAllowed(cluster.HasPillar(), definition->wind.windTornadoDuration);
 }
 
 bool ClusterWindTornadoSequence::BeginEarlyFx(BindCluster& pendingCluster, const Element& definition) {
@@ -108,7 +109,7 @@ void ClusterWindTornadoSequence::Push(float deltaOmega) {
 void ClusterWindTornadoSequence::Turn(float ramp01) {
   constexpr float integralGain = 45;  // 1/s²
   const float dt = Time::Delta();
-  const float target = element_->windSpinDegPerSec * DegToRad * spinScale_ * ramp01;
+  const float target = element_->wind.windSpinDegPerSec * DegToRad * spinScale_ * ramp01;
   if (ClosedLoopSpin()) {
     MeasureSpin();
     cluster_->SetSustainSpin(Up, measuredOmega_);
@@ -134,8 +135,8 @@ void ClusterWindTornadoSequence::ThrowOff() {
   constexpr float tumbleShare = 0.25f;
   releaseOmega_ = measuredOmega_;
   const Vec2 aside = Random::InUnitCircle() * lateralSpeed;
-  cluster_->ApplyBundleRigidStep({aside.x, element_->windBlowUpSpeed, aside.y},
-                                 Random::OnUnitSphere() * (element_->windBlowTumbleDeg * DegToRad * tumbleShare));
+  cluster_->ApplyBundleRigidStep({aside.x, element_->wind.windBlowUpSpeed, aside.y},
+                                 Random::OnUnitSphere() * (element_->wind.windBlowTumbleDeg * DegToRad * tumbleShare));
 }
 
 void ClusterWindTornadoSequence::LetGo() {

@@ -4,6 +4,7 @@
 #include "game/elements/ElementFxWrapEndStartFeature.h"
 #include "game/elements/wind/ClusterWindTornadoSequence.h"
 #include "game/elements/wind/RagdollWindTornadoSequence.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -13,7 +14,7 @@ namespace Doduva::Bola {
 COMPONENT(RagdollWindReaction);
 
 void RagdollWindReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
-  if (!element || element->kind != BolaElementKind::Wind || !element->windTornadoEnabled || !TakeEvent()) return;
+  if (!element || element->kind != BolaElementKind::Wind || !element->wind.windTornadoEnabled || !TakeEvent()) return;
   if (IsSingleTarget()) Owner().GetOrAdd<RagdollWindTornadoSequence>().Begin(element);
   else WhirlWithBundle(element);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/RollsOver.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -25,7 +26,7 @@ float RagdollWindTornadoSequence::SpinDegPerSec() const {
 
 bool RagdollWindTornadoSequence::Begin(std::shared_ptr<BolaElementDefinition> definition) {
   if (!definition || CurrentPhase() != Phase::Waiting || element_) return false;
-  if (!person_.Find(*this) || definition->windTornadoDuration <= 0) {
+  if (!person_.Find(*this) || definition->wind.windTornadoDuration <= 0) {
     End();
     return false;
   }
@@ -46,13 +47,13 @@ void RagdollWindTornadoSequence::StartOnceBound() {
 
 void RagdollWindTornadoSequence::Turn(float ramp01) {
   for (const RagdollPart& part : person_.controller->Parts())
-    WindTornadoField::SpinBody(part.body.get(), element_->windSpinDegPerSec, element_->windSpinGain, ramp01);
+    WindTornadoField::SpinBody(part.body.get(), element_->wind.windSpinDegPerSec, element_->wind.windSpinGain, ramp01);
   if (const Rigidbody* hips = person_.Hips())
     person_.bindable->AddClusterAcceleration(Up * (LiftAcceleration(hips->Position().y, hips->Velocity().y) * ramp01));
 }
 
 void RagdollWindTornadoSequence::ThrowOff() {
-  person_.controller->LaunchBody(Up * (element_->windBlowUpSpeed * element_->windOwnerBlowUpScale));
+  person_.controller->LaunchBody(Up * (element_->wind.windBlowUpSpeed * element_->wind.windOwnerBlowUpScale));
 }
 
 void RagdollWindTornadoSequence::LetGo() {

@@ -5,6 +5,7 @@
 #include "game/elements/fire/FireRibbonRenderer.h"
 #include "game/elements/wind/BolaWindLookProfile.h"
 #include "game/elements/wind/WindDragPreview.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/elements/wind/WindWeightOrbView.h"
 #include "game/throw/bola/BolaView.h"
 
@@ -12,9 +13,9 @@ namespace Doduva::Bola {
 
 std::unique_ptr<BolaLook> WindBolaLook::Make(const BolaLookRequest& request) {
   const BolaElementDefinition& element = *request.element;
-  const bool isWind = element.kind == BolaElementKind::Wind || element.windWhirlLookV2;
+  const bool isWind = element.kind == BolaElementKind::Wind || element.wind.windWhirlLookV2;
   if (!isWind || !request.IsOn(LevelFeatureKeys::WindWhirlVisual)) return nullptr;
-  return std::make_unique<WindBolaLook>(request.element, element.windWhirlLookV2);
+  return std::make_unique<WindBolaLook>(request.element, element.wind.windWhirlLookV2);
 }
 
 WindBolaLook::WindBolaLook(Element element, Profile profile)
@@ -24,7 +25,8 @@ WindBolaLook::~WindBolaLook() = default;
 StrokeLine WindBolaLook::Line() const {
   StrokeLine line = BolaLook::Line();
   const bool hasOwn = profile_ && profile_->previewLineMaterial;
-  if (!hasOwn && element_->windWhirlPreviewLineMaterial) line.material = element_->windWhirlPreviewLineMaterial;
+  if (!hasOwn && element_->wind.windWhirlPreviewLineMaterial)
+    line.material = element_->wind.windWhirlPreviewLineMaterial;
   return line;
 }
 
@@ -33,16 +35,16 @@ std::unique_ptr<IStrokePreview> WindBolaLook::MakePreview(SceneObject& parent) c
 }
 
 std::shared_ptr<Material> WindBolaLook::RopeMaterial(bool bound) const {
-  if (bound && element_->windWhirlRopeBoundMaterial) return element_->windWhirlRopeBoundMaterial;
-  return element_->windWhirlRopeMaterial ? element_->windWhirlRopeMaterial : BolaLook::RopeMaterial(bound);
+  if (bound && element_->wind.windWhirlRopeBoundMaterial) return element_->wind.windWhirlRopeBoundMaterial;
+  return element_->wind.windWhirlRopeMaterial ? element_->wind.windWhirlRopeMaterial : BolaLook::RopeMaterial(bound);
 }
 
 bool WindBolaLook::KeepsWeightColors() const { return profile_ && profile_->weightMaterial; }
 
 BolaLook::Effect WindBolaLook::WeightEffect() const {
   const Effect usual = BolaLook::WeightEffect();
-  const auto& whirl = element_->windWhirlWeightFxPrefab;
-  return whirl ? usual.Or(whirl, element_->windWhirlWeightFxScale) : usual;
+  const auto& whirl = element_->wind.windWhirlWeightFxPrefab;
+  return whirl ? usual.Or(whirl, element_->wind.windWhirlWeightFxScale) : usual;
 }
 
 void WindBolaLook::OnThrown(BolaView& bola) {

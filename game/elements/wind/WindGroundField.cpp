@@ -6,6 +6,7 @@
 #include "game/elements/wind/WindTornadoFxScaleAnimator.h"
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/throw/targets/IBindable.h"
@@ -20,10 +21,12 @@ void WindGroundField::OnSetup(const Element& element) {
   field_.BeginLoopSe();
   level_ = Owner().InParents<Level>();
 
-  LevelFx::Resize(Owner(), element->windFxScale);
+  LevelFx::Resize(Owner(), element->wind.windFxScale);
   look_ = Owner().InChildren<WindTornadoLook>(Search::IncludeInactive);
-  if (look_) look_->BeginAppear(element->windFxScaleInSeconds);
-  else Owner().Add<WindTornadoFxScaleAnimator>().BeginScaleIn(element->windFxScaleInSeconds);
+  if (look_)
+    look_->BeginAppear(element->wind.windFxScaleInSeconds);
+  else
+    Owner().Add<WindTornadoFxScaleAnimator>().BeginScaleIn(element->wind.windFxScaleInSeconds);
 }
 
 void WindGroundField::KeepWrappedInPlace(std::span<const Ref<IBindable>> members) {
@@ -38,7 +41,7 @@ void WindGroundField::OnPhysicsStep() {
   if (IsLevelOver()) return Fold();
   const float dt = Time::Delta();
   elapsed_ += dt;
-  field_.Tick(Owner().Position(), dt, WindTornadoMath::Ramp01(elapsed_, element_->windSpinUpSeconds));
+  field_.Tick(Owner().Position(), dt, WindTornadoMath::Ramp01(elapsed_, element_->wind.windSpinUpSeconds));
 }
 
 bool WindGroundField::IsLevelOver() const { return level_ && !level_->IsPlaying(); }

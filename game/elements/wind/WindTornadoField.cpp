@@ -9,6 +9,7 @@
 #include "game/elements/IElementPropCatchReceiver.h"
 #include "game/elements/wind/StormGrip.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -77,9 +78,9 @@ void WindTornadoField::UpdateGround(Vec3 center) {
 // ---- Whom and what it sweeps up ------------------------------------------------------------------
 
 void WindTornadoField::Scan(Vec3 center) {
-  if (element_->windPullRadius <= 0) return;
+  if (element_->wind.windPullRadius <= 0) return;
   std::array<Collider*, 1024> buffer;  // a person has 13
-  for (const Collider* collider : Physics::OverlapSphere(buffer, center, element_->windPullRadius, Layers::All)) {
+  for (const Collider* collider : Physics::OverlapSphere(buffer, center, element_->wind.windPullRadius, Layers::All)) {
     if (auto* person = collider->Owner().InParents<RagdollBindable>())
       Register(*person, center);
     else if (!ownerCluster_ || !ownerCluster_->Has(collider->Owner().InParents<IClusterBindMember>()))
@@ -112,7 +113,7 @@ void WindTornadoField::Register(RagdollBindable& person, Vec3 center) {
 StormGrip* WindTornadoField::GripOf(const RagdollBindable& person, Vec3 center) const {
   auto* grip = person.Owner().Get<StormGrip>();
   if (grip && grip->firm) return grip;
-  const float reach = element_->windCatchRadius;
+  const float reach = element_->wind.windCatchRadius;
   if (reach <= 0 || Length(Flat(person.ClusterCenterOfMass() - center)) <= reach) return nullptr;
   if (!grip) {
     grip = &person.Owner().Add<StormGrip>();
@@ -128,14 +129,14 @@ void WindTornadoField::RegisterProp(const Collider& collider) {
   Rigidbody* body = collider.Body();
   if (!CanBePushed(body) || IsExcluded(body) || !seenProps_.insert(body).second) return;
   victimProps_.push_back({body, body->MaxAngularSpeed()});
-  body->SetMaxAngularSpeed(std::max(body->MaxAngularSpeed(), element_->windVictimMaxAngularVelocity));
+  body->SetMaxAngularSpeed(std::max(body->MaxAngularSpeed(), element_->wind.windVictimMaxAngularVelocity));
   if (auto* receiver = body->Owner().InParents<IElementPropCatchReceiver>()) receiver->OnElementCaught(element_);
 }
 
 // ---- While it turns ------------------------------------------------------------------------------
 
 Vec3 WindTornadoField::Acceleration(Vec3 position, Vec3 velocity, Vec3 center, float ramp01) const {
-  const BolaElementDefinition& wind = *element_;
+  const WindTuning& wind = element_->wind;
   const Math::Pull pull{wind.windPullKp, wind.windPullKd, wind.windPullRestRadius, wind.windSwirlAccel,
                         wind.windPullMaxAccel};
   Vec3 sum =
@@ -175,7 +176,7 @@ void WindTornadoField::ApplyForces(Vec3 center, float dt, float ramp01) {
   std::erase_if(victimClusters_, [](const Ref<BindCluster>& cluster) { return !cluster; });
   std::erase_if(victimProps_, [](const PropEntry& prop) { return !prop.body; });
   const auto spin = [&](Rigidbody* body) {
-    SpinBody(body, element_->windVictimSpinDegPerSec, element_->windSpinGain, ramp01);
+    SpinBody(body, element_->wind.windVictimSpinDegPerSec, element_->wind.windSpinGain, ramp01);
   };
 
   for (const auto& [person, controller] : victims_) {
@@ -202,17 +203,18 @@ void WindTornadoField::ApplyForces(Vec3 center, float dt, float ramp01) {
 
 std::optional<Vec3> WindTornadoField::BlowVelocity(Vec3 position, Vec3 center) const {
   constexpr float leastUpShare = 0.5f;
-  const float falloff = Math::HorizontalFalloff(position, center, Up, std::max(element_->windPullRadius, 0.01f));
+  const float falloff = Math::HorizontalFalloff(position, center, Up, std::max(element_->wind.windPullRadius, 0.01f));
   if (falloff <= 0) return std::nullopt;
-  return Up * (element_->windBlowUpSpeed * Math::BlowUpScale(falloff, leastUpShare)) +
-         Math::OutwardHorizontal(position, center, Up, Random::OnUnitSphere()) * (element_->windBlowSpeed * falloff);
+  return Up * (element_->wind.windBlowUpSpeed * Math::BlowUpScale(falloff, leastUpShare)) +
+         Math::OutwardHorizontal(position, center, Up, Random::OnUnitSphere()) *
+             (element_->wind.windBlowSpeed * falloff);
 }
 
 void WindTornadoField::Blowaway(Vec3 center) {
   constexpr float flightDamping = 0.05f;    // 1/s
   constexpr float bundleTumbleShare = 0.25f;
   if (!element_) return;
-  const float tumble = element_->windBlowTumbleDeg * DegToRad;
+  const float tumble = element_->wind.windBlowTumbleDeg * DegToRad;
   LetGo();
 
   for (const auto& [person, controller] : victims_) {
@@ -279,18 +281,20 @@ void WindTornadoField::RestorePropAngularLimits() {
 int WindTornadoField::LoopSeUserCount() { return sharedLoop->users; }
 
 void WindTornadoField::BeginLoopSe() {
-  if (holdsLoopSe_ || !element_ || !element_->windTornadoSe) return;
+  if (holdsLoopSe_ || !element_ || !element_->wind.windTornadoSe) return;
   holdsLoopSe_ = true;
   ++sharedLoop->users;
   // All voices may have been busy when the first one began.
   if (sharedLoop->handle == 0)
-    sharedLoop->handle = SeManager::Instance().PlayLoop(element_->windTornadoSe, element_->windTornadoSeVolume);
+    sharedLoop->handle =
+        SeManager::Instance().PlayLoop(element_->wind.windTornadoSe, element_->wind.windTornadoSeVolume);
 }
 
 void WindTornadoField::StopLoopSe() {
   if (!std::exchange(holdsLoopSe_, false) || sharedLoop->users < 1 || --sharedLoop->users > 0) return;
   const int handle = std::exchange(sharedLoop->handle, 0);
-  if (handle != 0) SeManager::Instance().StopLoopFade(handle, element_ ? element_->windTornadoSeFadeOutSeconds : 0);
+  if (handle != 0)
+    SeManager::Instance().StopLoopFade(handle, element_ ? element_->wind.windTornadoSeFadeOutSeconds : 0);
 }
 
 // ---- What it has in its grip ---------------------------------------------------------------------

@@ -8,6 +8,7 @@
 #include "game/elements/wind/WindTornadoFxScaleAnimator.h"
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/elements/wind/WindWhirlVisual.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
@@ -49,23 +50,23 @@ void WindTornadoSequence::OnPhysicsStep() {
     return End();
   }
   elapsed_ += dt;
-  const float ramp = Math::Ramp01(elapsed_, element_->windSpinUpSeconds);
+  const float ramp = Math::Ramp01(elapsed_, element_->wind.windSpinUpSeconds);
   const Vec3 center = TryGetCenter().value_or(Owner().Position());
   field_.Tick(center, dt, ramp);
   Turn(ramp);
-  const float spinUp = std::max(element_->windSpinUpSeconds, 0.0f);
+  const float spinUp = std::max(element_->wind.windSpinUpSeconds, 0.0f);
   if (phase_ == Phase::SpinUp) {
     if (elapsed_ >= spinUp) phase_ = Phase::Tornado;
     return;
   }
   tornadoElapsed_ += dt;
-  if (Math::Expired(tornadoElapsed_, element_->windTornadoDuration) ||
-      elapsed_ >= spinUp + element_->windTornadoDuration + grace)
+  if (Math::Expired(tornadoElapsed_, element_->wind.windTornadoDuration) ||
+      elapsed_ >= spinUp + element_->wind.windTornadoDuration + grace)
     Finish(center);
 }
 
 float WindTornadoSequence::LiftAcceleration(float y, float verticalVelocity) const {
-  const BolaElementDefinition& wind = *element_;
+  const WindTuning& wind = element_->wind;
   if (wind.windLiftHeight <= 0) return 0;
   const float height = loopFxLook_ ? loopFxLook_->LiftHeight(wind.windLiftHeight) : wind.windLiftHeight;
   return Math::ColumnLiftAccel(y, verticalVelocity, field_.GroundY(), height, wind.windLiftKp, wind.windLiftKd,
@@ -93,13 +94,13 @@ void WindTornadoSequence::SpawnLoopFx() {
       WindWhirlVisual::ResolveTornadoFxPrefab(element_.get(), WindWhirlVisual::ResolveFeatureOn(this));
   loopFx_ = LevelFx::Spawn(effect, TryGetCenter().value_or(Owner().Position()));
   if (!loopFx_) return;
-  BolaElementFx::Fit(*loopFx_, element_->windFxScale);
+  BolaElementFx::Fit(*loopFx_, element_->wind.windFxScale);
   loopFxLook_ = loopFx_->Get<WindTornadoLook>();
   loopFx_->Add<WindTornadoFxFollower>().Bind(*this, Owner().Position().y, loopFxLook_ ? 0 : 1);
   if (loopFxLook_)
-    loopFxLook_->BeginAppear(element_->windFxScaleInSeconds);
+    loopFxLook_->BeginAppear(element_->wind.windFxScaleInSeconds);
   else
-    loopFx_->Add<WindTornadoFxScaleAnimator>().BeginScaleIn(element_->windFxScaleInSeconds);
+    loopFx_->Add<WindTornadoFxScaleAnimator>().BeginScaleIn(element_->wind.windFxScaleInSeconds);
 }
 
 void WindTornadoSequence::StopLoopFx() {

@@ -1,6 +1,7 @@
 #include "game/elements/wind/WindWhirlVisual.h"
 
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/LevelFx.h"
 
@@ -17,11 +18,11 @@ bool WindWhirlVisual::ResolveFeatureOn(const Component* context) {
 }
 
 SceneObject* WindWhirlVisual::ResolveFieldPrefab(const BolaElementDefinition* element, bool featureOn) {
-  return element ? Choose(element->windWhirlFieldPrefab, element->fieldPrefab, featureOn) : nullptr;
+  return element ? Choose(element->wind.windWhirlFieldPrefab, element->fieldPrefab, featureOn) : nullptr;
 }
 
 SceneObject* WindWhirlVisual::ResolveTornadoFxPrefab(const BolaElementDefinition* element, bool featureOn) {
-  return element ? Choose(element->windWhirlFxPrefab, element->windFxPrefab, featureOn) : nullptr;
+  return element ? Choose(element->wind.windWhirlFxPrefab, element->wind.windFxPrefab, featureOn) : nullptr;
 }
 
 }  // namespace Doduva::Bola

@@ -5,6 +5,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/gimmicks/ElementSparkFx.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -187,7 +188,7 @@ Routine BreakerPanel::BurnOut(int lamp, int eventId) {
 void BreakerPanel::Burn(const Element& fire) {
   if (std::exchange(burning_, true)) return;
   const float flameSeconds = smokeSeconds * 0.6f;
-  const SceneObject* flame = fire->burnFxPrefab.get();
+  const SceneObject* flame = fire->burn.burnFxPrefab.get();
   const Vec3 at = smokePoint ? smokePoint->Position() : Owner().Position() + Up * 1.4f;
   ShowFor(smokeFx.get(), at, smokeScale, smokeSeconds);
   ShowFor(flame, at, burnFxScale, flameSeconds);

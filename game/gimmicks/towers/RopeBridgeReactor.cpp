@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/metal/ConductiveSurface.h"
 #include "game/gimmicks/towers/CollapseKit.h"
@@ -84,8 +85,8 @@ void RopeBridgeReactor::Ignite(Vec3 point, const Element& element) {
   for (int i = 0; i < flameCount; ++i)
     After(step * static_cast<float>(i), [this, first, away = i * std::max(flameStride, 1), element] {
       if (!IsBurning()) return;
-      AddFlames(first - away, element->groundFirePrefab.get());
-      if (away > 0) AddFlames(first + away, element->groundFirePrefab.get());
+      AddFlames(first - away, element->burn.groundFirePrefab.get());
+      if (away > 0) AddFlames(first + away, element->burn.groundFirePrefab.get());
     });
 }
 

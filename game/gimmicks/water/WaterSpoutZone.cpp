@@ -12,6 +12,7 @@
 #include "game/elements/wind/WindTornadoField.h"
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/levels/LevelFx.h"
 
 namespace Doduva {
@@ -68,10 +69,10 @@ void WaterSpoutZone::Begin(Vec3 point, const Element& element) {
 }
 
 void WaterSpoutZone::ShowColumn(const Bola::BolaElementDefinition& element) {
-  column_ = LevelFx::SpawnOnGround(element.windFxPrefab.get(), foot_);
+  column_ = LevelFx::SpawnOnGround(element.wind.windFxPrefab.get(), foot_);
   if (!column_) return;
-  Bola::BolaElementFx::Fit(*column_, element.windFxScale * columnFxScale);
-  if (auto* look = column_->Get<WindTornadoLook>()) look->BeginAppear(element.windFxScaleInSeconds);
+  Bola::BolaElementFx::Fit(*column_, element.wind.windFxScale * columnFxScale);
+  if (auto* look = column_->Get<WindTornadoLook>()) look->BeginAppear(element.wind.windFxScaleInSeconds);
 }
 
 void WaterSpoutZone::HideColumn() {

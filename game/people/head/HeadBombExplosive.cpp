@@ -6,6 +6,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/SmokeSystems.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/FireDetonateFeature.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
@@ -101,7 +102,7 @@ void HeadBombExplosive::OnFrame() {
 
 void HeadBombExplosive::LightFuse(const Element* element) {
   const SceneObject* effect = fuseEffectPrefab ? fuseEffectPrefab.get()
-                              : element        ? element->burnFxPrefab.get()
+                              : element        ? element->burn.burnFxPrefab.get()
                                                : nullptr;
   SceneObject* fuse = LevelFx::Spawn(effect, IgnitePoint());
   if (!fuse) return;

@@ -4,6 +4,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFxLighting.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/LevelFx.h"
 
@@ -50,7 +51,7 @@ void HeadFlowerBurn::OnFrame() {
   if (!burning_) return;
   if (!flower_) return OnBurnEnded();
   elapsed_ += Time::Delta();
-  Wilt(element_->burnDuration > 0 ? Clamp01(elapsed_ / element_->burnDuration) : 1);
+  Wilt(element_->burn.burnDuration > 0 ? Clamp01(elapsed_ / element_->burn.burnDuration) : 1);
   if (flame_) flame_->SetPosition(flower_->Position());
 }
 
@@ -72,7 +73,7 @@ void HeadFlowerBurn::Char() {
 }
 
 void HeadFlowerBurn::LightFlame() {
-  SceneObject* flame = LevelFx::Spawn(element_->burnFxPrefab.get(), flower_->Position());
+  SceneObject* flame = LevelFx::Spawn(element_->burn.burnFxPrefab.get(), flower_->Position());
   if (!flame) return;
   LevelFx::Resize(*flame, flameScale);
   Bola::ElementFxLighting::Apply(flame);

@@ -11,6 +11,7 @@
 #include "game/elements/ice/IPropFreezeReceiver.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/gimmicks/metal/ConductiveSurface.h"
 #include "game/sound/SeManager.h"
 #include "game/things/creatures/BindableCurveRegion.h"
@@ -85,9 +86,9 @@ void PropIceFreezer::StopBody() {
 
 void PropIceFreezer::GrowCrystal(const Element& element) {
   crystal_ = IceCrystalPresenter::Spawn(element, lastFit_, &Owner());
-  if (element->iceFreezeSe)
-    SeManager::Instance().Play(element->iceFreezeSe, element->iceFreezeSeVolume,
-                               Random::Jittered(1, element->iceFreezeSePitchJitter));
+  if (element->ice.iceFreezeSe)
+    SeManager::Instance().Play(element->ice.iceFreezeSe, element->ice.iceFreezeSeVolume,
+                               Random::Jittered(1, element->ice.iceFreezeSePitchJitter));
 }
 
 void PropIceFreezer::CollectFrozenBodies(std::vector<Rigidbody*>& into) {

@@ -12,6 +12,7 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/LevelElementInsulation.h"
 #include "game/elements/electric/RagdollZapLaunchSequence.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorFxRotation.h"
 #include "game/levels/floor/FloorProbe.h"
@@ -160,7 +161,7 @@ void BolaView::DispatchElementBindReaction(Members members) {
                                           .shotId = ShotId(),
                                           .coilCenter = coilCenter,
                                           .cluster = shotContext_ ? shotContext_->PendingCluster() : nullptr};
-  const bool launches = bind.single && element_->convulsionEnabled && element_->launchSequenceEnabled;
+  const bool launches = bind.single && element_->zap.convulsionEnabled && element_->zap.launchSequenceEnabled;
   bool bringsOwnEffect = false;  // who is launched does, but not everybody can be
   const bool isInsulated = LevelElementInsulation::IsInsulated(this, element_->kind);
   for (const Ref<IBindable>& member : isInsulated ? Members() : members) {

@@ -8,6 +8,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/electric/RagdollElectricSkeleton.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
@@ -66,7 +67,7 @@ struct Dinner : Bola::BindStage {
   }
   static void Freeze(const MouthSucker& one) {
     const auto ice = Element(BolaElementKind::Ice);
-    ice->iceFreezeEnabled = true;
+    ice->ice.iceFreezeEnabled = true;
     Bola::ElementReactionApplier::AttachIce(&PersonOf(one), true, 1)->OnElementBindReaction(ice, Zero);
   }
 };

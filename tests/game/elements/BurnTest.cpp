@@ -5,6 +5,8 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/electric/RagdollZapHandsUp.h"
 #include "game/elements/electric/RagdollZapReaction.h"
+#include "game/elements/electric/ZapTuning.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/FireSpookSensor.h"
 #include "game/elements/fire/GroundFireSpots.h"
 #include "game/elements/fire/IInstantDetonatable.h"
@@ -35,9 +37,9 @@ struct Burning : BindStage {
 
   Burning() {
     fire->kind = BolaElementKind::Fire;
-    fire->burnBounceEnabled = true;
-    fire->scorchFloor = 0.35f;
-    fire->groundFirePrefab = &flame;
+    fire->burn.burnBounceEnabled = true;
+    fire->burn.scorchFloor = 0.35f;
+    fire->burn.groundFirePrefab = &flame;
     Pass(0.1f);
   }
   RagdollBurnReaction& BindWithFire(RagdollBindable& person, int shot = 1) {
@@ -151,7 +153,7 @@ TEST_F(Burning, StampsOnTheSpotUntilTheFireIsOutOrARopeComes) {
 
 TEST_F(Burning, WaterTakesRaisedHandsDownExceptDuringAShock) {
   const auto electric = std::make_shared<BolaElementDefinition>();
-  electric->convulsionEnabled = true;
+  electric->zap.convulsionEnabled = true;
   for (const bool isShocked : {false, true}) {
     RagdollBindable& person = AddTarget();
     auto& walker = person.Owner().Add<RagdollWalker>();
@@ -277,7 +279,7 @@ TEST_F(Kegs, AnimalsShyAtFireNowAndThen) {
   Light(AddHere({2, 0, 0}), -1);
   Pass(2);
   EXPECT_EQ(horse.shies.size(), 1u) << "it has only just shied";
-  fire->burnDuration = 9;
+  fire->burn.burnDuration = 9;
   Light(AddHere({0, 0, 0}), -2);
   Pass(2);
   ASSERT_EQ(horse.shies.size(), 2u);

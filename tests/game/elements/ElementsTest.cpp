@@ -13,7 +13,9 @@
 #include "game/elements/IMouthJetBlocker.h"
 #include "game/elements/LevelElementFxLightOverride.h"
 #include "game/elements/ReactedEvents.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/elements/fire/BolaFireLookProfile.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/FireBolaLook.h"
 #include "game/elements/fire/FireGroundLoopSe.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
@@ -152,9 +154,9 @@ TEST(ElementSounds, AreOneOfTheVariants) {
   EXPECT_EQ(Definition::PickClip({nullptr}, other, 0.5f), other);
 
   Definition shock;
-  shock.convulsionEnabled = shock.convulsionScreamReplacesBindScream = true;
+  shock.zap.convulsionEnabled = shock.zap.convulsionScreamReplacesBindScream = true;
   EXPECT_FALSE(Definition::ShouldSuppressBindStartScream(&shock)) << "nobody stays silent for want of a clip";
-  shock.convulsionScreamSeVariants = {a};
+  shock.zap.convulsionScreamSeVariants = {a};
   EXPECT_TRUE(Definition::ShouldSuppressBindStartScream(&shock));
 }
 
@@ -162,13 +164,13 @@ TEST(GroundFires, CrackleTogether) {
   const NewWorld world;
   auto& level = (new SceneObject("Level"))->Add<Level>();
   Definition fire;
-  fire.fireGroundLoopSe = MakeClip("Fire");
+  fire.burn.fireGroundLoopSe = MakeClip("Fire");
   EXPECT_FALSE(FireGroundLoopSe::TryAcquire(&fire, level));
   level.levelFeatureKeys = {"FireGroundLoopSe"};
 
   std::vector<int> others;
   for (int i = 0; i < SeManager::MaxVoiceCount; ++i)
-    others.push_back(SeManager::Instance().PlayLoop(fire.fireGroundLoopSe));
+    others.push_back(SeManager::Instance().PlayLoop(fire.burn.fireGroundLoopSe));
   EXPECT_TRUE(FireGroundLoopSe::TryAcquire(&fire, level)) << "nobody has heard it";
   for (const int loop : others) SeManager::Instance().StopLoop(loop);
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(FireGroundLoopSe::TryAcquire(&fire, level));
@@ -187,11 +189,11 @@ TEST(BurningPeople, WearTheLookOfTheBolaThatLitThem) {
   auto& level = (new SceneObject("Level"))->Add<Level>();
   level.levelFeatureKeys = {"FireBolaLook"};
   Definition fire;
-  fire.burnFxPrefab = new SceneObject("Flame");
+  fire.burn.burnFxPrefab = new SceneObject("Flame");
   fire.fireLookV2 = std::make_shared<BolaFireLookProfile>();
   fire.fireLookV2->burnFxPrefab = new SceneObject("Blaze");
   EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, false).prefab->Name(), "Blaze");
-  EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, false).scale, fire.burnFxScale);
+  EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, false).scale, fire.burn.burnFxScale);
   EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, true).prefab->Name(), "Flame");
   level.levelFeatureKeys.clear();
   EXPECT_EQ(FireBolaLook::BurnEffect(fire, level, false).prefab->Name(), "Flame");

@@ -4,6 +4,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/fire/BurnScorchMark.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/GrassBurnMath.h"
 #include "game/elements/fire/GrassBurnable.h"
 #include "game/elements/fire/PropBladeSource.h"
@@ -29,8 +30,8 @@ struct GrassFire : BindStage {
 
   GrassFire() {
     fire->kind = BolaElementKind::Fire;
-    fire->burnFxPrefab = new SceneObject("Flames");
-    fire->burnFxScale = 0.5f;
+    fire->burn.burnFxPrefab = new SceneObject("Flames");
+    fire->burn.burnFxScale = 0.5f;
     Pass(0.1f);
   }
   static GrassBurnable& AddGrass(float x) {
@@ -89,7 +90,7 @@ TEST_F(GrassFire, LightsWhoStandsInIt) {
   for (const Component* part : {static_cast<const Component*>(&inside), static_cast<const Component*>(&outside),
                                 static_cast<const Component*>(&grass)})
     part->Owner().SetParent(&level.Owner());
-  fire->burnDuration = 1;
+  fire->burn.burnDuration = 1;
   Pass(0.1f);
   grass.RequestIgnite(fire);
   ASSERT_EQ(Emotion::EmotionPerceptionHub::Hazards().size(), 1u);

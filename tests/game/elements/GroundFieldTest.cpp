@@ -4,6 +4,7 @@
 #include "game/elements/LevelElementInsulation.h"
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/electric/RagdollZapCollapse.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/elements/fire/FireGroundLoopSe.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/elements/ground/ElementFieldVisualFitter.h"
@@ -88,7 +89,7 @@ TEST_F(Patches, OfElectricityFellWhoeverStaysAndKeepThemDown) {
   Pass(0.1f);
   const Element electric = Load("Electric");
   ASSERT_TRUE(Field::TryPlace(electric, {0, 1, 0}));
-  Pass(electric->convulsionDuration + 0.2f);
+  Pass(electric->zap.convulsionDuration + 0.2f);
   const auto* slip = person.Owner().Get<RagdollSlipReaction>();
   ASSERT_TRUE(slip && slip->IsDown());
   Pass(electric->fieldDuration, [&] { EXPECT_TRUE(slip->IsDown() || Field::LiveCount() == 0); });

@@ -6,12 +6,14 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/IceImpactKnockSensor.h"
 #include "game/elements/ice/IceRefraction.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -110,11 +112,11 @@ struct Ices : BindStage {
   std::shared_ptr<BolaElementDefinition> ice = std::make_shared<BolaElementDefinition>();
   Ices() {
     ice->kind = BolaElementKind::Ice;
-    ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
-    ice->iceFreezeSe = MakeClip("Ice");
+    ice->ice.iceFreezeEnabled = ice->ice.iceKnockbackEnabled = true;
+    ice->ice.iceFreezeSe = MakeClip("Ice");
     auto* crystal = new SceneObject("Crystal");
     crystal->Add<MeshRenderer>();
-    ice->iceCrystalPrefab = crystal;
+    ice->ice.iceCrystalPrefab = crystal;
   }
   RagdollIceFreezeReaction& Strike(RagdollBindable& person, int shot) {
     auto& reaction = *ElementReactionApplier::AttachIce(&person, true, shot, std::nullopt);
@@ -177,7 +179,7 @@ TEST_F(Ices, PutOutWhoeverBurns) {
   RagdollBindable& person = AddTarget();
   auto fire = std::make_shared<BolaElementDefinition>();
   fire->kind = BolaElementKind::Fire;
-  fire->burnDuration = 9;
+  fire->burn.burnDuration = 9;
   Wind(person, 0.7f, 1.1f);
   ElementReactionApplier::AttachBurn(&person, true, 1)->OnElementBindReaction(fire, Zero);
   ASSERT_TRUE(person.Owner().Get<RagdollBurnReaction>()->IsBurning());
@@ -189,7 +191,7 @@ TEST_F(Ices, PutOutWhoeverBurns) {
 
 TEST_F(Ices, OnlyIceThatFreezesDoes) {
   RagdollBindable& person = AddTarget();
-  ice->iceFreezeEnabled = false;
+  ice->ice.iceFreezeEnabled = false;
   EXPECT_FALSE(Freeze(person).IsFrozen());
   EXPECT_TRUE(person.AcceptsWrap());
 }

@@ -14,6 +14,7 @@
 #include "game/elements/magnet/MagnetPropGate.h"
 #include "game/elements/magnet/MagnetPullMath.h"
 #include "game/elements/magnet/MagnetStrandView.h"
+#include "game/elements/magnet/MagnetTuning.h"
 #include "game/elements/magnet/MagneticMetal.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
@@ -123,7 +124,7 @@ TEST_F(Magnets, LetGoOfWhatBlowsUpAsItArrives) {
 }
 
 TEST_F(Magnets, BindPeopleOnArrivalAndHoldThem) {
-  magnet->magnetForceClearSeconds = 0;
+  magnet->magnet.magnetForceClearSeconds = 0;
   SceneObject &man = Add("People/Man", {3, 0, 0}), &cook = Add("People/Chef", {0, 0, 5});
   SceneObject& knife = Instantiate(*Assets::Template("Props/Held/Knife"), cook.Descendant("hand.R"));
   Pass(0.5f);
@@ -151,7 +152,7 @@ TEST_F(Magnets, BindPeopleOnArrivalAndHoldThem) {
 
 // Nobody stands there like a doll without a rope.
 TEST_F(Magnets, LayDownWhomTheyFetchFromNearby) {
-  magnet->magnetForceClearSeconds = 0;
+  magnet->magnet.magnetForceClearSeconds = 0;
   const SceneObject &left = Add("People/Man", {-1.3f, 0, 0}), &right = Add("People/Woman", {1.2f, 0, 0.4f});
   Pass(0.5f);
   BindPost();
@@ -164,13 +165,13 @@ TEST_F(Magnets, LayDownWhomTheyFetchFromNearby) {
 }
 
 TEST_F(Magnets, HearNothingMoreFromWhoeverFaintsOnTheWay) {
-  magnet->magnetScreamSe = MakeClip("Scream", 0.1f);
-  magnet->magnetScreamInterval = 0.3f;
-  magnet->magnetScreamIntervalJitter = 0;
-  magnet->magnetMaxSpeed = 0.5f;
+  magnet->magnet.magnetScreamSe = MakeClip("Scream", 0.1f);
+  magnet->magnet.magnetScreamInterval = 0.3f;
+  magnet->magnet.magnetScreamIntervalJitter = 0;
+  magnet->magnet.magnetMaxSpeed = 0.5f;
   auto& person = *Add("People/Man", {4, 0, 0}).Get<RagdollBindable>();
   auto& game = level->Owner().Add<BolaGameController>();
-  const auto isScreaming = [&](const AudioSource* voice) { return voice->clip == magnet->magnetScreamSe; };
+  const auto isScreaming = [&](const AudioSource* voice) { return voice->clip == magnet->magnet.magnetScreamSe; };
   const auto screams = [&] {
     bool isHeard = false;
     for (int i = 0; i < 50; ++i) {
@@ -203,7 +204,7 @@ TEST_F(Magnets, LeaveWhoeverHidesAndWhomARopeHasHit) {
 }
 
 TEST_F(Magnets, DontTravelWithWhomTheyHold) {
-  magnet->magnetForceClearSeconds = 0;
+  magnet->magnet.magnetForceClearSeconds = 0;
   SceneObject &bearer = Add("People/Man", {0, 0, 0}), &near = Add("People/Chef", {0.9f, 0, 0.5f});
   auto& target = *bearer.Get<RagdollBindable>();
   launcher->SetTargets({&target});
@@ -218,7 +219,7 @@ TEST_F(Magnets, DontTravelWithWhomTheyHold) {
 }
 
 TEST_F(Magnets, ArentPushedAwayByACrowdThatArrivesFromOneSide) {
-  magnet->magnetForceClearSeconds = 0;
+  magnet->magnet.magnetForceClearSeconds = 0;
   auto& target = *Add("People/Man", {0, 0, 0}).Get<RagdollBindable>();
   for (const float x : {-1.0f, -1.7f, -2.4f})
     for (const float z : {-0.4f, 0.4f}) Add("People/Woman", {x, 0, z});

@@ -15,6 +15,7 @@
 #include "game/elements/wind/WindTornadoLook.h"
 #include "game/elements/wind/WindTornadoMath.h"
 #include "game/elements/wind/WindTornadoMeshes.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/levels/Level.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/BolaConfig.h"
@@ -60,8 +61,8 @@ struct Tornado : BindStage {
 
   Tornado() {
     wind->kind = BolaElementKind::Wind;
-    wind->windTornadoEnabled = true;
-    wind->windOrbitDegPerSec = 90;
+    wind->wind.windTornadoEnabled = true;
+    wind->wind.windOrbitDegPerSec = 90;
     field.Configure(wind, nullptr, nullptr, true);
   }
   Rigidbody& AddBox(Vec3 position) {
@@ -151,7 +152,7 @@ TEST_F(Tornado, ShakesWhoHoldsOnUntilARopeGetsThemDown) {
 }
 
 TEST_F(Tornado, LetsWhoStandsOffDuckUntilItComesNear) {
-  wind->windCatchRadius = 1.5f;
+  wind->wind.windCatchRadius = 1.5f;
   RagdollBindable &near = AddTarget({1, 0, 0}), &far = AddTarget({2.5f, 0, 0});
   auto& walker = far.Owner().Add<ActiveRagdoll::RagdollWalker>();
   Pass(0.1f);
@@ -159,7 +160,7 @@ TEST_F(Tornado, LetsWhoStandsOffDuckUntilItComesNear) {
   EXPECT_TRUE(near.IsBound());
   EXPECT_FALSE(far.IsBound());
   EXPECT_TRUE(walker.EmotionAlertStance());
-  wind->windCatchRadius = 3;
+  wind->wind.windCatchRadius = 3;
   Turn(0.5f);
   EXPECT_TRUE(far.IsBound());
 }
@@ -195,7 +196,7 @@ TEST_F(Tornado, TakesWhoIsIndoorsOnlyOnceTheHouseIsGone) {
 }
 
 TEST_F(Tornado, IsHeardOnceHoweverManyTurn) {
-  wind->windTornadoSe = std::make_shared<AudioClip>();
+  wind->wind.windTornadoSe = std::make_shared<AudioClip>();
   WindTornadoField other;
   other.Configure(wind, nullptr, nullptr, true);
   for (WindTornadoField* one : {&field, &other, &field}) one->BeginLoopSe();
@@ -218,7 +219,7 @@ struct BoundByWind : Tornado {
 
 TEST_F(BoundByWind, TurnsIntoATornadoOnceAndFliesOff) {
   SceneObject& effect = *new SceneObject("Whirl");
-  wind->windFxPrefab = &effect;
+  wind->wind.windFxPrefab = &effect;
   Rigidbody& box = AddBox({0, 0.2f, 2});
   Pass(0.1f);
   Wind(person, 0.3f, 1.2f);
@@ -268,10 +269,10 @@ TEST_F(BoundByWind, LetsAllDropWhenTheLevelIsOver) {
 }
 
 TEST_F(BoundByWind, StaysPutWhereItCannot) {
-  wind->windTornadoEnabled = false;
+  wind->wind.windTornadoEnabled = false;
   Cue(1);
   EXPECT_FALSE(Sequence());
-  wind->windTornadoEnabled = true;
+  wind->wind.windTornadoEnabled = true;
   auto& post = (new SceneObject("Post"))->Add<Pillar>();
   post.Owner().SetPosition({0, 0, 0.3f});
   Pass(0.1f);
@@ -290,7 +291,7 @@ struct BundleBoundByWind : Tornado {
 
   BundleBoundByWind() {
     effect.Add<WindTornadoLook>().clusterSpinScale = 0.5f;
-    wind->windFxPrefab = &effect;
+    wind->wind.windFxPrefab = &effect;
     config->clusterMembersOnlyRollEnabled = false;  // it doesn't hop by itself
     Pass(0.1f);
   }

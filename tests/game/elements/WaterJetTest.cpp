@@ -3,17 +3,19 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/IMouthJetBlocker.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/GrassBurnable.h"
 #include "game/elements/fire/RagdollBurnBounceSequence.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/elements/water/RagdollWaterJetReaction.h"
 #include "game/elements/water/WaterJetMath.h"
+#include "game/elements/water/WaterTuning.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
 #include "game/sound/SeManager.h"
 #include "game/things/ThirstyPlant.h"
-#include "game/throw/bola/BolaView.h"
 #include "game/throw/BolaConfig.h"
+#include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 #include "tests/game/people/bound/BindStage.h"
@@ -42,8 +44,8 @@ TEST(WaterJetMath, ATurningJetCatchesWhoStandsNear) {
   EXPECT_EQ(Math::SweepCaptureRadius(4, 22, 1.5f, 0.3f), 0) << "it is past him too soon";
   EXPECT_EQ(Math::SweepCaptureRadius(4, 22, 1.5f, 0), 4);
   const auto water = Assets::Load<BolaElementDefinition>("Elements/Water");
-  EXPECT_GT(Math::SweepCaptureRadius(water->waterJetRange, water->waterJetConeHalfAngleDeg,
-                                     360 / water->waterJetRecoilSpinDps, water->waterSweepCaptureSeconds),
+  EXPECT_GT(Math::SweepCaptureRadius(water->water.waterJetRange, water->water.waterJetConeHalfAngleDeg,
+                                     360 / water->water.waterJetRecoilSpinDps, water->water.waterSweepCaptureSeconds),
             2);
 }
 
@@ -84,7 +86,7 @@ struct MouthJet : BindStage {
   MouthJet() {
     water->kind = BolaElementKind::Water;
     fire->kind = BolaElementKind::Fire;
-    fire->burnBounceEnabled = true;
+    fire->burn.burnBounceEnabled = true;
   }
   RagdollBindable& AddToLevel(Vec3 position) {
     RagdollBindable& person = AddTarget(position);
@@ -98,7 +100,8 @@ struct MouthJet : BindStage {
     return *person.Owner().Get<RagdollWaterJetReaction>();
   }
   void StandStill() {  // the jet always points the same way
-    water->waterJetRecoilSpinDps = water->waterJetRecoilThrustSpeed = water->waterJetRecoilHopSpeed = 0;
+    water->water.waterJetRecoilSpinDps = water->water.waterJetRecoilThrustSpeed = water->water.waterJetRecoilHopSpeed =
+        0;
   }
   static Vec3 Ahead(const RagdollBindable& person, float distance) {
     return person.ClusterCenterOfMass() + person.controller->CharacterForward() * distance;
@@ -260,11 +263,11 @@ TEST_F(MouthJet, PlantsGrowOnceWhereWaterReachesThem) {
 }
 
 TEST_F(MouthJet, ThoseOfOneThrowSoundLikeOne) {
-  water->waterJetSe = std::make_shared<AudioClip>();
+  water->water.waterJetSe = std::make_shared<AudioClip>();
   SeManager& sounds = SeManager::Instance();
   std::vector<RagdollBindable*> people;
   for (int i = 0; i < 7; ++i) people.push_back(&AddToLevel({static_cast<float>(i) * 9, 0, 0}));
-  water->waterJetFxPrefab = new SceneObject("Water");
+  water->water.waterJetFxPrefab = new SceneObject("Water");
   for (RagdollBindable* person : people) Spout(*person, 1);
   EXPECT_EQ(sounds.LoopVoiceCount(), 1);
   EXPECT_EQ(MouthJetFx::ActiveCount(), MouthJetFx::MaxConcurrentFx);
@@ -297,8 +300,8 @@ TEST_F(MouthJet, ClearWaitsForItUnlessTheLevelSaysOtherwise) {
 }
 
 TEST_F(MouthJet, FireIsBreathedWhereTheLevelWantsIt) {
-  fire->fireBreathRecoilSpinDps = fire->fireBreathRecoilThrustSpeed = fire->fireBreathRecoilHopSpeed = 0;
-  fire->burnDuration = 1;
+  fire->burn.fireBreathRecoilSpinDps = fire->burn.fireBreathRecoilThrustSpeed = fire->burn.fireBreathRecoilHopSpeed = 0;
+  fire->burn.burnDuration = 1;
   RagdollBindable& bearer = AddToLevel({});
   Pass(0.1f);
   RagdollBindable& near = AddToLevel(Flat(Ahead(bearer, 2)));

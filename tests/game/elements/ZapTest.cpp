@@ -12,6 +12,7 @@
 #include "game/elements/electric/RagdollZapReaction.h"
 #include "game/elements/electric/RagdollZapVibration.h"
 #include "game/elements/electric/ZapHandsUpMath.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
@@ -25,7 +26,7 @@ using ActiveRagdoll::RagdollWalker;
 
 struct Zaps : BindStage {
   std::shared_ptr<BolaElementDefinition> electric = std::make_shared<BolaElementDefinition>();
-  Zaps() { electric->convulsionEnabled = true; }
+  Zaps() { electric->zap.convulsionEnabled = true; }
 
   RagdollBindable& AddStanding() {
     RagdollBindable& person = AddTarget();
@@ -133,7 +134,7 @@ TEST_F(Zaps, EachStrikeStunsOnce) {
 }
 
 TEST_F(Zaps, ScreamsForAsLongAsItHurts) {
-  electric->convulsionScreamSe = MakeClip("Scream");
+  electric->zap.convulsionScreamSe = MakeClip("Scream");
   ConvulsionScreamLoop loop;
   const auto begin = [&](float seconds) {
     return loop.Begin(electric, BolaElementDefinition::ResolveConvulsionScream, seconds, 1, 0.5f, 0, 0.1f);
@@ -146,7 +147,7 @@ TEST_F(Zaps, ScreamsForAsLongAsItHurts) {
   EXPECT_FALSE(loop.IsPlaying());
   begin(1);
   EXPECT_EQ(loop.Pitch(), pitch) << "everybody keeps their voice";
-  electric->convulsionScreamSe = nullptr;
+  electric->zap.convulsionScreamSe = nullptr;
   loop.Stop();
   EXPECT_FALSE(begin(1));
 }
@@ -175,7 +176,7 @@ TEST_F(Zaps, BonesShowAndThePresentLooksComeBack) {
 // ---- The launch ----------------------------------------------------------------------------------
 
 TEST_F(Zaps, WhoeverIsAloneIsShotUpHangsAndDrops) {
-  electric->launchSequenceEnabled = true;
+  electric->zap.launchSequenceEnabled = true;
   RagdollBindable& person = AddStanding();
   Wind(person, 0.7f, 1.1f);
   ElementReactionApplier::AttachZap(&person, true, 1)->OnElementBindReaction(electric, Zero);
@@ -201,7 +202,7 @@ TEST_F(Zaps, WhoeverIsAloneIsShotUpHangsAndDrops) {
 }
 
 TEST_F(Zaps, WhoeverHangsInTheAirFallsWhenHisFlightEnds) {
-  electric->launchSequenceEnabled = true;
+  electric->zap.launchSequenceEnabled = true;
   RagdollBindable& person = AddStanding();
   Bind(person, 0.7f, 1.1f);
   const float start = HeightOf(person, PartId::Hips);

@@ -6,6 +6,8 @@
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/electric/RagdollZapCollapse.h"
+#include "game/elements/electric/ZapTuning.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/levels/Level.h"
 #include "game/people/moves/RagdollWalker.h"
@@ -35,7 +37,7 @@ struct GimmickStage : Bola::BindStage {
   static Element ElementOf(Kind kind = Kind::Electric) {
     auto element = std::make_shared<Bola::BolaElementDefinition>();
     element->kind = kind;
-    element->convulsionEnabled = true;
+    element->zap.convulsionEnabled = true;
     return element;
   }
   static Bola::BolaView& NewBola() { return (new SceneObject("Bola"))->Add<Bola::BolaView>(); }
@@ -45,10 +47,10 @@ struct GimmickStage : Bola::BindStage {
   static void Freeze(Bola::RagdollBindable& person) {  // his crystal has no time to grow
     if (!person.IsBound()) person.MarkBoundExternally();
     const Element ice = ElementOf(Kind::Ice);
-    ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
-    ice->iceGrowSeconds = 0;
-    ice->iceCrystalPrefab = new SceneObject("Crystal");
-    ice->iceCrystalPrefab->Add<MeshRenderer>();
+    ice->ice.iceFreezeEnabled = ice->ice.iceKnockbackEnabled = true;
+    ice->ice.iceGrowSeconds = 0;
+    ice->ice.iceCrystalPrefab = new SceneObject("Crystal");
+    ice->ice.iceCrystalPrefab->Add<MeshRenderer>();
     Bola::ElementReactionApplier::AttachIce(&person, true, 1)->OnElementBindReaction(ice, Zero);
   }
   static bool IsShocked(const Bola::RagdollBindable& person) {

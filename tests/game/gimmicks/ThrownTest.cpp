@@ -6,6 +6,7 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
@@ -78,9 +79,9 @@ struct ThrownTest : BindStage {
   People Frozen(People people, float seconds = 0.6f) {
     auto ice = std::make_shared<BolaElementDefinition>();
     ice->kind = BolaElementKind::Ice;
-    ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
-    ice->iceCrystalPrefab = new SceneObject("Crystal");
-    ice->iceCrystalPrefab->Add<MeshRenderer>();
+    ice->ice.iceFreezeEnabled = ice->ice.iceKnockbackEnabled = true;
+    ice->ice.iceCrystalPrefab = new SceneObject("Crystal");
+    ice->ice.iceCrystalPrefab->Add<MeshRenderer>();
     for (RagdollBindable* person : people)
       ElementReactionApplier::AttachIce(person, true, 1, std::nullopt)->OnElementBindReaction(ice, Zero);
     Pass(seconds);

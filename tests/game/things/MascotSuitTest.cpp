@@ -5,6 +5,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/RagdollBurnScorch.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/moves/RagdollWalker.h"
@@ -81,10 +82,10 @@ TEST_F(MascotSuitTest, FireScorchesTheFurUnlessItIsWet) {
   wet.OnElementBindReaction(Of(BolaElementKind::Fire), Zero);
   EXPECT_FALSE(wet.IsScorched());
   auto fire = std::make_shared<BolaElementDefinition>();
-  fire->scorchFloor = 0.2f;
+  fire->burn.scorchFloor = 0.2f;
   auto& scorch = wet.Owner().Add<RagdollBurnScorch>();
   scorch.Begin(fire);
-  scorch.SetBurnElapsed(fire->burnDuration);
+  scorch.SetBurnElapsed(fire->burn.burnDuration);
   EXPECT_FALSE(wet.Owner().Descendant("MascotHead")->Get<Renderer>()->Block(0).Has("_BaseColor")) << "nor black";
 }
 

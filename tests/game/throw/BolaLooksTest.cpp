@@ -10,6 +10,7 @@
 #include "game/elements/IElementFieldListener.h"
 #include "game/elements/LevelElementInsulation.h"
 #include "game/elements/electric/RagdollZapLaunchSequence.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/throw/targets/IRopedPerson.h"
@@ -156,10 +157,10 @@ TEST_F(BolaLooksTest, ElementsReactOnceToEveryoneTheyHaveWrapped) {
                           Case{"insulated", BolaElementKind::Ice, false, false, true, {}, true}}) {
     auto element = std::make_shared<BolaElementDefinition>();
     element->kind = one.kind;
-    element->convulsionEnabled = one.convulses;
-    element->convulsionScreamReplacesBindScream = true;
-    element->convulsionScreamSe = MakeClip("Scream");
-    element->launchSequenceEnabled = true;  // not everybody can be launched
+    element->zap.convulsionEnabled = one.convulses;
+    element->zap.convulsionScreamReplacesBindScream = true;
+    element->zap.convulsionScreamSe = MakeClip("Scream");
+    element->zap.launchSequenceEnabled = true;  // not everybody can be launched
     if (one.launches) somebody->Owner().Add<RagdollZapLaunchSequence>();
     element->bindFxPrefab = &effect;
     element->bindSe = MakeClip("Bind");

@@ -13,6 +13,7 @@
 #include "game/elements/magnet/MagnetBolaLook.h"
 #include "game/elements/water/BolaWaterLookProfile.h"
 #include "game/elements/wind/BolaWindLookProfile.h"
+#include "game/elements/wind/WindTuning.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/rope/BolaSimulation.h"
@@ -198,7 +199,7 @@ TEST_F(ElementLooksTest, StreaksOfAirWindRoundTheFlyingRopeOnly) {
   level->Get<Level>()->levelFeatureKeys = {"WindWhirlVisual"};
   auto look = std::make_shared<BolaWindLookProfile>();
   look->dragFxMaterial = Paint();
-  element->windWhirlLookV2 = look;
+  element->wind.windWhirlLookV2 = look;
   BolaView& bola = Throw();
   bola.SetElement(element);
   Pass(0.06f);

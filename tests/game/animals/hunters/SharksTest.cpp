@@ -3,6 +3,7 @@
 #include "game/animals/hunters/SharkLungeBite.h"
 #include "game/animals/hunters/SharkLungeMath.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "game/gimmicks/water/tanks/BystanderGazeDirector.h"
@@ -74,9 +75,9 @@ TEST_F(Sharks, TakeWhomARopeIsWindingRoundAsSoonAsHeIsBound) {
 TEST_F(Sharks, CannotHoldWhoIsFrozen) {
   auto& frozen = AddBystander({0, 0, -1});
   const Element ice = ElementOf(Kind::Ice);
-  ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
-  ice->iceCrystalPrefab = &AddObject("Crystal");
-  ice->iceCrystalPrefab->Add<MeshRenderer>();
+  ice->ice.iceFreezeEnabled = ice->ice.iceKnockbackEnabled = true;
+  ice->ice.iceCrystalPrefab = &AddObject("Crystal");
+  ice->ice.iceCrystalPrefab->Add<MeshRenderer>();
   Bind(frozen, 0.9f, 1.2f);
   Bola::ElementReactionApplier::AttachIce(&frozen, true, 1)->OnElementBindReaction(ice, {0, 1, -1});
   Pass(1);

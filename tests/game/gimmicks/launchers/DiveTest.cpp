@@ -1,6 +1,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/electric/RagdollZapReaction.h"
+#include "game/elements/electric/ZapTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/elements/magnet/MagnetAttractor.h"
 #include "game/gimmicks/GimmickRagdoll.h"
@@ -39,10 +40,10 @@ TEST_F(DiveTest, WhomElectricityBindsDivesToo) {
   RagdollBindable& person = AddBystander({0, 0, 0});
   Pass(0.1f);
   auto element = ElementOf();
-  element->launchSequenceEnabled = true;
-  element->launchUpSpeed = 5;
-  element->freezeRiseHeight = 1;
-  element->shockDuration = 3;
+  element->zap.launchSequenceEnabled = true;
+  element->zap.launchUpSpeed = 5;
+  element->zap.freezeRiseHeight = 1;
+  element->zap.shockDuration = 3;
   Wind(person, 0.7f, 1.1f);
   Bola::ElementReactionApplier::AttachZap(&person, true, 1)->OnElementBindReaction(element, Zero);
   EndBind(person, 0.7f);

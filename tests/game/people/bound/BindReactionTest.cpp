@@ -2,6 +2,7 @@
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/RagdollBurnScorch.h"
 #include "game/people/bound/LevelBindReactionOverride.h"
 #include "game/people/bound/RagdollBindColor.h"
@@ -154,8 +155,8 @@ TEST_F(BlushTest, SkinTurnsWithTheRope) {
 
 TEST_F(BlushTest, SootStaysOnIt) {
   auto element = std::make_shared<BolaElementDefinition>();
-  element->burnDuration = 1;
-  element->scorchFloor = 0.2f;
+  element->burn.burnDuration = 1;
+  element->burn.scorchFloor = 0.2f;
   const MeshRenderer& skin = Dress({"gradient7_URP"});
   auto& blush = person.Owner().Add<RagdollBindColor>();
   auto& scorch = person.Owner().Add<RagdollBurnScorch>();

@@ -4,6 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/RagdollBurnReaction.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -144,10 +145,10 @@ TEST_F(HeadTest, AFlowerGrowsWiltsAndChars) {
 
   auto& burn = *person.Get<HeadFlowerBurn>();
   auto fire = std::make_shared<Bola::BolaElementDefinition>();
-  fire->burnDuration = 10;
+  fire->burn.burnDuration = 10;
   const Ref<SceneObject> flame =
       Assets::TemplateFromText(R"({ "ParticleSystem": { "main": { "looping": true } } })", "Flame");
-  fire->burnFxPrefab = flame;
+  fire->burn.burnFxPrefab = flame;
   burn.OnBurnStarted(fire);  // not of that kind
   EXPECT_FALSE(burn.IsBurning());
   fire->kind = Bola::BolaElementKind::Fire;

@@ -1,6 +1,7 @@
 // A tower of people, and a queue behind a door.
 #include "engine/picture/Renderer.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/kinds/DoorRunnerQueue.h"
@@ -72,9 +73,9 @@ TEST_F(TotemTest, IceFallsBesideTheTowerWhichWalksOn) {
   const auto* lowest = people[0]->Owner().Get<RagdollWalker>();
   const float stopDistance = lowest->CurrentStopDistance();
   const Element ice = ElementOf(Kind::Ice);
-  ice->iceFreezeEnabled = ice->iceKnockbackEnabled = true;
-  ice->iceCrystalPrefab = &AddObject("Crystal");
-  ice->iceCrystalPrefab->Add<MeshRenderer>();
+  ice->ice.iceFreezeEnabled = ice->ice.iceKnockbackEnabled = true;
+  ice->ice.iceCrystalPrefab = &AddObject("Crystal");
+  ice->ice.iceCrystalPrefab->Add<MeshRenderer>();
   Bind(*people[1], 2.3f, 2.7f);
   Bola::ElementReactionApplier::AttachIce(people[1], true, 1, std::nullopt)->OnElementBindReaction(ice, Zero);
   Pass(2);
