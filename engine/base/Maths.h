@@ -88,6 +88,7 @@ Vec3 ProjectOnPlane(Vec3 v, Vec3 normal);     // v itself for a zero normal
 float Angle(Vec3 a, Vec3 b);                  // 0..180; 0 when the product of the lengths is below 1e-15
 float SignedAngle(Vec3 from, Vec3 to, Vec3 axis);
 inline Vec3 Flat(Vec3 v) { return {v.x, 0.0f, v.z}; }  // without its height
+inline float FlatDistance(Vec3 a, Vec3 b) { return Length(Flat(b - a)); }  // whatever the heights
 inline bool IsFinite(Vec3 v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
 inline bool IsFinite(Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
 

@@ -6,12 +6,12 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -28,8 +28,7 @@ bool IsSeen(const Camera& camera, const Rigidbody* part) {
 
 bool IsSeen(const Camera& camera, const Bola::RagdollBindable& person) {
   const bool isDown = person.IsBound() || person.StandingSupportSuppressed();
-  return isDown &&
-         (IsSeen(camera, GimmickVehicleKit::HipsOf(&person)) || IsSeen(camera, GimmickVehicleKit::HeadOf(&person)));
+  return isDown && (IsSeen(camera, KnockDown::HipsOf(&person)) || IsSeen(camera, KnockDown::HeadOf(&person)));
 }
 }  // namespace
 

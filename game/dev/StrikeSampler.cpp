@@ -3,11 +3,11 @@
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/RagdollSlipReaction.h"
-#include "game/elements/fire/GrassBurnable.h"
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/elements/fire/ground/GrassBurnable.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 
 namespace Doduva::Bola {
 
@@ -20,7 +20,7 @@ void StrikeSampler::OnFrame() {
   const Vec3 here = Owner().Position();
   if (element)
     for (const auto& grass : InLevel::All<GrassBurnable>(*this, Search::Active))
-      if (Length(Flat(grass->PatchCenter() - here)) <= radius) grass->OnElementBindReaction(element, here);
+      if (FlatDistance(grass->PatchCenter(), here) <= radius) grass->OnElementBindReaction(element, here);
   const int strike = ElementReactionApplier::ClaimFieldEventId();
   for (const auto& person : InLevel::People(*this)) {
     if (Length(Flat(GimmickRagdoll::BodyPoint(person.get()) - here)) > radius) continue;

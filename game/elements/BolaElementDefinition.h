@@ -10,8 +10,8 @@
 #include "game/Names.h"
 #include "game/elements/BolaElementKind.h"
 #include "game/elements/HudTuning.h"
-#include "game/elements/LookTuning.h"
 #include "game/elements/ground/FieldTuning.h"
+#include "game/elements/look/LookTuning.h"
 
 namespace Doduva::Bola {
 

@@ -14,9 +14,9 @@
 #include "game/flow/GameSettings.h"
 #include "game/flow/save/PlayData.h"
 #include "game/flow/telemetry/AbTests.h"
-#include "game/services/Analytics.h"
-#include "game/services/CpiTestKit.h"
 #include "game/services/SystemService.h"
+#include "game/services/analytics/Analytics.h"
+#include "game/services/developers/CpiTestKit.h"
 #include "game/ui/range/BolaOfferController.h"
 #include "game/view/style/RenderBudget.h"
 

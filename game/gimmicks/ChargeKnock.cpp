@@ -2,8 +2,8 @@
 
 #include "engine/base/Random.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -60,7 +60,7 @@ void ChargeKnock::RigidSpin(const ActiveRagdollController& body, Vec3 omega) {
 float ChaosSpins::Begin(Bola::RagdollBindable& person, const ChaosSpinSettings& settings) {
   const Vec2 range = settings.chaosSpinRange;
   const Vec3 omega = Random::OnUnitSphere() * Random::Range(std::min(range.x, range.y), std::max(range.x, range.y));
-  if (!GimmickVehicleKit::SpinAsOneBody(&person, omega)) return 0;
+  if (!KnockDown::SpinAsOneBody(&person, omega)) return 0;
   const float fastest = Length(omega) + settings.limbJitterRadPerSec +
                         settings.chaosTorqueRadPerSec * static_cast<float>(settings.chaosTorqueFrames);
   for (const RagdollPart& part : person.controller->Parts())

@@ -4,7 +4,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/core/Component.h"
-#include "game/elements/fire/IExternallyIgnitable.h"
+#include "game/elements/fire/ignition/IExternallyIgnitable.h"
 #include "game/levels/Level.h"
 
 namespace Engine {

@@ -2,10 +2,10 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/water/splash/WaterSplashMath.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

@@ -3,7 +3,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/picture/Camera.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/BolaElementFx.h"
+#include "game/elements/look/BolaElementFx.h"
 #include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
 

@@ -6,10 +6,11 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Mesh.h"
 #include "engine/sound/Sound.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -51,7 +52,7 @@ void HeavyImpactKnockOut::OnContactBegin(const Contact& contact) {
 void HeavyImpactKnockOut::Strike(const Collider& other, Vec3 point) {
   const Rigidbody* part = other.Body();
   const Vec3 velocity = velocity_ - (part && !part->IsKinematic() ? part->Velocity() : Zero);
-  TryKnockOut(GimmickVehicleKit::EnemyOf(&other), velocity, point);
+  TryKnockOut(KnockDown::EnemyOf(&other), velocity, point);
 }
 
 HeavyImpactKnockOut::Box HeavyImpactKnockOut::ProbeBox() const {
@@ -91,14 +92,13 @@ bool HeavyImpactKnockOut::TryKnockOut(RagdollBindable* person, Vec3 relativeVelo
   Vec3 launch = LaunchVelocity(relativeVelocity, speed, knockLaunchSpeed, knockSpeedGain, knockUpSpeed);
   if (Length(Flat(relativeVelocity)) < 0.5f * speed) {  // from above
     const Box box = ProbeBox();
-    launch += GimmickVehicleKit::SqueezeOut(box.center, std::max(box.halfExtents.x, box.halfExtents.z),
-                                            GimmickRagdoll::BodyPoint(person));
+    launch += KnockDown::SqueezeOut(box.center, std::max(box.halfExtents.x, box.halfExtents.z),
+                                    GimmickRagdoll::BodyPoint(person));
   }
   constexpr float iceTumble = 170;  // degrees/s
-  const bool flies = person->IsBound()
-                         ? GimmickRagdoll::Launch(person, launch, iceTumble) != GimmickRagdoll::PassedOver
-                         : GimmickVehicleKit::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream,
-                                                               knockScreamVolume, this, forfeitReason);
+  const bool flies = person->IsBound() ? GimmickRagdoll::Launch(person, launch, iceTumble) != GimmickRagdoll::PassedOver
+                                       : KnockDown::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream,
+                                                                     knockScreamVolume, this, forfeitReason);
   if (!flies) return false;
   knocked_.push_back(person);
   lastKnockSpeed_ = speed;

@@ -1,10 +1,10 @@
 #include "game/gimmicks/PassedPeople.h"
 
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/traffic/CarBlastFeature.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

@@ -1,7 +1,7 @@
 #include "game/gimmicks/Passenger.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

@@ -1,9 +1,9 @@
 #include "game/gimmicks/Sleeper.h"
 
 #include "engine/particles/ParticleSystem.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/face/FaceExpression.h"
 #include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/PoseIndex.h"
 

@@ -3,9 +3,9 @@
 #include "engine/base/Random.h"
 #include "engine/core/Time.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/gimmicks/rink/RinkFloor.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 
 namespace Doduva {
 

@@ -3,8 +3,8 @@
 #include "engine/core/PerRun.h"
 #include "engine/core/SceneObject.h"
 #include "engine/particles/ParticleSystem.h"
-#include "game/elements/FxLightScaler.h"
-#include "game/elements/SmokeSystems.h"
+#include "game/elements/look/FxLightScaler.h"
+#include "game/elements/look/SmokeSystems.h"
 #include "game/levels/Level.h"
 #include "game/levels/floor/FloorFxRotation.h"
 
@@ -43,6 +43,14 @@ SceneObject* LevelFx::Spawn(const SceneObject* effect, Vec3 position, Quat rotat
   const Vec3 own = effect->LocalScale(), scale = Root() ? Root()->Scale() : One;
   if (!IsUnit(scale)) fx.SetLocalScale({Over(own.x, scale.x), Over(own.y, scale.y), Over(own.z, scale.z)});
   return &fx;
+}
+
+SceneObject* LevelFx::Spawn(const SceneObject* effect, Vec3 position, float scale, float lifetime) {
+  SceneObject* fx = effect ? Spawn(effect, position, effect->Rotation()) : nullptr;
+  if (!fx) return nullptr;
+  if (!Approximately(scale, 1)) Resize(*fx, scale);
+  if (lifetime > 0) Destroy(fx, lifetime);
+  return fx;
 }
 
 SceneObject* LevelFx::SpawnOnGround(const SceneObject* effect, Vec3 position) {

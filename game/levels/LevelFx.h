@@ -22,6 +22,8 @@ class LevelFx {
 
   // As large as its template, whatever the level's scale. Null without a template.
   static SceneObject* Spawn(const SceneObject* effect, Vec3 position, Quat rotation = Quat());
+  // Turned as its template is; lamps grow with it. For so many seconds; 0: until it ends by itself.
+  static SceneObject* Spawn(const SceneObject* effect, Vec3 position, float scale, float lifetime);
   static SceneObject* SpawnOnGround(const SceneObject* effect, Vec3 position);  // turned about the vertical by chance
   // For so many seconds; 0: until it ends by itself.
   static SceneObject* SpawnOnGround(const SceneObject* effect, Vec3 position, float scale, float lifetime);

@@ -18,10 +18,10 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Log.h"
-#include "game/services/AbTestEntry.h"
-#include "game/services/AbTestValueList.h"
 #include "game/services/IVibrator.h"
 #include "game/services/Names.h"
+#include "game/services/analytics/AbTestEntry.h"
+#include "game/services/analytics/AbTestValueList.h"
 #include "game/services/controls/Store.h"
 
 namespace Engine {

@@ -1,11 +1,11 @@
 // When the hub shows adverts and asks for a review.
-#include "game/services/AdService.h"
-#include "game/services/Analytics.h"
-#include "game/services/AttributionWrapper.h"
-#include "game/services/ISoundManager.h"
 #include "game/services/NoConnectionWindow.h"
 #include "game/services/StoreReview.h"
 #include "game/services/SystemService.h"
+#include "game/services/adverts/AdService.h"
+#include "game/services/analytics/Analytics.h"
+#include "game/services/analytics/AttributionWrapper.h"
+#include "game/services/sound/ISoundManager.h"
 
 namespace Pelko::HyperCasual {
 

@@ -1,9 +1,9 @@
 // What the hub does for developers: their menu, the frame rate, and what the game lets them do.
 #include "engine/core/Assets.h"
-#include "game/services/DebugMenuBase.h"
-#include "game/services/FpsView.h"
-#include "game/services/HiddenCommand.h"
 #include "game/services/SystemService.h"
+#include "game/services/developers/DebugMenuBase.h"
+#include "game/services/developers/FpsView.h"
+#include "game/services/developers/HiddenCommand.h"
 
 namespace Pelko::HyperCasual {
 

@@ -1,8 +1,8 @@
 // What the hub reports of levels and errors.
 #include <cmath>
 
-#include "game/services/Analytics.h"
 #include "game/services/SystemService.h"
+#include "game/services/analytics/Analytics.h"
 
 namespace Pelko::HyperCasual {
 

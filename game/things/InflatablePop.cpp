@@ -11,8 +11,8 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/fire/IgniteOnElement.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/elements/fire/ignition/IgniteOnElement.h"
+#include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/BindExplosionUtil.h"
 
@@ -89,7 +89,7 @@ void InflatablePop::Pop(const std::string& reason) {
   const Vec3 center = Center();
   const Vec3 velocity = body_ && !body_->IsKinematic() ? body_->Velocity() : Zero;
   BindExplosionUtil::Vanish(Owner());
-  GimmickVehicleKit::SpawnFx(popFx.get(), center, popFxScale, popFxLifetime);
+  LevelFx::Spawn(popFx.get(), center, popFxScale, popFxLifetime);
   SeManager::Instance().PlayVaried(popSe, popSeVolume, 0.95f, 1.1f);
   LeavePieces(center, velocity);
   Log::Info(fmt::format("[InflatablePop] {}: pop ({}) at=({:.2f}, {:.2f}, {:.2f})", Owner().Name(), reason, center.x,

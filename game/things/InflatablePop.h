@@ -10,7 +10,7 @@
 #include "game/Names.h"
 #include "game/elements/BolaElementKind.h"
 #include "game/elements/IElementFieldListener.h"
-#include "game/elements/fire/IExternallyIgnitable.h"
+#include "game/elements/fire/ignition/IExternallyIgnitable.h"
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
 
 namespace Engine {

@@ -14,6 +14,7 @@
 #include "game/elements/magnet/MagnetAttractor.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
@@ -140,7 +141,7 @@ void Kusudama::ReactNear(BolaView& bola, Vec3 point, const Element& element) {
   if (!opened_ || !element) return;
   if (element->kind != BolaElementKind::Fire && element->kind != BolaElementKind::Wind) return;
   const Vec3 middle = (ball ? *ball : Owner()).Position();
-  if (GimmickVehicleKit::HorizontalDistance(middle, point) > reactRadius) return;
+  if (FlatDistance(middle, point) > reactRadius) return;
   if (GimmickVehicleKit::TryClaimShot(handledShotId_, bola.ShotId())) ReactTo(element, 0, 0);
 }
 
@@ -158,8 +159,7 @@ Routine Kusudama::BurnConfetti(Element element, float delay) {
   for (Particle& flake : confetti->particles) flake.startColor = Lerp(burnColorA, burnColorB, Random::Value());
   for (int i = 0; i < fires && confetti->Count() > 0; ++i) {
     const auto at = static_cast<std::size_t>(Random::Range(0, confetti->Count()));
-    GimmickVehicleKit::SpawnFx(element->burn.burnFxPrefab.get(), confetti->particles[at].position, burnFxScale,
-                               fxSeconds);
+    LevelFx::Spawn(element->burn.burnFxPrefab.get(), confetti->particles[at].position, burnFxScale, fxSeconds);
   }
   co_await Seconds(burnSeconds);
   if (!confetti) co_return;

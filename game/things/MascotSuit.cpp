@@ -11,11 +11,12 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/fire/RagdollBurnReaction.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/elements/fire/burning/RagdollBurnReaction.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/body/ActiveRagdollBuilder.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/face/Face.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/head/RagdollDebrisLauncher.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/sound/SeManager.h"
@@ -72,7 +73,7 @@ void MascotSuit::OnDisable() {
 }
 
 Vec3 MascotSuit::Middle() const {
-  const Rigidbody* hips = GimmickVehicleKit::HipsOf(bindable_.get());
+  const Rigidbody* hips = KnockDown::HipsOf(bindable_.get());
   return hips ? hips->Position() : Owner().Position() + Up;
 }
 
@@ -83,7 +84,7 @@ void MascotSuit::OnElementBindReaction(const Element& element, Vec3) {
 }
 
 void MascotSuit::ReactNear(Vec3 point, const Element& element) {
-  if (element && GimmickVehicleKit::HorizontalDistance(point, Middle()) <= elementReach) ReactTo(element->kind);
+  if (element && FlatDistance(point, Middle()) <= elementReach) ReactTo(element->kind);
 }
 
 void MascotSuit::ReactTo(BolaElementKind kind) {
@@ -103,7 +104,7 @@ void MascotSuit::OnFrame() {
 void MascotSuit::Scorch() {
   scorched_ = true;
   SwapFur(dryMaterials, scorchedMaterials);
-  GimmickVehicleKit::SpawnFx(scorchFx.get(), Middle() + Up * 0.4f, 1, 3);
+  LevelFx::Spawn(scorchFx.get(), Middle() + Up * 0.4f, 1, 3);
   SetActive(scorchSmoke, true);
   After(smokeSeconds, [this] { SetActive(scorchSmoke, false); });
 }
@@ -113,7 +114,7 @@ void MascotSuit::Soak() {
   SwapFur(dryMaterials, soakedMaterials);
   SwapFur(scorchedMaterials, soakedMaterials);
   SetActive(scorchSmoke, false);
-  GimmickVehicleKit::SpawnFx(soakFx.get(), Middle() + Up * 0.6f, 1, 3);
+  LevelFx::Spawn(soakFx.get(), Middle() + Up * 0.6f, 1, 3);
   SetActive(soakDrip, true);
   if (walker_) walker_->SetLoadSpeedMultiplier(soakedSpeedMultiplier);
 }

@@ -7,7 +7,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/fire/GrassBurnable.h"
+#include "game/elements/fire/ground/GrassBurnable.h"
 #include "game/gimmicks/metal/ConductiveSurface.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"

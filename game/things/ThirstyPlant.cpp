@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/fire/IgniteOnElement.h"
+#include "game/elements/fire/ignition/IgniteOnElement.h"
 
 namespace Doduva::Bola {
 

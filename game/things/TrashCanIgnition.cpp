@@ -3,9 +3,9 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/BolaElementFx.h"
 #include "game/elements/fire/BurnTuning.h"
-#include "game/elements/fire/GrassBurnable.h"
+#include "game/elements/fire/ground/GrassBurnable.h"
+#include "game/elements/look/BolaElementFx.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
 

@@ -5,7 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/fire/IExternallyIgnitable.h"
+#include "game/elements/fire/ignition/IExternallyIgnitable.h"
 #include "game/things/TrashCanBurst.h"
 
 namespace Doduva {

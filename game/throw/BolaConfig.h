@@ -10,7 +10,7 @@
 
 #include "engine/core/Assets.h"
 #include "game/Names.h"
-#include "game/elements/FxLightTuning.h"
+#include "game/elements/look/FxLightTuning.h"
 #include "game/levels/clear/ForfeitTuning.h"
 #include "game/rope/ThrowTuning.h"
 #include "game/throw/bola/BolaFxTuning.h"

@@ -5,6 +5,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/animals/bicycles/BicycleRunner.h"
 #include "game/animals/dogs/LeashRunner.h"
+#include "game/animals/gorilla/GorillaCharge.h"
 #include "game/animals/hunters/DinoRunner.h"
 #include "game/animals/riding/HorseRunner.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
@@ -12,7 +13,6 @@
 #include "game/gimmicks/traffic/RunawayCar.h"
 #include "game/gimmicks/traffic/TrafficCar.h"
 #include "game/gimmicks/vehicles/ForkliftShuttle.h"
-#include "game/gimmicks/vehicles/GorillaCharge.h"
 #include "game/gimmicks/vehicles/RobotVacuum.h"
 #include "game/people/bound/RagdollBindable.h"
 

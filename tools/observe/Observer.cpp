@@ -9,12 +9,12 @@
 #include "game/animals/hunters/BoundEnemyDevour.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/shape/PersonShape.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -75,7 +75,7 @@ bool HangsInIce(const RagdollBindable& person, const IceCrystalPresenter& crysta
   std::array<Collider*, 64> found;
   const auto near = Physics::OverlapBox(found, bounds.center - Up * gap, bounds.extents, Quat());
   return std::all_of(near.begin(), near.end(), [&](const Collider* other) {
-    return other->Owner().InParents<IceCrystalPresenter>() == &crystal || GimmickVehicleKit::EnemyOf(other) == &person;
+    return other->Owner().InParents<IceCrystalPresenter>() == &crystal || KnockDown::EnemyOf(other) == &person;
   });
 }
 
@@ -121,7 +121,7 @@ void Observer::Look(float time) {
 void Observer::FindTouching() {
   touching_.clear();
   Simulation::Its().contacts.ForPairs([this](const Collider& a, const Collider& b) {
-    const Person *one = GimmickVehicleKit::EnemyOf(&a), *other = GimmickVehicleKit::EnemyOf(&b);
+    const Person *one = KnockDown::EnemyOf(&a), *other = KnockDown::EnemyOf(&b);
     if (one == other) return;
     touching_[one].push_back(other);
     touching_[other].push_back(one);

@@ -175,7 +175,7 @@ void BicycleRideB::CrashIntoOthers() {
   for (const Ref<BicycleRide>& other : Others()) {
     if (!other || other->CurrentMode() == Mode::Broken) continue;
     const Vec3 there = other->Owner().PointToWorld(Middle);
-    const float apart = Length(Flat(there - here));
+    const float apart = FlatDistance(there, here);
     if (apart >= tuning_->crashDistance || std::abs(there.y - here.y) >= tuning_->crashHeightBand) continue;
     Log::Info(fmt::format("[BicycleRideB] {}（{}）と {}（{}）が近づきすぎ（{:.2f}m）。両方崩壊", Owner().Name(),
                           ToText(CurrentMode()), other->Owner().Name(), ToText(other->CurrentMode()), apart),

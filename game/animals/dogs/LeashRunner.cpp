@@ -6,10 +6,10 @@
 #include "engine/sound/Sound.h"
 #include "game/animals/fish/FishingMath.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/RagdollSlipReaction.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/RagdollRopeTension.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva {
@@ -225,7 +225,7 @@ float LeashRunner::Speed() const { return Length(Flat(body_->Velocity())); }
 void LeashRunner::HoldStill() { body_->SetVelocity(Up * body_->Velocity().y); }
 
 void LeashRunner::Run(float dt) {
-  if (target_ && Length(Flat(target_->Position() - body_->Position())) <= arriveDistance) {
+  if (target_ && FlatDistance(target_->Position(), body_->Position()) <= arriveDistance) {
     dwellSeconds_ = Random::Range(dwellRange.x, dwellRange.y);
     BeginLeg(NextPoint(), false);
     if (dwellSeconds_ >= ShortestDwell) {

@@ -12,7 +12,7 @@
 #include "engine/core/Component.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/Names.h"
-#include "game/elements/fire/IFireSpookable.h"
+#include "game/elements/fire/ignition/IFireSpookable.h"
 #include "game/gimmicks/PhysicsRope.h"
 #include "game/gimmicks/StuckWatch.h"
 #include "game/levels/clear/ILevelCompleteGate.h"

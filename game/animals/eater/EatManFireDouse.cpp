@@ -3,7 +3,7 @@
 #include "game/animals/eater/EatManSwallowReaction.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/water/WaterJetMath.h"
+#include "game/elements/water/jet/WaterJetMath.h"
 #include "game/levels/LevelFx.h"
 
 namespace Doduva {
@@ -16,7 +16,7 @@ void EatManFireDouse::OnDisable() { Bola::ElementFieldHub::Unregister(this); }
 
 void EatManFireDouse::OnElementLanded(Bola::BolaView&, Vec3 point, const Element& element) {
   if (element->kind != Bola::BolaElementKind::Water || !reaction_) return;
-  if (Length(Flat(point - reaction_->FireBreathOrigin())) <= landingRadius) Douse(element);
+  if (FlatDistance(point, reaction_->FireBreathOrigin()) <= landingRadius) Douse(element);
 }
 
 bool EatManFireDouse::Douse(const Element& element) {

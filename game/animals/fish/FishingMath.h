@@ -43,7 +43,7 @@ class FishingMath {
   static Vec3 ClampSwimPoint(Vec3 point, Vec3 shoreNormal, float shoreDistance, float shoreClearance,
                              float waterSurfaceY, float surfaceClearance, float waterFloorY, float floorClearance);
   static Vec3 LandingSteerDirection(Vec3 position, Vec3 landingPoint, float deadZone);  // zero once it is there
-  static float HorizontalDistance(Vec3 a, Vec3 b) { return Length(Flat(b - a)); }
+  static float HorizontalDistance(Vec3 a, Vec3 b) { return FlatDistance(b, a); }
   static bool IsPastShore(Vec3 hips, Vec3 shoreNormal, float shoreDistance, float margin) {
     return Dot(hips, shoreNormal) > shoreDistance + margin;
   }

@@ -1,6 +1,6 @@
 #include "game/animals/fish/FishingRodPoser.h"
 
-#include "game/elements/RagdollSlipReaction.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 
 namespace Doduva {
 

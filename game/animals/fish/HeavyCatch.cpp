@@ -2,11 +2,11 @@
 
 #include "game/animals/fish/HookedFish.h"
 #include "game/gimmicks/DragDustEmitter.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/RagdollRopeTension.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "game/levels/InLevel.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 

@@ -4,8 +4,8 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Joint.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -58,7 +58,7 @@ Vec3 CarryFlock::Middle() const {
   constexpr float chest = 1.1f;  // m, of somebody without a body
   if (hold_) return hold_->Owner().Position();
   if (!target_) return lastMiddle_;
-  const Rigidbody* torso = GimmickVehicleKit::PartBodyOf(target_.get(), RagdollPartId::Torso);
+  const Rigidbody* torso = KnockDown::PartBodyOf(target_.get(), RagdollPartId::Torso);
   lastMiddle_ = torso ? torso->WorldCenterOfMass() : target_->Owner().Position() + Up * chest;
   if (const auto* bundle = Bundle()) lastMiddle_ = bundle->TryGetBundleCenterOfMass().value_or(lastMiddle_);
   return lastMiddle_;
@@ -147,7 +147,7 @@ void CarryFlock::Grab() {
     return;
   }
   constexpr float start = 0.5f;  // m/s
-  GimmickVehicleKit::ToppleBound(target_.get(), Up * start);
+  KnockDown::ToppleBound(target_.get(), Up * start);
   Rigidbody* load = Load();
   if (!load) return;
   path_ = load->WorldCenterOfMass();  // no matter where his bundle's middle is
@@ -166,7 +166,7 @@ void CarryFlock::Grab() {
 // His torso, or the ice that he is frozen in.
 Rigidbody* CarryFlock::Load() const {
   const auto* ice = Bola::IceCrystalPresenter::TryGetForOwner(&target_->Owner());
-  Rigidbody* load = ice ? ice->Body() : GimmickVehicleKit::PartBodyOf(target_.get(), RagdollPartId::Torso);
+  Rigidbody* load = ice ? ice->Body() : KnockDown::PartBodyOf(target_.get(), RagdollPartId::Torso);
   return load && !load->IsKinematic() ? load : nullptr;
 }
 

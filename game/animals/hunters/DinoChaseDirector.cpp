@@ -7,9 +7,9 @@
 #include "game/animals/hunters/BoundEnemyDevour.h"
 #include "game/animals/hunters/DinoChaseMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/feelings/PersonalityProfile.h"
 #include "game/people/moves/RagdollWalker.h"
@@ -103,7 +103,7 @@ void DinoChaseDirector::KeepPlace(const EnemySlot& slot) const {
   const float azimuth = AnimalMotion::AngleRound(center, body), radius = dino->circleRadius;
   const bool clockwise = dino->Clockwise();
   const float outside =
-      DinoChaseMath::CorrectedCarrotRadius(radius, Length(Flat(body - center)), carrotRadialGain, carrotMaxOutward);
+      DinoChaseMath::CorrectedCarrotRadius(radius, FlatDistance(body, center), carrotRadialGain, carrotMaxOutward);
   slot.carrot->SetPosition(DinoChaseMath::CarrotPosition(center, outside, azimuth, carrotLeadArcMeters, clockwise));
 
   const float place = DinoChaseMath::SlotAngle(dino->CurrentAngleRad(), slot.offset, clockwise);

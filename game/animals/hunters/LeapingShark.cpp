@@ -7,12 +7,12 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
 #include "game/animals/hunters/SharkLungeMath.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "game/gimmicks/water/WaterSparks.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -35,7 +35,7 @@ WaterBody* LeapingShark::WaterUnder(Vec3 point) {
 
 Vec3 LeapingShark::TargetPoint(const Person& person) {
   constexpr float usual = 1.1f;  // m
-  const auto* torso = GimmickVehicleKit::PartBodyOf(&person, ActiveRagdoll::RagdollPartId::Torso);
+  const auto* torso = KnockDown::PartBodyOf(&person, ActiveRagdoll::RagdollPartId::Torso);
   return torso ? torso->WorldCenterOfMass() : person.Owner().Position() + Up * usual;
 }
 
@@ -135,18 +135,18 @@ bool LeapingShark::Knock() {
   const Vec3 velocity =
       DirectionOr(Flat(model_.body->Forward()), -Forward) * settings_.knockSpeed + Up * settings_.knockUpSpeed;
   if (target_->IsBound()) {
-    const GimmickRagdoll::Outcome outcome = GimmickVehicleKit::ToppleBound(target_.get(), velocity);
+    const GimmickRagdoll::Outcome outcome = KnockDown::ToppleBound(target_.get(), velocity);
     return outcome && outcome != GimmickRagdoll::InIce;  // its teeth slip off
   }
-  const bool knocked = GimmickVehicleKit::KnockOutStanding(
-      target_.get(), velocity, 0, settings_.scream, settings_.screamVolume, &director_, Bola::ForfeitReasons::Shark);
+  const bool knocked = KnockDown::KnockOutStanding(target_.get(), velocity, 0, settings_.scream, settings_.screamVolume,
+                                                   &director_, Bola::ForfeitReasons::Shark);
   if (knocked) target_->ExcludeFromWrapTargeting();
   return knocked;
 }
 
 // By one point of his trunk, about which he swings.
 void LeapingShark::Hook() {
-  auto* torso = GimmickVehicleKit::PartBodyOf(target_.get(), ActiveRagdoll::RagdollPartId::Torso);
+  auto* torso = KnockDown::PartBodyOf(target_.get(), ActiveRagdoll::RagdollPartId::Torso);
   if (!torso || torso->IsKinematic()) return;
   auto& mouth = *new SceneObject(model_.body->Name() + "_Bite", &director_.Owner());
   mouth.SetPose(Mouth(), model_.body->Rotation());

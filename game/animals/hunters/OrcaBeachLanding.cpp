@@ -1,7 +1,7 @@
 #include "game/animals/hunters/OrcaBeachLanding.h"
 
 #include "game/animals/hunters/BoundEnemyDevour.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/LevelFx.h"
 #include "game/throw/targets/IBindable.h"
 
 namespace Doduva {
@@ -42,7 +42,7 @@ void OrcaBeachLanding::Begin(BoundEnemyDevour& prey) {
   prey_ = &prey;
   Enter(Stage::Slide);
   animal_.speed = speed;
-  const float way = std::max(Length(Flat(MiddleOf(prey) - animal_.mouth)) - Reach, 0.05f);
+  const float way = std::max(FlatDistance(MiddleOf(prey), animal_.mouth) - Reach, 0.05f);
   deceleration_ = speed * speed / (2 * way);
   onSand_ = settings_.ShoreCoord(animal_.mouth) <= 0;
   animal_.Splash(animal_.mouth);
@@ -124,8 +124,7 @@ void OrcaBeachLanding::MoveTo(Vec3 mouth, float signedSpeed, float dt, float wri
 
 void OrcaBeachLanding::Dust() const {
   const Vec3 at = animal_.mouth;
-  GimmickVehicleKit::SpawnFx(settings_.beachDustFx.get(), {at.x, settings_.beachGroundY, at.z},
-                             settings_.beachDustScale, 0);
+  LevelFx::Spawn(settings_.beachDustFx.get(), {at.x, settings_.beachGroundY, at.z}, settings_.beachDustScale, 0);
 }
 
 }  // namespace Doduva

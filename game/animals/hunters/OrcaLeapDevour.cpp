@@ -5,9 +5,9 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "game/animals/hunters/BoundEnemyDevour.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/things/BindableProp.h"
 
 namespace Doduva {

@@ -7,7 +7,7 @@ namespace Doduva {
 namespace {
 constexpr float SinkSpeed = 3;  // m/s, out of sight
 
-float HorizontalDistance(Vec3 a, Vec3 b) { return Length(Flat(b - a)); }
+float HorizontalDistance(Vec3 a, Vec3 b) { return FlatDistance(b, a); }
 }  // namespace
 
 bool OrcaLeapDevour::IsBeachPrey(const BoundEnemyDevour& prey) const {

@@ -1,7 +1,7 @@
 #include "game/animals/hunters/OrcaSwimmer.h"
 
 #include "engine/animation/Animator.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/LevelFx.h"
 
 namespace Doduva {
 
@@ -61,7 +61,7 @@ void OrcaSwimmer::Play(const std::string& state) const {
 }
 
 void OrcaSwimmer::Splash(Vec3 at) const {
-  GimmickVehicleKit::SpawnFx(settings_.splashFx.get(), {at.x, settings_.waterSurfaceY, at.z}, settings_.splashScale, 0);
+  LevelFx::Spawn(settings_.splashFx.get(), {at.x, settings_.waterSurfaceY, at.z}, settings_.splashScale, 0);
 }
 
 }  // namespace Doduva

@@ -15,6 +15,7 @@
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/held/HeldItem.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
@@ -125,7 +126,7 @@ void PigeonFeederAttack::OnRopeHit() {
 void PigeonFeederAttack::StepDives() {
   for (std::size_t i = 0; i < flock_.size(); ++i) {
     if (flock_[i].CurrentPhase() == Bird::Gone) continue;
-    auto* target = GimmickVehicleKit::PartBodyOf(feeder.get(), i % 2 ? RagdollPartId::Torso : RagdollPartId::Head);
+    auto* target = KnockDown::PartBodyOf(feeder.get(), i % 2 ? RagdollPartId::Torso : RagdollPartId::Head);
     const Vec3 from = flock_[i].Position();
     if (flock_[i].StepDive(target)) Hit(*target, DirectionOr(target->WorldCenterOfMass() - from, Forward));
   }
@@ -142,15 +143,15 @@ void PigeonFeederAttack::Hit(Rigidbody& body, Vec3 direction) {
   ++hits_;
   hitDirections_ += direction;
   if (IsOut()) return;
-  const float tilt = Angle(HeadCenter() - GimmickVehicleKit::HipsOf(feeder.get())->WorldCenterOfMass(), Up);
+  const float tilt = Angle(HeadCenter() - KnockDown::HipsOf(feeder.get())->WorldCenterOfMass(), Up);
   Tell(fmt::format("当たり {} 発目（{}・傾き {:.0f}°）", hits_, body.Owner().Name(), tilt));
   if (ShouldFall(hits_, hitsToFall, tilt, fallTiltDeg)) KnockOver();
 }
 
 void PigeonFeederAttack::KnockOver() {
   const Vec3 velocity = Normalize(Flat(hitDirections_)) * fallSpeed + Up * fallUpSpeed;
-  if (!GimmickVehicleKit::KnockOutStanding(feeder.get(), velocity, fallSpinRadPerSec, scream, screamVolume, this,
-                                           Bola::ForfeitReasons::Pigeon))
+  if (!KnockDown::KnockOutStanding(feeder.get(), velocity, fallSpinRadPerSec, scream, screamVolume, this,
+                                   Bola::ForfeitReasons::Pigeon))
     return;
   if (heldItem) heldItem->ReleaseNow();
   outAt_ = Time::Now();
@@ -167,7 +168,7 @@ void PigeonFeederAttack::CallCarriers() {
 
 Vec3 PigeonFeederAttack::HeadCenter() const {
   constexpr float usual = 1.6f;  // m
-  const Rigidbody* head = GimmickVehicleKit::HeadOf(feeder.get());
+  const Rigidbody* head = KnockDown::HeadOf(feeder.get());
   return head ? head->WorldCenterOfMass() : (feeder ? feeder->Owner() : Owner()).Position() + Up * usual;
 }
 
@@ -177,7 +178,7 @@ void PigeonFeederAttack::Cower() {
   if (auto* walker = feeder->Owner().Get<RagdollWalker>())
     walker->Hold(*this, {.alert = true, .pose = cowerPoseIndex < walker->PoseCount() ? int{cowerPoseIndex} : -1});
   feeder->Owner().GetOrAdd<Bola::RagdollZapVibration>().Play(cowerSeconds, trembleHz, trembleAmpDeg, 0, jitter);
-  GimmickVehicleKit::Terrify(feeder.get(), scream, screamVolume);
+  KnockDown::Terrify(feeder.get(), scream, screamVolume);
   Tell(fmt::format("案B 鳩が頭を囲む（{} 羽）", flock_.size()));
 }
 

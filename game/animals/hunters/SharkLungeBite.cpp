@@ -3,13 +3,13 @@
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
 #include "game/animals/hunters/SharkLungeMath.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "game/gimmicks/water/tanks/ShatterGlassPane.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

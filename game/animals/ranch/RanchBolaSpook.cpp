@@ -71,7 +71,7 @@ std::string RanchBolaSpook::HowNear(const BolaView& bola) const {
   const auto& rope = bola.Sim()->Rope().cur;
   const Vec3 here = Owner().Position();
   if (arm_ == FeatureArm::A) {
-    const auto isNear = [&](Vec3 point) { return Length(Flat(point - here)) <= Feature::NearRadiusA; };
+    const auto isNear = [&](Vec3 point) { return FlatDistance(point, here) <= Feature::NearRadiusA; };
     return std::ranges::any_of(rope, isNear) ? fmt::format("縄が水平 {}m 以内", Feature::NearRadiusA) : "";
   }
   const Vec3 velocity = bola.Sim()->FlightVelocity() - Owner().Get<Rigidbody>()->Velocity();

@@ -5,8 +5,8 @@
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

@@ -5,11 +5,12 @@
 #include "engine/physics/Physics.h"
 #include "engine/picture/Camera.h"
 #include "game/animals/ranch/RanchStampedeFeature.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/ForfeitReasons.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/things/creatures/BindableCurveRegion.h"
 
 namespace Doduva {
@@ -120,8 +121,8 @@ std::vector<RanchStampede::Person*> RanchStampede::StandingInWay(Vec3 halfExtent
 }
 
 bool RanchStampede::KnockOut(Person& person, Vec3 velocity, float spinRadPerSec) {
-  if (!GimmickVehicleKit::KnockOutStanding(&person, velocity, spinRadPerSec, tuning_->knockScream,
-                                           tuning_->knockScreamVolume, this, Bola::ForfeitReasons::Stampede))
+  if (!KnockDown::KnockOutStanding(&person, velocity, spinRadPerSec, tuning_->knockScream, tuning_->knockScreamVolume,
+                                   this, Bola::ForfeitReasons::Stampede))
     return false;
   knocked_.emplace_back(&person);
   passed_.Add(Owner(), person);

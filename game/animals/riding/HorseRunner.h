@@ -11,7 +11,7 @@
 #include "game/Names.h"
 #include "game/animals/AnimalMotion.h"
 #include "game/animals/riding/RiderEjection.h"
-#include "game/elements/fire/IFireSpookable.h"
+#include "game/elements/fire/ignition/IFireSpookable.h"
 #include "game/gimmicks/PhysicsRope.h"
 #include "game/gimmicks/metal/IConductiveVictim.h"
 #include "game/levels/clear/ILevelCompleteGate.h"

@@ -1,7 +1,7 @@
 #include "game/animals/riding/RagdollMountRider.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

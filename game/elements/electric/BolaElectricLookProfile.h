@@ -1,7 +1,7 @@
 // A bola that crackles: jagged arcs jump along its rope, large ones right after the hit.
 #pragma once
 
-#include "game/elements/BolaLookProfile.h"
+#include "game/elements/look/BolaLookProfile.h"
 
 namespace Doduva::Bola {
 

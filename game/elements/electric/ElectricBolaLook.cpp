@@ -1,10 +1,10 @@
 #include "game/elements/electric/ElectricBolaLook.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/elements/BolaLookFeature.h"
 #include "game/elements/electric/BolaElectricLookProfile.h"
 #include "game/elements/electric/ElectricArcMath.h"
 #include "game/elements/electric/ElectricArcRenderer.h"
+#include "game/elements/look/BolaLookFeature.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/stroke/IStrokePreview.h"

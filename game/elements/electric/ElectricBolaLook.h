@@ -1,7 +1,7 @@
 // A bola that crackles: arcs jump along its rope in flight, and round the coil for a while after the hit.
 #pragma once
 
-#include "game/elements/LookClock.h"
+#include "game/elements/look/LookClock.h"
 #include "game/throw/bola/BolaLook.h"
 
 namespace Doduva::Bola {

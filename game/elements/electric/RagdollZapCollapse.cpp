@@ -1,8 +1,8 @@
 #include "game/elements/electric/RagdollZapCollapse.h"
 
 #include "engine/core/Time.h"
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva::Bola {

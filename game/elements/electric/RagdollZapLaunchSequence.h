@@ -7,10 +7,10 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/BoundPerson.h"
-#include "game/elements/DamageFace.h"
-#include "game/people/face/FaceEmotionTags.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
+#include "game/people/bound/BoundPerson.h"
+#include "game/people/face/choice/FaceEmotionTags.h"
+#include "game/people/face/reactions/DamageFace.h"
 
 namespace Doduva::ActiveRagdoll {
 enum class RagdollPartId : int;

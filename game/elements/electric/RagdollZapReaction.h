@@ -3,10 +3,10 @@
 #pragma once
 
 #include "game/Names.h"
-#include "game/elements/ConvulsionScreamLoop.h"
 #include "game/elements/ElementReaction.h"
-#include "game/elements/DamageFace.h"
-#include "game/people/face/FaceEmotionTags.h"
+#include "game/people/bound/ConvulsionScreamLoop.h"
+#include "game/people/face/choice/FaceEmotionTags.h"
+#include "game/people/face/reactions/DamageFace.h"
 
 namespace Doduva {
 class Level;

@@ -1,10 +1,10 @@
 #include "game/elements/fire/FireBolaLook.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/elements/BolaLookFeature.h"
 #include "game/elements/fire/BolaFireLookProfile.h"
 #include "game/elements/fire/BurnTuning.h"
 #include "game/elements/fire/FireSpinArcMath.h"
+#include "game/elements/look/BolaLookFeature.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/stroke/IStrokePreview.h"

@@ -4,10 +4,10 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/ElementFxLighting.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/LevelElementInsulation.h"
 #include "game/elements/ground/ElementFieldMath.h"
+#include "game/elements/look/ElementFxLighting.h"
 #include "game/elements/wind/WindWhirlVisual.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
@@ -39,7 +39,7 @@ std::optional<FloorProbe::Floor> FloorBelow(Vec3 point) {
 
 bool ElementGroundField::HasLiveNear(Vec3 center, float radius) {
   return std::any_of(live->begin(), live->end(), [&](const ElementGroundField* field) {
-    return IsHere(field) && Length(Flat(field->Owner().Position() - center)) <= radius;
+    return IsHere(field) && FlatDistance(field->Owner().Position(), center) <= radius;
   });
 }
 int ElementGroundField::LiveCount() { return static_cast<int>(std::count_if(live->begin(), live->end(), IsHere)); }

@@ -4,7 +4,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ground/ElementGroundField.h"
-#include "game/elements/water/WaterPuddleAnchor.h"
+#include "game/elements/water/puddles/WaterPuddleAnchor.h"
 #include "game/elements/wind/WindGroundField.h"
 #include "game/elements/wind/WindPropTornadoFeature.h"
 #include "game/levels/Level.h"

@@ -2,8 +2,8 @@
 
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/fire/FireGroundLoopSe.h"
-#include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/elements/fire/burning/RagdollBurnReaction.h"
+#include "game/elements/fire/ground/FireGroundLoopSe.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/people/bound/RagdollBindable.h"
 

@@ -3,13 +3,13 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/LevelSlipPatchSkin.h"
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/ice/IceFrostSpreadFeature.h"
-#include "game/elements/water/PuddleSurface.h"
-#include "game/elements/water/WaterPuddleSpreadFeature.h"
-#include "game/elements/water/WaterRampageFeature.h"
 #include "game/elements/water/WaterTuning.h"
+#include "game/elements/water/puddles/PuddleSurface.h"
+#include "game/elements/water/puddles/WaterPuddleSpreadFeature.h"
+#include "game/elements/water/rampage/WaterRampageFeature.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 
 namespace Doduva::Bola {
 

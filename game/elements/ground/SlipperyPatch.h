@@ -3,7 +3,7 @@
 
 #include "game/elements/ground/ElementFieldSurfaceFade.h"
 #include "game/elements/ground/ElementGroundField.h"
-#include "game/elements/water/WaterPuddleReveal.h"
+#include "game/elements/water/puddles/WaterPuddleReveal.h"
 
 namespace Doduva::Bola {
 

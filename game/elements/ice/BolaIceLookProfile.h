@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/core/SceneObject.h"
-#include "game/elements/BolaTrailedLookProfile.h"
+#include "game/elements/look/BolaTrailedLookProfile.h"
 
 namespace Doduva::Bola {
 

@@ -1,11 +1,11 @@
 #include "game/elements/ice/IceBolaLook.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/elements/BolaLookFeature.h"
 #include "game/elements/ice/BolaIceLookProfile.h"
 #include "game/elements/ice/IceBolaLookFeature.h"
 #include "game/elements/ice/IceDragPreview.h"
 #include "game/elements/ice/IceGemMesh.h"
+#include "game/elements/look/BolaLookFeature.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva::Bola {

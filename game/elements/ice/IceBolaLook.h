@@ -1,7 +1,7 @@
 // A frozen bola: gems tumble on a thick rope, and frost creeps along it once it is bound.
 #pragma once
 
-#include "game/elements/LookClock.h"
+#include "game/elements/look/LookClock.h"
 #include "game/throw/bola/BolaLook.h"
 
 namespace Doduva::Bola {

@@ -12,8 +12,6 @@
 #include "game/elements/ice/IFrozenBodySource.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/IceTuning.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/PassUntilApart.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/water/WaterBody.h"
@@ -21,6 +19,8 @@
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -239,8 +239,8 @@ void IceCrystalKnockback::PushOthersOut() {
     isAnybodyInside = true;
     if (owner_) PassUntilApart::Let(*owner_, person->Owner());
     const Vec3 back(hips.x, hips.y, bounds.center.z + bounds.extents.z);
-    const Vec3 out = pushes_ < aside ? GimmickVehicleKit::SqueezeOut(bounds.center, halfWidth, hips)
-                                     : GimmickVehicleKit::SqueezeOut(back, 2 * bounds.extents.z, hips);
+    const Vec3 out = pushes_ < aside ? KnockDown::SqueezeOut(bounds.center, halfWidth, hips)
+                                     : KnockDown::SqueezeOut(back, 2 * bounds.extents.z, hips);
     GimmickRagdoll::Launch(person, out + Up * (pushes_ < hops ? hop : 0), 0);
   }
   pushes_ = isAnybodyInside ? pushes_ + 1 : 0;

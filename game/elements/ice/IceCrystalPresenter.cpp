@@ -10,16 +10,16 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/BolaElementFx.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceImpactKnockSensor.h"
 #include "game/elements/ice/IceRefraction.h"
 #include "game/elements/ice/IceTuning.h"
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/elements/look/BolaElementFx.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva::Bola {

@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "game/elements/FacingMesh.h"
+#include "game/elements/look/FacingMesh.h"
 #include "game/throw/stroke/IStrokePreview.h"
 
 namespace Doduva::Bola {

@@ -2,7 +2,7 @@
 
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ground/SlipperyPatch.h"
-#include "game/elements/water/WaterPuddleSpreadFeature.h"
+#include "game/elements/water/puddles/WaterPuddleSpreadFeature.h"
 
 namespace Doduva::Bola {
 

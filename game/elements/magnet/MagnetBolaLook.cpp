@@ -4,7 +4,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
-#include "game/elements/BolaLookFeature.h"
+#include "game/elements/look/BolaLookFeature.h"
 #include "game/elements/magnet/BolaMagnetLookProfile.h"
 #include "game/elements/magnet/MagnetCurrentView.h"
 #include "game/elements/magnet/MagnetDragFieldView.h"

@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "game/elements/LookClock.h"
+#include "game/elements/look/LookClock.h"
 #include "game/throw/bola/BolaLook.h"
 
 namespace Doduva::Bola {

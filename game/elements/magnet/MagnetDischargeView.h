@@ -9,7 +9,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/FacingMesh.h"
+#include "game/elements/look/FacingMesh.h"
 #include "game/elements/magnet/MagnetLinks.h"
 
 namespace Doduva::Bola {

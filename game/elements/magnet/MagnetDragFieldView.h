@@ -1,7 +1,7 @@
 // The drag line of a magnet: field lines leave its red pole and run into the blue one, with dots of light on them.
 #pragma once
 
-#include "game/elements/FacingMesh.h"
+#include "game/elements/look/FacingMesh.h"
 #include "game/elements/magnet/MagnetFieldLineMath.h"
 #include "game/throw/stroke/IStrokePreview.h"
 

@@ -10,6 +10,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/people/shape/PersonShape.h"
@@ -61,7 +62,7 @@ void MagnetPerson::LoseFooting(Vec3 center) {
   if (auto* feelings = person_->Owner().Get<Emotion::EnemyEmotionController>()) feelings->ShutdownNow();
   person_->Hold(magnet_);
   const Vec3 middle = person_->ClusterCenterOfMass();
-  person_->ApplyClusterRigidField(Zero, GimmickVehicleKit::RunOverSpinAxis(center - middle) * spin, middle);
+  person_->ApplyClusterRigidField(Zero, KnockDown::RunOverSpinAxis(center - middle) * spin, middle);
   face_.Show(person_->Owner(), ExpressionType::Terrified, 0, true);
 }
 
@@ -70,7 +71,7 @@ void MagnetPerson::Topple(Vec3 toMagnet) {
   constexpr float spin = 3.5f, resting = 0.3f, upright = 0.6f;  // rad/s about his feet, m/s, cosine
   const auto body = person_->shape.TryEstimateBodyAxis();
   if (!body || std::abs(body->axis.y) < upright || Length(person_->shape.AverageVelocity()) > resting) return;
-  const Vec3 aside = GimmickVehicleKit::RunOverSpinAxis(toMagnet);
+  const Vec3 aside = KnockDown::RunOverSpinAxis(toMagnet);
   const auto& foot = *person_->controller->Part(ActiveRagdoll::RagdollPartId::LeftFoot)->body;
   person_->ApplyClusterRigidField(Zero, Cross(Up, aside) * spin, foot.Position());
 }

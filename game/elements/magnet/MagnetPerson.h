@@ -3,9 +3,9 @@
 #pragma once
 
 #include "engine/core/Object.h"
-#include "game/elements/DamageFace.h"
 #include "game/elements/magnet/MagnetTarget.h"
-#include "game/people/face/FaceEmotionTags.h"
+#include "game/people/face/choice/FaceEmotionTags.h"
+#include "game/people/face/reactions/DamageFace.h"
 
 namespace Engine {
 class Component;

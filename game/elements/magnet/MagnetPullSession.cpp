@@ -6,12 +6,12 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/magnet/MagnetPullMath.h"
 #include "game/elements/magnet/MagnetTuning.h"
 #include "game/elements/magnet/MagneticMetal.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 
 namespace Doduva::Bola {
 

@@ -1,7 +1,7 @@
 #include "game/elements/water/WaterBolaLook.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/elements/BolaLookFeature.h"
+#include "game/elements/look/BolaLookFeature.h"
 #include "game/elements/water/BolaWaterLookProfile.h"
 #include "game/elements/water/WaterToyWeightMesh.h"
 #include "game/throw/bola/BolaView.h"

@@ -1,7 +1,7 @@
 // A bola in a whirl of its own: streaks wind round its flying rope, blades of air circle its weights.
 #pragma once
 
-#include "game/elements/BolaTrailedLookProfile.h"
+#include "game/elements/look/BolaTrailedLookProfile.h"
 
 namespace Doduva::Bola {
 

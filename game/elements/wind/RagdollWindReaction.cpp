@@ -1,7 +1,7 @@
 #include "game/elements/wind/RagdollWindReaction.h"
 
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/ElementFxWrapEndStartFeature.h"
+#include "game/elements/look/ElementFxWrapEndStartFeature.h"
 #include "game/elements/wind/ClusterWindTornadoSequence.h"
 #include "game/elements/wind/RagdollWindTornadoSequence.h"
 #include "game/elements/wind/WindTuning.h"

@@ -2,8 +2,8 @@
 // whirls round them until it flies off.
 #pragma once
 
-#include "game/elements/BoundPerson.h"
 #include "game/elements/wind/WindTornadoSequence.h"
+#include "game/people/bound/BoundPerson.h"
 
 namespace Doduva::Bola {
 

@@ -1,8 +1,8 @@
 #include "game/elements/wind/WindBolaLook.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/elements/BolaLookFeature.h"
 #include "game/elements/fire/FireRibbonRenderer.h"
+#include "game/elements/look/BolaLookFeature.h"
 #include "game/elements/wind/BolaWindLookProfile.h"
 #include "game/elements/wind/WindDragPreview.h"
 #include "game/elements/wind/WindTuning.h"

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "game/elements/FacingMesh.h"
+#include "game/elements/look/FacingMesh.h"
 
 namespace Doduva::Bola {
 

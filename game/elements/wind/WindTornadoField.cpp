@@ -114,7 +114,7 @@ StormGrip* WindTornadoField::GripOf(const RagdollBindable& person, Vec3 center) 
   auto* grip = person.Owner().Get<StormGrip>();
   if (grip && grip->firm) return grip;
   const float reach = element_->wind.windCatchRadius;
-  if (reach <= 0 || Length(Flat(person.ClusterCenterOfMass() - center)) <= reach) return nullptr;
+  if (reach <= 0 || FlatDistance(person.ClusterCenterOfMass(), center) <= reach) return nullptr;
   if (!grip) {
     grip = &person.Owner().Add<StormGrip>();
     grip->firm = false;

@@ -2,7 +2,7 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
-#include "game/elements/FxLightScaler.h"
+#include "game/elements/look/FxLightScaler.h"
 #include "game/elements/wind/WindTornadoMath.h"
 
 namespace Doduva::Bola {

@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Physics.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/BolaElementFx.h"
+#include "game/elements/look/BolaElementFx.h"
 #include "game/elements/wind/WindTornadoFxFollower.h"
 #include "game/elements/wind/WindTornadoFxScaleAnimator.h"
 #include "game/elements/wind/WindTornadoLook.h"

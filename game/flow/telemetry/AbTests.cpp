@@ -5,7 +5,7 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Log.h"
 #include "game/levels/LevelTable.h"
-#include "game/services/AbTestValueList.h"
+#include "game/services/analytics/AbTestValueList.h"
 
 namespace Doduva {
 

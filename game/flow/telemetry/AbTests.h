@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "game/Names.h"
+#include "game/services/analytics/AbTestsBase.h"
 #include "game/view/aiming/DrawCameraFxMode.h"
-#include "game/services/AbTestsBase.h"
 
 namespace Doduva {
 

@@ -6,7 +6,7 @@
 #include "engine/core/EnumNames.h"
 #include "game/flow/Main.h"
 #include "game/flow/telemetry/PlayTelemetry.h"
-#include "game/services/Analytics.h"
+#include "game/services/analytics/Analytics.h"
 
 namespace Doduva {
 

@@ -2,9 +2,9 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

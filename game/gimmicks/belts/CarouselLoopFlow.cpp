@@ -7,8 +7,8 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -102,7 +102,7 @@ void CarouselLoopFlow::OnPhysicsStep() {
   std::vector<Collider*> loads, beside;
   for (Collider* there : Physics::OverlapBox(room, Owner().PointToWorld({0, surfaceTop + 0.2f, 0}),
                                              {plateRadius, 0.25f, plateRadius + straightHalf}, Owner().Rotation())) {
-    auto* person = GimmickVehicleKit::EnemyOf(there);
+    auto* person = KnockDown::EnemyOf(there);
     const bool isIce = there->Owner().Get<Bola::IceCrystalPresenter>();
     if (there->Body() && !there->Body()->IsKinematic()) {
       if (!person || person->IsBound()) loads.push_back(there);

@@ -9,14 +9,16 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/ground/ElementGroundField.h"
 #include "game/gimmicks/ElementSparkFx.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/Passenger.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
@@ -117,7 +119,7 @@ void ConveyorBelt::CarryRiders(float dt) {
     if (dropped_.contains(person)) continue;
     Passenger::Carry(*person, {}, {along * (currentSpeed_ * dt)});
     if (!IsPastEnd(Owner().PointToLocal(person->controller->TargetRoot()->Position()).z, Half(), dropMargin)) continue;
-    if (GimmickVehicleKit::ToppleStanding(person, along * (currentSpeed_ + dropForwardSpeed) + Up * dropUpSpeed) ||
+    if (KnockDown::ToppleStanding(person, along * (currentSpeed_ + dropForwardSpeed) + Up * dropUpSpeed) ||
         GimmickRagdoll::Drop(person))
       dropped_.insert(person);
   }
@@ -200,7 +202,7 @@ void ConveyorBelt::Boost(const Bola::BolaElementDefinition* element) {
 void ConveyorBelt::Freeze() {
   if (std::exchange(frozen_, true)) return;
   boostUntil_ = -1;
-  for (const Vec3 at : FxPoints()) GimmickVehicleKit::SpawnFx(iceFx.get(), at, iceFxScale, 2.5f);
+  for (const Vec3 at : FxPoints()) LevelFx::Spawn(iceFx.get(), at, iceFxScale, 2.5f);
   TripRiders();
   Tint(frostColor);
 }

@@ -7,6 +7,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/power/GeneratorDevice.h"
 #include "game/levels/Level.h"
+#include "game/levels/LevelFx.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
@@ -29,7 +30,7 @@ void TreadmillOverloadDirector::OnPower(int stage) {
   stage_ = stage;
   if (IsLast(stage) && !std::exchange(exploded_, true)) {
     const Vec3 at = (explosionAt ? explosionAt.get() : &Owner())->Position();
-    GimmickVehicleKit::SpawnFx(explosionFxPrefab.get(), at, explosionFxScale, 0);
+    LevelFx::Spawn(explosionFxPrefab.get(), at, explosionFxScale, 0);
     SeManager::Instance().Play(explosionSe, explosionSeVolume);
     Bola::Blast{at}.GoOff();
   }

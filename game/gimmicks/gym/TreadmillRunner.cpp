@@ -6,9 +6,9 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -89,10 +89,8 @@ void TreadmillRunner::Launch() {
   phase_ = Phase::Flying;
   TellLaunch(Flat(velocity));
   belt->SetRider(nullptr);
-  const Vec3 spin =
-      GimmickVehicleKit::RunOverSpinAxis(velocity) * (-launchTumbleDegPerSec * belt->PowerScale() * DegToRad);
-  if (outcome == GimmickRagdoll::Alone || outcome == GimmickRagdoll::InRope)
-    GimmickVehicleKit::SpinAsOneBody(person, spin);
+  const Vec3 spin = KnockDown::RunOverSpinAxis(velocity) * (-launchTumbleDegPerSec * belt->PowerScale() * DegToRad);
+  if (outcome == GimmickRagdoll::Alone || outcome == GimmickRagdoll::InRope) KnockDown::SpinAsOneBody(person, spin);
   if (outcome == GimmickRagdoll::InBundle && bundle_) {
     bundle_->SetAnchorDamping(clusterAnchorDragDuringFlight, clusterAnchorAngularDragDuringFlight);
     bundle_->ApplyBundleRigidStep(Zero, spin * clusterTumbleScale);

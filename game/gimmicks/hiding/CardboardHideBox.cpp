@@ -11,11 +11,12 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/hiding/CardboardMultiPopFeature.h"
 #include "game/levels/InLevel.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
@@ -111,7 +112,7 @@ int CardboardHideBox::PopAround(FeatureArm arm, Vec3 point, Vec3 direction, cons
   }
   for (const auto& other : InLevel::All<CardboardHideBox>(*this, Search::Active)) {
     if (!other->IsActiveAndEnabled() || !other->IsHiding() || other->isNext_) continue;
-    if (GimmickVehicleKit::HorizontalDistance(point, other->Owner().Position()) > reach) continue;
+    if (FlatDistance(point, other->Owner().Position()) > reach) continue;
     const Feature::Push push = Feature::PushOf(arm, direction, point, other->Owner().Position(), reach);
     const auto react = [box = other.get(), reaction, push, element] {
       box->ReactWith(reaction, push.direction, element, push.speedScale, Feature::KeyedAwaySpeed);
@@ -129,8 +130,7 @@ int CardboardHideBox::PopAround(FeatureArm arm, Vec3 point, Vec3 direction, cons
 void CardboardHideBox::Reach(Vec3 point, const Element& element) {
   const Reaction reaction = ReactionFor(element.get());
   const Vec3 at = Owner().Position();
-  if (reaction != Reaction::Pop && GimmickVehicleKit::HorizontalDistance(at, point) <= elementReach)
-    React(reaction, at - point, element);
+  if (reaction != Reaction::Pop && FlatDistance(at, point) <= elementReach) React(reaction, at - point, element);
 }
 
 // ---- What becomes of it --------------------------------------------------------------------------
@@ -160,7 +160,7 @@ void CardboardHideBox::ReactWith(Reaction reaction, Vec3 direction, const Elemen
     case Reaction::Blow:
       state_ = HideState::Blown;
       Launch((away * blowSpeed + Up * blowUpSpeed) * speedScale, away, blowSpinDeg);
-      GimmickVehicleKit::SpawnFx(blowFx.get(), Owner().Position() + Up * 0.8f, 1, FxSeconds);
+      LevelFx::Spawn(blowFx.get(), Owner().Position() + Up * 0.8f, 1, FxSeconds);
       return;
     case Reaction::Pop:
       state_ = HideState::Popped;
@@ -203,7 +203,7 @@ Routine CardboardHideBox::Burn(Element element) {
   Collapse(burntHeight, burntSpread);
   if (auto* box = Owner().Get<BoxCollider>()) box->SetEnabled(false);
   Reveal();
-  GimmickVehicleKit::SpawnFx(ashFx.get(), Owner().Position() + Up * 0.4f, 1.2f, FxSeconds);
+  LevelFx::Spawn(ashFx.get(), Owner().Position() + Up * 0.4f, 1.2f, FxSeconds);
   co_await Seconds(fireLingerSeconds);
   if (burnFire) burnFire->SetActive(false);
 }
@@ -217,7 +217,7 @@ void CardboardHideBox::IgniteHider(const Element& element) const {
 
 Routine CardboardHideBox::Soak(Vec3 away) {
   BecomeDebris();
-  GimmickVehicleKit::SpawnFx(soakFx.get(), Owner().Position() + Up * 1.2f, 1.2f, FxSeconds);
+  LevelFx::Spawn(soakFx.get(), Owner().Position() + Up * 1.2f, 1.2f, FxSeconds);
   if (auto* box = Owner().Get<BoxCollider>()) box->SetEnabled(false);
   const Vec3 leanAxis = Cross(Up, AngleAxis(Random::Range(-50, 50), Up) * away);
   const float leanDeg = soggyLeanDeg * Random::Range(0.6f, 1.0f);

@@ -6,7 +6,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/fire/RagdollBurnPanic.h"
+#include "game/elements/fire/burning/RagdollBurnPanic.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorProbe.h"

@@ -6,10 +6,10 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/magnet/MagnetAttractor.h"
 #include "game/elements/magnet/MagnetTargetFilter.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -67,15 +67,14 @@ void BoundDiveLauncher::Dive(Person& person) {
   if (!launched_.insert(&person).second) return;
   const Vec3 from = (bundle ? bundle->TryGetBundleCenterOfMass() : std::nullopt).value_or(person.ClusterCenterOfMass());
   const Vec3 to = ResolveLanding(Owner().PointToWorld(landingCenter), landingHalfExtents, from);
-  if (GimmickVehicleKit::HorizontalDistance(from, to) <= minLaunchDistance) return;
+  if (FlatDistance(from, to) <= minLaunchDistance) return;
 
   Bola::ElementReactionApplier::EndAll(person);  // shocks and storms would hold him in the air
   const Vec3 velocity = BallisticVelocity(from, to, flightTime);
   const auto outcome = GimmickRagdoll::Launch(&person, velocity, diveSpinDegPerSec, {.bound = false});
   if (!outcome) return;
   if (outcome == GimmickRagdoll::InRope)
-    GimmickVehicleKit::SpinAsOneBody(&person,
-                                     GimmickVehicleKit::RunOverSpinAxis(velocity) * (diveSpinDegPerSec * DegToRad));
+    KnockDown::SpinAsOneBody(&person, KnockDown::RunOverSpinAxis(velocity) * (diveSpinDegPerSec * DegToRad));
   std::string who = "単体 " + person.Owner().Name();
   float sinceWound = SinceWound(person);
   if (outcome == GimmickRagdoll::InBundle && bundle) {

@@ -1,8 +1,8 @@
 #include "game/gimmicks/launchers/CannonAim.h"
 
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

@@ -5,7 +5,9 @@
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/sound/SeManager.h"
 
@@ -54,8 +56,7 @@ float CannonShot::RecoilOffset(float elapsed, float distance, float seconds) {
 void CannonShot::Blast(float fxScale, float volumeScale, float recoilScale) {
   constexpr float lifetime = 4;  // s
   SceneObject* blast =
-      muzzle ? GimmickVehicleKit::SpawnFx(muzzleFxPrefab.get(), muzzle->Position(), muzzleFxScale * fxScale, lifetime)
-             : nullptr;
+      muzzle ? LevelFx::Spawn(muzzleFxPrefab.get(), muzzle->Position(), muzzleFxScale * fxScale, lifetime) : nullptr;
   if (blast) blast->SetRotation(LookRotation(Barrel()));
   SeManager::Instance().PlayVaried(fireSe, fireVolume * volumeScale, 0.95f, 1.05f);
   recoil_ = recoilDistance * recoilScale;
@@ -76,7 +77,7 @@ CannonShot::Person* CannonShot::Unload() {
 
 void CannonShot::Throw(Person& person, float speed, float spinRadPerSec) {
   person.LetGo(*cannon);
-  GimmickVehicleKit::KnockOutStanding(&person, Barrel() * speed, spinRadPerSec, nullptr, 0, this, "cannon");
+  KnockDown::KnockOutStanding(&person, Barrel() * speed, spinRadPerSec, nullptr, 0, this, "cannon");
   SeManager::Instance().PlayVaried(scream, screamVolume, 0.92f, 1.12f);
 }
 
@@ -110,7 +111,7 @@ void CannonShot::BeginFlight(Person& person) {
   constexpr float shortest = 0.15f;  // s
   state_ = ShotState::Flying;
   SeManager::Instance().PlayVaried(scream, screamVolume, 0.92f, 1.12f);
-  GimmickVehicleKit::Terrify(&person, nullptr, 0);
+  KnockDown::Terrify(&person, nullptr, 0);
   const SceneObject& body = person.Owner();
   const Vec3 from = body.PointToWorld({0, embedHeight, 0}), to = cannon->aimTarget->Position();
   const float seconds = std::max(shortest, Distance(from, to) / flightSpeed);

@@ -2,8 +2,8 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -48,7 +48,7 @@ void EnemyTopSpinner::StopSpin() {
   auto* person = Owner().Get<RagdollBindable>();
   person->SuppressStandingSupport();
   person->SuppressBoundBodyMotion(true, false);
-  if (spin > 0) GimmickVehicleKit::SpinAsOneBody(person, Up * spin);
+  if (spin > 0) KnockDown::SpinAsOneBody(person, Up * spin);
 }
 
 Vec3 EnemyTopSpinner::RemoveComponentAlong(Vec3 v, Vec3 reference) {

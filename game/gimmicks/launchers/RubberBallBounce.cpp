@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -27,7 +27,7 @@ void RubberBallBounce::OnBolaObstacleHit(Vec3 point, Vec3 direction) {
   const Camera* camera = Camera::Main();
   const float toMiddle = camera && Dot(center - camera->Owner().Position(), camera->Owner().Right()) > 0 ? -1.0f : 1.0f;
   const Vec3 way = HitDirection(center - point, direction, contactSteer, minSideDeg, toMiddle);
-  const Vec3 roll = GimmickVehicleKit::RunOverSpinAxis(way) * (rollDeg * DegToRad);
+  const Vec3 roll = KnockDown::RunOverSpinAxis(way) * (rollDeg * DegToRad);
   body.SetMaxAngularSpeed(std::max(body.MaxAngularSpeed(), Length(roll)));
   body.Wake();
   body.SetVelocity(way * hitSpeed + Up * hitUpSpeed);

@@ -6,10 +6,11 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/shape/PersonShape.h"
 #include "game/sound/SeManager.h"
 
@@ -85,12 +86,12 @@ void SeesawLauncher::Wobble() {
 // ---- What flips it -------------------------------------------------------------------------------
 
 bool SeesawLauncher::IsLoad(const Rigidbody& body) const {
-  using Part = GimmickVehicleKit::PartId;
+  using Part = KnockDown::PartId;
   if (body.IsKinematic() || &body == Owner().Get<Rigidbody>()) return false;
   const Person* person = GimmickRagdoll::OwnerOf(&body);
   if (!person) return body.Mass() >= heavyMass;
-  const bool isTrunk = &body == GimmickVehicleKit::PartBodyOf(person, Part::Hips) ||
-                       &body == GimmickVehicleKit::PartBodyOf(person, Part::Torso);
+  const bool isTrunk =
+      &body == KnockDown::PartBodyOf(person, Part::Hips) || &body == KnockDown::PartBodyOf(person, Part::Torso);
   return isTrunk && (person->IsBound() || person->StandingSupportSuppressed());
 }
 
@@ -113,7 +114,7 @@ void SeesawLauncher::Weigh() {
 }
 
 void SeesawLauncher::React(Vec3 point, const Element& element) {
-  if (GimmickVehicleKit::HorizontalDistance(point, Owner().Position()) > elementRadius) return;
+  if (FlatDistance(point, Owner().Position()) > elementRadius) return;
   if (element->kind == Bola::BolaElementKind::Wind) Gust(point);
   if (element->kind == Bola::BolaElementKind::Magnet && NormalizeSide(metalSide) != DownSide())
     After(magnetDelay, [this] { TryFlip(1); });
@@ -184,7 +185,7 @@ void SeesawLauncher::WatchFlights() {
     flight.fallSpeed = fallSpeed;
     if (!hasLanded && Time::Now() < flight.latest) return false;
     SeManager::Instance().PlayVaried(landScream, landScreamVolume, 0.92f, 1.12f);
-    GimmickVehicleKit::Terrify(flight.person.get(), nullptr, 0);
+    KnockDown::Terrify(flight.person.get(), nullptr, 0);
     GimmickVehicleKit::NotifyForfeitIn(flight.person.get(), this, "seesaw");
     return true;
   });

@@ -7,9 +7,9 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/shape/PersonShape.h"
 #include "game/sound/SeManager.h"
 
@@ -164,8 +164,7 @@ void TrampolineBed::ShowDents() {
 void TrampolineBed::React(Vec3 point, const Element& element) {
   constexpr float below = 0.3f;  // m
   const float height = point.y - Owner().Position().y;
-  if (GimmickVehicleKit::HorizontalDistance(point, Owner().Position()) > bedRadius + elementMargin || height < -below ||
-      height > elementHeight)
+  if (FlatDistance(point, Owner().Position()) > bedRadius + elementMargin || height < -below || height > elementHeight)
     return;
   if (element->kind == Bola::BolaElementKind::Ice) Freeze();
   if (element->kind == Bola::BolaElementKind::Fire) Burn();
@@ -174,7 +173,7 @@ void TrampolineBed::React(Vec3 point, const Element& element) {
 bool TrampolineBed::Burn() {
   if (state_ != BedState::Intact) return false;
   state_ = BedState::Burning;
-  GimmickVehicleKit::SpawnFx(fireFx.get(), Owner().Position() + Up * 0.02f, 1, fireFxSeconds);
+  LevelFx::Spawn(fireFx.get(), Owner().Position() + Up * 0.02f, 1, fireFxSeconds);
   After(burnSeconds, [this] { OpenHole(); });
   return true;
 }
@@ -193,7 +192,7 @@ bool TrampolineBed::Freeze() {
   state_ = BedState::Frozen;
   if (bedVisual && frozenMaterial) bedVisual->SetMaterials({frozenMaterial});
   for (const Hopper& hopper : hoppers_) GimmickRagdoll::ClearPose(hopper.passenger.Who());
-  GimmickVehicleKit::SpawnFx(frostFx.get(), Owner().Position() + Up * 0.05f, 1, frostFxSeconds);
+  LevelFx::Spawn(frostFx.get(), Owner().Position() + Up * 0.05f, 1, frostFxSeconds);
   return true;
 }
 

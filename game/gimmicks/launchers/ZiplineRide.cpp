@@ -6,11 +6,11 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/power/PowerPoleSurge.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 
@@ -162,7 +162,7 @@ void ZiplineRide::OnElementFlightSweep(Bola::BolaView&, Vec3 from, Vec3 to, cons
 void ZiplineRide::React(Vec3 point, const Element& element) {
   if (WireLength() < 0.01f) return;
   const Vec3 a = wireStart->Position(), b = wireEnd->Position();
-  const bool isAtPole = std::min(Length(Flat(point - a)), Length(Flat(point - b))) <= zapPointRadius;
+  const bool isAtPole = std::min(FlatDistance(point, a), FlatDistance(point, b)) <= zapPointRadius;
   if (element->kind == BolaElementKind::Wind &&
       GimmickVehicleKit::HorizontalDistanceToSegment(point, a, b) <= windRadius)
     Gust(point);
@@ -206,7 +206,7 @@ bool ZiplineRide::StartZap(Vec3 point, const Element& element) {
   const Polyline wire({wireStart->Position(), wireEnd->Position()});
   front_ = wire.Nearest(point).along;
   const Vec3 top = wire.PointAt(front_ < WireLength() * 0.5f ? 0 : WireLength());
-  if (Length(Flat(point - top)) > zapPointRadius || point.y > top.y - foot) return true;
+  if (FlatDistance(point, top) > zapPointRadius || point.y > top.y - foot) return true;
   front_ = front_ < WireLength() * 0.5f ? 0 : WireLength();
   const Polyline climb({{top.x, std::max(point.y, Owner().Position().y + 0.2f), top.z}, top});
   const auto places = climb.EvenPerMetre(1 / std::max(sparkSpacing, 0.05f));

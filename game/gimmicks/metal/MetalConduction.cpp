@@ -145,7 +145,7 @@ void MetalConduction::Scan() {
 bool MetalConduction::Reaches(const MetalSpread& spread, Vec3 foot) const {
   const Bounds box{Zero, glm::abs(boxSize) * 0.5f};
   return ConductiveSurface::TopBand(box, ContactMargin, ContactBand).Contains(Frame().ToLocal(foot)) &&
-         Length(Flat(foot - spread.Source())) <= spread.Radius(Time::Now(), settings->Pace());
+         FlatDistance(foot, spread.Source()) <= spread.Radius(Time::Now(), settings->Pace());
 }
 
 void MetalConduction::Burn(const People& people) {

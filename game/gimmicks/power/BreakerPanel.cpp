@@ -7,11 +7,11 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/fire/BurnTuning.h"
 #include "game/gimmicks/ElementSparkFx.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/Polyline.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
 
@@ -69,7 +69,7 @@ void BreakerPanel::OnFrame() {
 
 void BreakerPanel::OnElementBindReaction(Bola::BolaView& bola, Vec3 point, const Element& element) {
   if (element->kind != BolaElementKind::Water && element->kind != BolaElementKind::Fire) return;
-  if (GimmickVehicleKit::HorizontalDistance(point, Owner().Position()) > reactRadius) return;
+  if (FlatDistance(point, Owner().Position()) > reactRadius) return;
   if (GimmickVehicleKit::TryClaimShot(handledShotId_, bola.ShotId())) ApplyElement(element);
 }
 
@@ -122,8 +122,7 @@ void BreakerPanel::Spark(Vec3 at, bool lit) const {
 void BreakerPanel::Shock(Vec3 around, float radius, int eventId) {
   if (!electricDef) return;
   for (Bola::RagdollBindable* person : GimmickRagdoll::WithinBall(around, radius + 1))
-    if (StunSchedule::CanShock(*person) &&
-        GimmickVehicleKit::HorizontalDistance(GimmickRagdoll::BodyPoint(person), around) <= radius)
+    if (StunSchedule::CanShock(*person) && FlatDistance(GimmickRagdoll::BodyPoint(person), around) <= radius)
       stuns_.Shock(*person, electricDef, eventId, fallbackStunSeconds);
 }
 
@@ -201,7 +200,7 @@ void BreakerPanel::Burn(const Element& fire) {
 }
 
 void BreakerPanel::ShowFor(const SceneObject* effect, Vec3 at, float scale, float seconds) {
-  const Ref<SceneObject> fx = GimmickVehicleKit::SpawnFx(effect, at, scale, 0);
+  const Ref<SceneObject> fx = LevelFx::Spawn(effect, at, scale, 0);
   After(seconds, [fx] { LevelFx::LetDieDown(fx.get(), 2); });
 }
 

@@ -3,6 +3,7 @@
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/Polyline.h"
 #include "game/gimmicks/power/BreakerPanel.h"
+#include "game/levels/LevelFx.h"
 #include "game/things/explosive/Blast.h"
 
 namespace Doduva {
@@ -26,7 +27,7 @@ void BreakerPanel::Blast() {
   for (const auto& point : surgeBlastPoints) {
     if (!point) continue;
     for (const auto& effect : {surgeBlastFlashFx, surgeBlastFx})
-      GimmickVehicleKit::SpawnFx(effect.get(), point->Position(), surgeBlastFxScale, surgeBlastFxSeconds);
+      LevelFx::Spawn(effect.get(), point->Position(), surgeBlastFxScale, surgeBlastFxSeconds);
     Bola::Blast{point->Position()}.GoOff();
   }
   for (const auto& body : surgeBlastBodies) {

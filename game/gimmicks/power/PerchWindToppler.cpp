@@ -3,10 +3,10 @@
 #include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/power/PowerLineConductor.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

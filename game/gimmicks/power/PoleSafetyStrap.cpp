@@ -2,10 +2,9 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 
@@ -19,7 +18,7 @@ void PoleSafetyStrap::FindWorker() {
   float nearest = searchRadius;
   for (const auto& person : InLevel::People(*this, Search::Active)) {
     const Vec3 hips = GimmickRagdoll::BodyPoint(person.get());
-    const float distance = GimmickVehicleKit::HorizontalDistance(axis, hips);
+    const float distance = FlatDistance(axis, hips);
     if (distance >= nearest || std::abs(hips.y - axis.y) > nearHeight) continue;
     nearest = distance;
     worker_ = person;
@@ -27,7 +26,7 @@ void PoleSafetyStrap::FindWorker() {
 }
 
 bool PoleSafetyStrap::ShouldBreak(Vec3 axis, Vec3 hip, float breakDistance, float breakDrop) {
-  return hip.y - axis.y < -breakDrop || GimmickVehicleKit::HorizontalDistance(axis, hip) > breakDistance;
+  return hip.y - axis.y < -breakDrop || FlatDistance(axis, hip) > breakDistance;
 }
 
 void PoleSafetyStrap::OnLateFrame() {

@@ -5,7 +5,6 @@
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/gimmicks/ElementSparkFx.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/power/PowerLineZapDrop.h"
 #include "game/gimmicks/power/PowerPoleSurge.h"
 #include "game/levels/FeatureKeys.h"
@@ -90,7 +89,7 @@ void PowerLineConductor::StrikeBodies(Vec3 point, float radius, const Element& e
   nextStrikeTime_ = Time::Now() + std::max(reStrikeCooldown, 0.0f);
   lastStruckCount_ = 0;
   for (Person* person : TouchingPeople()) {
-    if (radius > 0 && GimmickVehicleKit::HorizontalDistance(person->GetHitLine().Middle(), point) > radius) continue;
+    if (radius > 0 && FlatDistance(person->GetHitLine().Middle(), point) > radius) continue;
     stuns_.Shock(*person, element, eventId, stunSeconds);
     ++lastStruckCount_;
     if (zapDrop_) zapDrop_->OnBodyStruck(*person, element, eventId);

@@ -6,14 +6,13 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/electric/RagdollZapCollapse.h"
 #include "game/elements/electric/RagdollZapHandsUp.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/StunSchedule.h"
 #include "game/gimmicks/power/PowerLineConductor.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 
@@ -41,7 +40,7 @@ void PowerLineZapDrop::StartChain(const Person& first, const Element& element, i
   std::vector<Person*> others = wire->TouchingPeople();
   std::erase_if(others, [&](Person* other) { return marked_.contains(other); });
   const auto away = [from = GimmickRagdoll::BodyPoint(&first)](const Person* other) {
-    return GimmickVehicleKit::HorizontalDistance(from, GimmickRagdoll::BodyPoint(other));
+    return FlatDistance(from, GimmickRagdoll::BodyPoint(other));
   };
   std::stable_sort(others.begin(), others.end(), [&](Person* a, Person* b) { return away(a) < away(b); });
   float time = Time::Now();
@@ -83,8 +82,7 @@ void PowerLineZapDrop::PassPerches(const Person& person) const {
   const auto parts = person.Owner().AllInChildren<Collider>(Search::IncludeInactive);
   for (const auto& perch : InLevel::All<Collider>(*this)) {
     const std::string& name = perch->Owner().Name();
-    if ((name != "Perch" && name != "PerchCollider") ||
-        GimmickVehicleKit::HorizontalDistance(at, perch->Owner().Position()) > perchReach)
+    if ((name != "Perch" && name != "PerchCollider") || FlatDistance(at, perch->Owner().Position()) > perchReach)
       continue;
     for (Collider* part : parts) Physics::IgnorePair(*part, *perch);
   }

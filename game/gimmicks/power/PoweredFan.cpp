@@ -4,12 +4,12 @@
 #include "engine/core/Layers.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/power/GeneratorDevice.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 
@@ -109,8 +109,8 @@ void PoweredFan::Break() {
   for (const auto& blade : bladeColliders)
     if (blade) Eject(*blade);
   const Vec3 at = Source().Position();
-  GimmickVehicleKit::SpawnFx(breakFxPrefab.get(), at, breakFxScale, 3);
-  smoke_ = GimmickVehicleKit::SpawnFx(breakSmokePrefab.get(), at, breakSmokeScale, 0);
+  LevelFx::Spawn(breakFxPrefab.get(), at, breakFxScale, 3);
+  smoke_ = LevelFx::Spawn(breakSmokePrefab.get(), at, breakSmokeScale, 0);
   if (smoke_) smoke_->SetParent(head ? head.get() : &Owner());
   After(std::max(breakSmokeSeconds, 0.1f), [this] { StopSmoke(); });
   BrokenEvent();

@@ -2,9 +2,9 @@
 
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/power/HeavyDoorMath.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

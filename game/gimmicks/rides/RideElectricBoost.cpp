@@ -8,6 +8,7 @@
 #include "game/gimmicks/ElementSparkFx.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/power/GeneratorDevice.h"
+#include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/Blast.h"
 #include "game/throw/bola/BolaView.h"
@@ -152,7 +153,7 @@ void RideElectricBoost::BurstCups() {
     Rigidbody& cup = *cups[i];
     const Vec3 at = cup.WorldCenterOfMass();
     const Vec3 velocity = RideRiders::FlingVelocity(at, center, MainSpeed(), cupTangentScale, cupOutSpeed, cupUpSpeed);
-    GimmickVehicleKit::SpawnFx(explosionFxPrefab.get(), at, explosionFxScale, 0);
+    LevelFx::Spawn(explosionFxPrefab.get(), at, explosionFxScale, 0);
     for (int r = 0; riders && r < riders->Count(); ++r)
       if (riders->IsRiding(r) && riders->mounts[r]->saddleAnchor->IsBelow(cup.Owner())) LeaveCup(r, cup, velocity);
     if (auto* ownSpinner = cup.Owner().Get<RideSpinner>()) ownSpinner->SetEnabled(false);

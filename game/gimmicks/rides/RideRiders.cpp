@@ -1,8 +1,7 @@
 #include "game/gimmicks/rides/RideRiders.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 
@@ -27,8 +26,7 @@ bool RideRiders::IsAboard(const RagdollMountRider& rider) const {
   constexpr float margin = 1;  // m
   if (!rider.saddleAnchor) return false;
   const Vec3 body = GimmickRagdoll::BodyPoint(rider.Owner().Get<Bola::RagdollBindable>());
-  return GimmickVehicleKit::HorizontalDistance(body, Center()) <=
-         GimmickVehicleKit::HorizontalDistance(rider.saddleAnchor->Position(), Center()) + margin;
+  return FlatDistance(body, Center()) <= FlatDistance(rider.saddleAnchor->Position(), Center()) + margin;
 }
 
 // Before or behind the ride: across the picture there is no room.

@@ -4,14 +4,14 @@
 #include "engine/physics/Physics.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/fire/IgniteOnElement.h"
+#include "game/elements/fire/ignition/IgniteOnElement.h"
 #include "game/elements/ground/FireGroundField.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/rink/RinkFloor.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva {

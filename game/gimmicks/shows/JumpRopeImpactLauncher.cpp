@@ -2,12 +2,12 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/PhysicsRope.h"
 #include "game/gimmicks/shows/JumpRopeMath.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/shape/PersonShape.h"
 #include "game/rope/CylinderHitDetector.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -58,8 +58,8 @@ void JumpRopeImpactLauncher::Launch(Person& person, Vec3 velocity) {
   if (bundle) velocity = Flat(velocity) * clusterLaunchScale + Up * velocity.y;
   const auto outcome = GimmickRagdoll::Launch(&person, velocity, 0, {.bound = false});
   if (!outcome) return;  // tied to something
-  const Vec3 spin = GimmickVehicleKit::RunOverSpinAxis(velocity) * (-tumbleDegPerSec * DegToRad);
-  if (outcome == GimmickRagdoll::InRope) GimmickVehicleKit::SpinAsOneBody(&person, spin);
+  const Vec3 spin = KnockDown::RunOverSpinAxis(velocity) * (-tumbleDegPerSec * DegToRad);
+  if (outcome == GimmickRagdoll::InRope) KnockDown::SpinAsOneBody(&person, spin);
   if (outcome == GimmickRagdoll::InBundle) {
     bundle->SetAnchorDamping(clusterAnchorDragDuringFlight, clusterAnchorAngularDragDuringFlight);
     bundle->ApplyBundleRigidStep(Zero, spin * clusterTumbleScale);

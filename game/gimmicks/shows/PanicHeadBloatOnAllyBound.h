@@ -7,8 +7,8 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/DamageFace.h"
-#include "game/people/face/FaceEmotionTags.h"
+#include "game/people/face/choice/FaceEmotionTags.h"
+#include "game/people/face/reactions/DamageFace.h"
 
 namespace Engine {
 class AudioClip;

@@ -3,7 +3,6 @@
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/shows/PoseLineupDirector.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/view/camera/LevelFraming.h"
@@ -76,8 +75,7 @@ void RinkSkaterDirector::Glide(const Skater& skater, Way& way) const {
   SceneObject* root = body ? body->TargetRoot() : nullptr;
   if (!root) return;
   const Vec3 at = root->Position();
-  if (GimmickVehicleKit::HorizontalDistance(at, way.destination) <= arriveRadius)
-    way.destination = NextPlace(skater, at);
+  if (FlatDistance(at, way.destination) <= arriveRadius) way.destination = NextPlace(skater, at);
   const Vec3 toward = DirectionOr(Flat(way.destination - at), root->Forward());
   root->SetRotation(RotateTowards(root->Rotation(), LookRotation(toward), turnSpeedDeg * Time::Delta()));
   const Vec3 step = DirectionOr(Flat(root->Forward()), Zero) * (skateSpeed * Time::Delta());

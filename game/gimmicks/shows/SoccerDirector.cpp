@@ -5,10 +5,12 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/launchers/BoundDiveLauncher.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/sound/SeManager.h"
@@ -88,7 +90,7 @@ void SoccerDirector::LaunchBall() {
       BoundDiveLauncher::BallisticVelocity(ballBody->Position(), goalTarget->Position(), ballFlightSeconds);
   GimmickVehicleKit::MakeDynamic(ballBody.get(), velocity);
   ballBody->SetMaxAngularSpeed(std::max(ballBody->MaxAngularSpeed(), ballSpinRadPerSec));
-  ballBody->SetAngularVelocity(GimmickVehicleKit::RunOverSpinAxis(velocity) * ballSpinRadPerSec);
+  ballBody->SetAngularVelocity(KnockDown::RunOverSpinAxis(velocity) * ballSpinRadPerSec);
   SeManager::Instance().PlayVaried(kickSe, 1, 0.95f, 1.05f);
   Start(Score());
 }
@@ -97,7 +99,7 @@ void SoccerDirector::LaunchBall() {
 Routine SoccerDirector::Score() {
   constexpr float inNet = 0.2f, lifetime = 10;  // s
   co_await Seconds(ballFlightSeconds);
-  GimmickVehicleKit::SpawnFx(goalConfettiPrefab.get(), goalTarget->Position(), goalConfettiScale, lifetime);
+  LevelFx::Spawn(goalConfettiPrefab.get(), goalTarget->Position(), goalConfettiScale, lifetime);
   SeManager::Instance().PlayVaried(goalSe, 1, 0.95f, 1.05f);
   co_await Seconds(inNet);
   if (!ballBody) co_return;

@@ -3,12 +3,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/supermarket/CartPanicRampage.h"
 #include "game/gimmicks/supermarket/ToppleOnImpact.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -23,7 +22,7 @@ void CartPanicChoreo::Break(Person& bound, const std::vector<Person*>& others) {
     if (rampage->IsActiveAndEnabled())
       return Log::Warning("[SupermarketChaosB] 案A が同じ面で起きているので振付は出さない（キーの二重登録）", this);
 
-  const auto distance = [](Vec3 a, Vec3 b) { return GimmickVehicleKit::HorizontalDistance(a, b); };
+  const auto distance = [](Vec3 a, Vec3 b) { return FlatDistance(a, b); };
   std::vector<Person*> order = others;
   std::ranges::stable_sort(order, {}, [&](const Person* person) {
     return distance(GimmickRagdoll::BodyPoint(&bound), GimmickRagdoll::BodyPoint(person));
@@ -85,7 +84,7 @@ void CartPanicChoreo::StartRunning(Runner& runner) {
   runner.goal->SetPosition(target);
   Walker& walker = WalkerOf(*runner.person);
   walker.SetLocomotion(runSet, Gait::Run);
-  runner.distance = GimmickVehicleKit::HorizontalDistance(GimmickRagdoll::BodyPoint(runner.person.get()), target);
+  runner.distance = FlatDistance(GimmickRagdoll::BodyPoint(runner.person.get()), target);
   runner.hurry = SpeedMultiplierFor(runner.distance, runSet ? runSet->For(Gait::Run).moveSpeed : 2.4f, dashSeconds,
                                     maxSpeedMultiplier);
   walker.Hold(*this, {.lock = false, .speed = runner.hurry, .toward = runner.goal, .turnSpeed = turnSpeedDeg});
@@ -102,8 +101,7 @@ void CartPanicChoreo::Run(Runner& runner) {
   if (!runner.goal) StartRunning(runner);
   const Face target = TargetOf(runner);
   if (!runner.shelf) runner.goal->SetPosition(target.point);  // he may be moving
-  const float left =
-      GimmickVehicleKit::HorizontalDistance(GimmickRagdoll::BodyPoint(runner.person.get()), target.point);
+  const float left = FlatDistance(GimmickRagdoll::BodyPoint(runner.person.get()), target.point);
   if (left <= (runner.shelf ? shelfRadius : tripRadius))
     Impact(runner, target, true);
   else if (Time::Now() - runner.startAt >= dashDeadline)

@@ -4,13 +4,13 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/supermarket/CartPanicHitSensor.h"
 #include "game/gimmicks/supermarket/TippingOver.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -34,7 +34,7 @@ void CartPanicRampage::StartRunning(Person& person) {
   walker.SetLocomotion(runSet, ActiveRagdoll::Gait::Run);
   walker.Hold(*this, {.lock = false, .toward = &goal, .turnSpeed = turnSpeedDeg});
   for (const RagdollPartId part : {RagdollPartId::Hips, RagdollPartId::Torso, RagdollPartId::Head})
-    if (const Rigidbody* body = GimmickVehicleKit::PartBodyOf(&person, part)) {
+    if (const Rigidbody* body = KnockDown::PartBodyOf(&person, part)) {
       auto& sensor = body->Owner().GetOrAdd<CartPanicHitSensor>();
       sensor.owner = this;
       sensor.body = &person;
@@ -85,9 +85,8 @@ void CartPanicRampage::Run(Runner& runner) {
   const bool isStuck = runner.stuck.IsStuck(GimmickRagdoll::BodyPoint(runner.person.get()), blockedSpeed, patience);
   const float elapsed = Time::Now() - runner.startedAt;
   const Vec3 body = GimmickRagdoll::BodyPoint(runner.person.get()), way = Flat(runner.goal->Position() - body);
-  const Rigidbody* head = GimmickVehicleKit::HeadOf(runner.person.get());
-  if (elapsed >= armSeconds && head &&
-      GimmickVehicleKit::IsTilted(body, head->Position(), std::cos(faintTiltDeg * DegToRad)))
+  const Rigidbody* head = KnockDown::HeadOf(runner.person.get());
+  if (elapsed >= armSeconds && head && KnockDown::IsTilted(body, head->Position(), std::cos(faintTiltDeg * DegToRad)))
     Collapse(runner, "転倒");
   else if (elapsed >= safetySeconds)
     Collapse(runner, "保険", DirectionOr(way, Forward) * safetyTripSpeed);

@@ -2,8 +2,8 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

@@ -2,6 +2,7 @@
 
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/Blast.h"
 
@@ -19,7 +20,7 @@ void BlastLiftOff::OnDisable() { Bola::Blast::WentOff->Remove(this); }
 
 void BlastLiftOff::OnBlast(Vec3 center) {
   if (launched_ || !body) return;
-  if (reachRadius > 0 && GimmickVehicleKit::HorizontalDistance(body->WorldCenterOfMass(), center) > reachRadius) return;
+  if (reachRadius > 0 && FlatDistance(body->WorldCenterOfMass(), center) > reachRadius) return;
   if (delaySeconds <= 0) return Launch(center);
   launched_ = true;
   After(delaySeconds, [this, center] { Fly(center); });
@@ -58,7 +59,7 @@ void BlastLiftOff::Fly(Vec3 blastCenter) {
 
 void BlastLiftOff::ShowBlast() const {
   const Vec3 at = blastFxPoint ? blastFxPoint->Position() : body->WorldCenterOfMass();
-  GimmickVehicleKit::SpawnFx(blastFxPrefab.get(), at, blastFxScale, 0);
+  LevelFx::Spawn(blastFxPrefab.get(), at, blastFxScale, 0);
   SeManager::Instance().Play(blastSe, blastSeVolume);
 }
 

@@ -9,7 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/Names.h"
-#include "game/elements/fire/IIgnitionExplosionSource.h"
+#include "game/elements/fire/ignition/IIgnitionExplosionSource.h"
 #include "game/gimmicks/towers/ISpinningRide.h"
 
 namespace Engine {

@@ -2,7 +2,7 @@
 
 #include "engine/core/Layers.h"
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -32,7 +32,7 @@ void BolaHitTopple::OnBolaObstacleHit(Vec3, Vec3 direction) {
   Release();
   const Vec3 way = DirectionOr(Flat(direction), Forward);
   body.SetVelocity(way * pushSpeed + Up * upSpeed);
-  body.SetAngularVelocity(GimmickVehicleKit::RunOverSpinAxis(way) * tipSpin);
+  body.SetAngularVelocity(KnockDown::RunOverSpinAxis(way) * tipSpin);
   ++hitCount_;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/sound/Sound.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/towers/CollapseKit.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/Blast.h"
 
@@ -19,7 +20,7 @@ void ChockedStackRelease::OnDisable() { Bola::Blast::WentOff->Remove(this); }
 void ChockedStackRelease::OnBlast(const Bola::Blast& blast) {
   constexpr float reach = 3;  // m
   const auto isNear = [&](const auto& chock) {
-    return chock && Length(Flat(chock->Position() - blast.center)) <= reach;
+    return chock && FlatDistance(chock->Position(), blast.center) <= reach;
   };
   if (releaseOnExplosion.empty() ? std::ranges::any_of(chocks, isNear) : blast.IsOneOf(releaseOnExplosion))
     Release("explosion");
@@ -57,7 +58,7 @@ void ChockedStackRelease::KickChocks() {
         ChockKickDirection(LengthSquared(outward) < 1e-4f ? WorldRollDirection() : outward, chockSideRatio, i);
     GimmickVehicleKit::MakeDynamic(chock, way * chockKickSpeed + Up * chockKickUpSpeed);
     chock->SetMaxAngularSpeed(std::max(chock->MaxAngularSpeed(), chockSpinRadPerSec));
-    chock->SetAngularVelocity(GimmickVehicleKit::RunOverSpinAxis(way) * chockSpinRadPerSec);
+    chock->SetAngularVelocity(KnockDown::RunOverSpinAxis(way) * chockSpinRadPerSec);
   }
 }
 

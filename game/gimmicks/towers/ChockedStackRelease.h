@@ -9,7 +9,7 @@
 #include "engine/core/Component.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/Names.h"
-#include "game/elements/fire/IIgnitionExplosionSource.h"
+#include "game/elements/fire/ignition/IIgnitionExplosionSource.h"
 #include "game/throw/targets/IBolaObstacleHitReceiver.h"
 
 namespace Engine {

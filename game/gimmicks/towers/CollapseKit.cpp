@@ -4,10 +4,11 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -36,7 +37,7 @@ bool CollapseKit::ThrowOff(Person& person, Vec3 velocity, float tumbleDegPerSeco
     GimmickRagdoll::Drop(&person);
     return false;
   }
-  GimmickVehicleKit::Terrify(&person, nullptr, 0);
+  KnockDown::Terrify(&person, nullptr, 0);
   return true;
 }
 

@@ -4,12 +4,12 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/fire/BurnTuning.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/metal/ConductiveSurface.h"
 #include "game/gimmicks/towers/CollapseKit.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

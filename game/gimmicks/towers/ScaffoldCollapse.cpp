@@ -2,8 +2,9 @@
 
 #include "engine/sound/Sound.h"
 #include "game/elements/magnet/MagneticMetal.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva {
@@ -53,7 +54,7 @@ void ScaffoldCollapse::FallApart(Vec3 hitPoint, Vec3 shot) {
     piece->SetVelocity(shot * (pushSpeed * PushScale(Distance(center, hitPoint), pushFalloffDistance, farPushScale)));
     const Vec3 along = DirectionOr(RemoveToward(shot, avoidDirection), Forward);
     const Vec3 tip = DirectionOr(RemoveToward(center - middle, avoidDirection), along);
-    piece->SetAngularVelocity(GimmickVehicleKit::RunOverSpinAxis(tip) * tipSpin);
+    piece->SetAngularVelocity(KnockDown::RunOverSpinAxis(tip) * tipSpin);
   }
 }
 
@@ -64,7 +65,7 @@ void ScaffoldCollapse::RaiseDust() {
     const Vec3 middle = deck->WorldBounds().center;
     const float fallSeconds = std::sqrt(2 * std::max(middle.y - groundY, 0.0f) / gravity);
     After(fallSeconds, [this, at = Vec3(middle.x, groundY, middle.z)] {
-      GimmickVehicleKit::SpawnFx(crashFx.get(), at, crashFxScale, lifetime);
+      LevelFx::Spawn(crashFx.get(), at, crashFxScale, lifetime);
     });
   }
 }

@@ -2,10 +2,11 @@
 
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/towers/CollapseKit.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva {
@@ -56,7 +57,7 @@ void ToppleTower::HangOnHinge() {
     if (part) part->SetParent(&hinge);
 }
 
-Vec3 ToppleTower::FallSpin() const { return GimmickVehicleKit::RunOverSpinAxis(fallDirection_) * angularSpeed_; }
+Vec3 ToppleTower::FallSpin() const { return KnockDown::RunOverSpinAxis(fallDirection_) * angularSpeed_; }
 
 void ToppleTower::OnPhysicsStep() {
   if (!IsToppling() || !hinge_) return;
@@ -75,7 +76,7 @@ void ToppleTower::StrikeBystanders() {
   for (auto* person : GimmickRagdoll::WithinCapsule(foot + along * harmless, foot + along * rodLength, reach)) {
     if (struck_.contains(person)) continue;
     const Vec3 velocity = Flat(Cross(FallSpin(), GimmickRagdoll::BodyPoint(person) - foot));
-    if (GimmickVehicleKit::KnockOutStanding(person, velocity, 2, nullptr, 0, this, "heavy") ||
+    if (KnockDown::KnockOutStanding(person, velocity, 2, nullptr, 0, this, "heavy") ||
         GimmickRagdoll::Launch(person, velocity, 0, {.bound = false}))
       struck_.insert(person);
   }
@@ -96,7 +97,7 @@ void ToppleTower::Break() {
     piece->SetAngularVelocity(FallSpin() * partSpinKeep);
   }
   Destroy(&hinge_->Owner());
-  GimmickVehicleKit::SpawnFx(crashFx.get(), {crash.x, groundY, crash.z}, crashFxScale, 3);
+  LevelFx::Spawn(crashFx.get(), {crash.x, groundY, crash.z}, crashFxScale, 3);
   SeManager::Instance().PlayVaried(crashSe, seVolume, 0.94f, 1.06f);
   Broken(*this);
 }

@@ -1,7 +1,6 @@
 #include "game/gimmicks/traffic/RunawayCar.h"
 
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/traffic/CarBlastConfig.h"
 #include "game/gimmicks/traffic/CarBlastFeature.h"
 #include "game/levels/LevelFx.h"
@@ -44,7 +43,7 @@ void RunawayCar::Stop() {
 
 void RunawayCar::Smoke() {
   SceneObject& outlet = exhaust ? *exhaust : Owner();
-  smokeFx_ = GimmickVehicleKit::SpawnFx(smokePrefab.get(), outlet.Position(), std::max(smokeScale, 0.01f), 0);
+  smokeFx_ = LevelFx::Spawn(smokePrefab.get(), outlet.Position(), std::max(smokeScale, 0.01f), 0);
   if (smokeFx_) smokeFx_->SetParent(&outlet);
 }
 

@@ -1,7 +1,6 @@
 #include "game/gimmicks/traffic/SignalBreakerFeature.h"
 
 #include "game/elements/BolaElementDefinition.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/Polyline.h"
 #include "game/gimmicks/traffic/TrafficCar.h"
@@ -9,6 +8,7 @@
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

@@ -1,13 +1,14 @@
 #include "game/gimmicks/traffic/StreetCar.h"
 
 #include "engine/core/Time.h"
-#include "game/elements/fire/FireDetonateFeature.h"
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/elements/fire/ignition/FireDetonateFeature.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/traffic/CarBlastConfig.h"
 #include "game/gimmicks/traffic/CarBlastFeature.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva {
@@ -85,7 +86,7 @@ bool StreetCar::TryTopple(Person& person) {
                                        GimmickRagdoll::BodyPoint(&person).x, toppleAnchorX, toppleCenterPull);
   if (!GimmickRagdoll::Launch(&person, way * toppleSpeed + Up * toppleUpSpeed, tumble, {.sleepers = true}))
     return person.IsCaught();
-  GimmickVehicleKit::Terrify(&person, nullptr, 0);
+  KnockDown::Terrify(&person, nullptr, 0);
   ++toppledCount_;
   (*Toppled)(*this, person);
   return true;

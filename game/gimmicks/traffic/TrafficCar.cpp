@@ -1,9 +1,9 @@
 #include "game/gimmicks/traffic/TrafficCar.h"
 
-#include "game/elements/fire/FireDetonateFeature.h"
+#include "game/elements/fire/ignition/FireDetonateFeature.h"
 #include "game/elements/magnet/MagneticMetal.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/traffic/CarBlastFeature.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva {
 

@@ -1,9 +1,9 @@
 // A car that keeps to its lane. It stops before the line while the lights are red, and behind the car ahead.
 #pragma once
 
-#include "game/elements/fire/IExternallyIgnitable.h"
-#include "game/elements/fire/IIgnitionExplosionSource.h"
-#include "game/elements/fire/IInstantDetonatable.h"
+#include "game/elements/fire/ignition/IExternallyIgnitable.h"
+#include "game/elements/fire/ignition/IIgnitionExplosionSource.h"
+#include "game/elements/fire/ignition/IInstantDetonatable.h"
 #include "game/gimmicks/traffic/StreetCar.h"
 #include "game/gimmicks/traffic/TrafficLane.h"
 

@@ -3,8 +3,10 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/LevelFx.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -94,11 +96,10 @@ void MinecartRail::Place() {
 
 bool MinecartRail::Push(Person& person, Vec3 way, float speed) {
   if (!runOverKills) return TrackMachine::Push(person, way, speed);
-  const Vec3 velocity =
-      GimmickVehicleKit::RunOverVelocity(cart->Position(), GimmickRagdoll::BodyPoint(&person), way,
-                                         runOverLaunchSpeed + speed * runOverSpeedGain, runOverUpSpeed);
-  return GimmickVehicleKit::KnockOutStanding(&person, velocity, runOverSpinRadPerSec, runOverScream,
-                                             runOverScreamVolume, this, "minecart");
+  const Vec3 velocity = KnockDown::RunOverVelocity(cart->Position(), GimmickRagdoll::BodyPoint(&person), way,
+                                                   runOverLaunchSpeed + speed * runOverSpeedGain, runOverUpSpeed);
+  return KnockDown::KnockOutStanding(&person, velocity, runOverSpinRadPerSec, runOverScream, runOverScreamVolume, this,
+                                     "minecart");
 }
 
 // ---- Elements ----------------------------------------------------------------------------------
@@ -130,7 +131,7 @@ void MinecartRail::FreezeRail() {
     rail->SetBlock(std::move(block));
   }
   for (const float share : {-0.3f, 0.0f, 0.3f})
-    GimmickVehicleKit::SpawnFx(iceFx.get(), Owner().PointToWorld({0, 0.05f, railLength * share}), iceFxScale, 2.5f);
+    LevelFx::Spawn(iceFx.get(), Owner().PointToWorld({0, 0.05f, railLength * share}), iceFxScale, 2.5f);
   if (autoShuttle && dwell_ > 0) Toggle();
 }
 

@@ -4,11 +4,11 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/vehicles/MinecartRail.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
 
@@ -52,7 +52,7 @@ bool MinecartRide::ShouldRide(bool derailed, BolaElementKind element) {
 
 bool MinecartRide::IsWithinReach(const Person& person, Vec3 hit, float ropeLength) const {
   const Bounds bounds = BoundsOf(Owner());
-  return GimmickVehicleKit::HorizontalDistance(GimmickRagdoll::BodyPoint(&person), rail_->GetCartPose().position) <=
+  return FlatDistance(GimmickRagdoll::BodyPoint(&person), rail_->GetCartPose().position) <=
              ropeLength * 0.5f * reachRadiusFactor &&
          hit.y >= bounds.Min().y - hitHeightMargin && hit.y <= bounds.Max().y + hitHeightMargin;
 }

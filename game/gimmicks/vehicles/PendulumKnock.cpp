@@ -5,10 +5,11 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/sound/Sound.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -95,7 +96,7 @@ void PendulumKnock::OnContactBegin(const Contact& contact) {
 }
 
 void PendulumKnock::Strike(const Collider& other, Vec3 point) {
-  Person* person = GimmickVehicleKit::EnemyOf(&other);
+  Person* person = KnockDown::EnemyOf(&other);
   if (!person) return;
   const Rigidbody* part = other.Body();
   const Vec3 theirs = part && !part->IsKinematic() ? part->Velocity() : Zero;
@@ -112,16 +113,16 @@ bool PendulumKnock::TryKnock(Person* person, Vec3 relativeVelocity, Vec3 point) 
     if (passed_.Add(Owner(), *person)) Swing(1);
     return false;
   }
-  if (const Rigidbody* hips = GimmickVehicleKit::HipsOf(person)) point = hips->WorldCenterOfMass();
+  if (const Rigidbody* hips = KnockDown::HipsOf(person)) point = hips->WorldCenterOfMass();
   const Vec3 toPerson = TowardEnemy(point - center_, LongAxis());
   const float speed = lastContactSpeed_ = Length(relativeVelocity);
   if (!IsKnockingHit(relativeVelocity, toPerson, knockoutSpeed)) return false;
   const Vec3 launch =
       LaunchVelocity(relativeVelocity, toPerson, knockLaunchSpeed + speed * knockSpeedGain, knockUpSpeed);
   const bool isBound = person->IsBound();
-  const bool flies = isBound ? GimmickVehicleKit::ToppleBound(person, launch) != GimmickRagdoll::PassedOver
-                             : GimmickVehicleKit::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream,
-                                                                   knockScreamVolume, this, "pendulum");
+  const bool flies = isBound ? KnockDown::ToppleBound(person, launch) != GimmickRagdoll::PassedOver
+                             : KnockDown::KnockOutStanding(person, launch, knockSpinRadPerSec, knockScream,
+                                                           knockScreamVolume, this, "pendulum");
   if (!flies) return false;
   knocked_.emplace_back(person);
   if (!isBound) ++forfeitCount_;

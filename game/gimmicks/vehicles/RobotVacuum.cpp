@@ -8,9 +8,11 @@
 #include "engine/physics/Physics.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
@@ -132,13 +134,12 @@ float RobotVacuum::Steer(Vec2 arena, float dt) {
 
 void RobotVacuum::Drive(Vec2 arena, float dt) {
   const Vec3 here = At(), heading = Heading(), next = here + heading * (currentSpeed_ * dt);
-  const bool isInward = GimmickVehicleKit::HorizontalDistance(next, arenaCenter_) <
-                        GimmickVehicleKit::HorizontalDistance(here, arenaCenter_);
+  const bool isInward = FlatDistance(next, arenaCenter_) < FlatDistance(here, arenaCenter_);
   if (!IsInsideArena(next, arenaCenter_, arena) && !isInward) return Bounce(InwardYaw(here, arenaCenter_, Chance()));
   if (leashes.HoldsBack(heading)) return Bounce(BounceYaw(yaw_, Chance()));
   if (const Collider* obstacle = Probe(currentSpeed_ * dt)) {
     Topple(*obstacle);
-    if (!ShovesAside(*obstacle) && !PushesOn(GimmickVehicleKit::EnemyOf(obstacle), dt))
+    if (!ShovesAside(*obstacle) && !PushesOn(KnockDown::EnemyOf(obstacle), dt))
       return Bounce(BounceYaw(yaw_, Chance()));
   } else {
     pushTimer_ = 0;
@@ -160,7 +161,7 @@ Collider* RobotVacuum::Probe(float distance) const {
   for (const Hit& hit : Physics::BoxCastAll(room, from, {bodyRadius * 0.9f, bodyHeight * 0.4f, 0.02f},
                                             LookRotation(heading), heading, bodyRadius + probeDistance + distance)) {
     if (hit.distance <= 0 || hit.collider->Owner().IsBelow(Owner()) ||
-        leashes.IsLeashing(GimmickVehicleKit::EnemyOf(hit.collider)) ||
+        leashes.IsLeashing(KnockDown::EnemyOf(hit.collider)) ||
         (hit.body && (!hit.body->Current().detectCollisions || bag.IsSuckable(*hit.body))))
       continue;
     return hit.collider;
@@ -176,7 +177,7 @@ Vec3 RobotVacuum::ToppleDirection(Vec3 heading, Vec3 body, Vec3 center) {
 
 // Nothing loose stops it on its way to somebody, or with him: between a bin and its lid it would never get there.
 bool RobotVacuum::ShovesAside(const Collider& obstacle) const {
-  return IsExcited() && obstacle.Body() && !obstacle.Body()->IsKinematic() && !GimmickVehicleKit::EnemyOf(&obstacle);
+  return IsExcited() && obstacle.Body() && !obstacle.Body()->IsKinematic() && !KnockDown::EnemyOf(&obstacle);
 }
 
 bool RobotVacuum::PushesOn(Person* person, float dt) {
@@ -190,7 +191,7 @@ bool RobotVacuum::PushesOn(Person* person, float dt) {
     return false;
   }
   const Vec3 velocity = ToppleDirection(heading, hips, arenaCenter_) * toppleSpeed + Up * toppleUpSpeed;
-  if (!toppled_.contains(person) && GimmickVehicleKit::ToppleBound(person, velocity)) toppled_.insert(person);
+  if (!toppled_.contains(person) && KnockDown::ToppleBound(person, velocity)) toppled_.insert(person);
   pushTimer_ += dt;
   return true;
 }
@@ -234,8 +235,7 @@ void RobotVacuum::OnBolaObstacleHit(const Strike& strike) {
 }
 
 void RobotVacuum::HearOfWater(int shotId, Vec3 point, const Element& element) {
-  if (element->kind == Bola::BolaElementKind::Water &&
-      GimmickVehicleKit::HorizontalDistance(point, At()) <= reactRadius &&
+  if (element->kind == Bola::BolaElementKind::Water && FlatDistance(point, At()) <= reactRadius &&
       GimmickVehicleKit::TryClaimShot(handledShotId_, shotId))
     GoHaywire();
 }
@@ -244,7 +244,7 @@ void RobotVacuum::GoHaywire() {
   if (stuck_) return;
   haywireUntil_ = Time::Now() + haywireSeconds;
   nextWobble_ = 0;
-  GimmickVehicleKit::SpawnFx(splashFx.get(), At() + Up * 0.1f, splashFxScale, 2);
+  LevelFx::Spawn(splashFx.get(), At() + Up * 0.1f, splashFxScale, 2);
 }
 
 void RobotVacuum::Sputter() {
@@ -255,7 +255,7 @@ void RobotVacuum::Sputter() {
   }
   if (Time::Now() >= nextSpark_) {
     nextSpark_ = Time::Now() + sparkInterval;
-    GimmickVehicleKit::SpawnFx(sparkFx.get(), At() + Up * (bodyHeight + 0.05f), sparkFxScale, 1);
+    LevelFx::Spawn(sparkFx.get(), At() + Up * (bodyHeight + 0.05f), sparkFxScale, 1);
   }
 }
 

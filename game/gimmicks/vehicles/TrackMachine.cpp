@@ -4,9 +4,11 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
@@ -48,7 +50,7 @@ void TrackMachine::Roll(float distance) const {
 
 void TrackMachine::StartBoost(Vec3 sparksAt) {
   boostUntil_ = Time::Now() + boostSeconds;
-  GimmickVehicleKit::SpawnFx(sparkFx.get(), sparksAt, sparkFxScale, 1.5f);
+  LevelFx::Spawn(sparkFx.get(), sparksAt, sparkFxScale, 1.5f);
 }
 
 void TrackMachine::ComeLoose(Vec3 velocity) {
@@ -79,7 +81,7 @@ Vec3 TrackMachine::Aside(Vec3 way, float speed) const {
 }
 
 bool TrackMachine::Push(Person& person, Vec3 way, float speed) {
-  return GimmickVehicleKit::ToppleStanding(&person, Aside(way, speed));
+  return KnockDown::ToppleStanding(&person, Aside(way, speed));
 }
 
 // ---- Elements ----------------------------------------------------------------------------------
@@ -101,8 +103,7 @@ void TrackMachine::React(Bola::BolaView& bola, Vec3 point, Kind kind) {
 }
 
 bool TrackMachine::Reaches(Kind kind, Vec3 point) const {
-  return kind == Kind::Magnet ||
-         (kind == Kind::Electric && GimmickVehicleKit::HorizontalDistance(point, Body()->Position()) <= reactRadius);
+  return kind == Kind::Magnet || (kind == Kind::Electric && FlatDistance(point, Body()->Position()) <= reactRadius);
 }
 
 void TrackMachine::Feel(Kind kind) {

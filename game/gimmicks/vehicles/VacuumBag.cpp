@@ -6,8 +6,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/vehicles/RobotVacuum.h"
+#include "game/levels/LevelFx.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/sound/SeManager.h"
@@ -62,7 +62,7 @@ void VacuumBag::Scan(bool seeks) {
   const Vec3 mouth = vacuum_.Mouth();
   for (Rigidbody* item :
        Suckable(Physics::OverlapSphere(room, mouth, vacuum_.suckRadius + vacuum_.debrisMaxSize, DebrisMask())))
-    if (GimmickVehicleKit::HorizontalDistance(item->WorldCenterOfMass(), mouth) <= vacuum_.suckRadius) Suck(*item);
+    if (FlatDistance(item->WorldCenterOfMass(), mouth) <= vacuum_.suckRadius) Suck(*item);
 
   Rigidbody* pick = seeks ? Nearest(mouth) : nullptr;
   if (target_ != pick) since_ = Time::Now();
@@ -81,9 +81,7 @@ Rigidbody* VacuumBag::Nearest(Vec3 mouth) const {
     return givenUp_.contains(item) || Length(item->Velocity()) > vacuum_.debrisSettleSpeed ||
            !RobotVacuum::IsInsideArena(item->WorldCenterOfMass(), center, half);
   });
-  const auto away = [&](const Rigidbody* item) {
-    return GimmickVehicleKit::HorizontalDistance(item->WorldCenterOfMass(), mouth);
-  };
+  const auto away = [&](const Rigidbody* item) { return FlatDistance(item->WorldCenterOfMass(), mouth); };
   const auto nearest = std::ranges::min_element(items, {}, away);
   return nearest == items.end() ? nullptr : *nearest;
 }
@@ -110,7 +108,7 @@ void VacuumBag::Show() {
     job.item->SetRotation(AngleAxis(spin * Time::Delta(), Up) * job.item->Rotation());
     if (share < 1) return false;
     job.item->SetActive(false);
-    GimmickVehicleKit::SpawnFx(vacuum_.suckFx.get(), vacuum_.Mouth() + Up * 0.05f, vacuum_.suckFxScale, 1.5f);
+    LevelFx::Spawn(vacuum_.suckFx.get(), vacuum_.Mouth() + Up * 0.05f, vacuum_.suckFxScale, 1.5f);
     return true;
   });
 }

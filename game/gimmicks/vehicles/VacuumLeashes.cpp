@@ -4,11 +4,10 @@
 
 #include "engine/picture/Renderer.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/RagdollRopeTension.h"
 #include "game/gimmicks/vehicles/RobotVacuum.h"
 #include "game/people/body/ActiveRagdollController.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -53,7 +52,7 @@ VacuumLeashes::Weight VacuumLeashes::NearestFloorWeight(Person& person, float mo
       const SceneObject* object = weight.object.get();
       if (!object || !object->IsActiveInScene() || object->Position().y > vacuum_.FloorY() + vacuum_.captureMaxHeight)
         continue;
-      const float distance = GimmickVehicleKit::HorizontalDistance(object->Position(), vacuum_.Mouth());
+      const float distance = FlatDistance(object->Position(), vacuum_.Mouth());
       if (distance <= nearest.distance) nearest = {weight.object, bola, distance};
     }
   return nearest;

@@ -4,7 +4,6 @@
 
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/vehicles/RobotVacuum.h"
 #include "game/people/body/ActiveRagdollController.h"
 
@@ -60,8 +59,7 @@ std::optional<Vec3> VacuumRoute::Goal(Vec2 arena) {
     goal_.reset();
     return std::nullopt;
   }
-  if (!goal_ || GimmickVehicleKit::HorizontalDistance(at, *goal_) <= vacuum_.dragGoalArrive ||
-      Time::Now() - since_ > vacuum_.dragGoalTimeout)
+  if (!goal_ || FlatDistance(at, *goal_) <= vacuum_.dragGoalArrive || Time::Now() - since_ > vacuum_.dragGoalTimeout)
     PickGoal(arena);
   return goal_;
 }
@@ -84,7 +82,7 @@ void VacuumRoute::PickGoal(Vec2 arena) {
   for (int i = 0; i < samples; ++i) {
     const Vec3 at =
         GoalCandidate(vacuum_.ArenaCenter(), arena, vacuum_.dragGoalFill, turned + apart * static_cast<float>(i));
-    const float away = GimmickVehicleKit::HorizontalDistance(at, dragged);
+    const float away = FlatDistance(at, dragged);
     if (away <= farthest || !IsOnNarrowScreen(at, 2 * vacuum_.dragScreenMargin)) continue;
     farthest = away;
     goal_ = at;

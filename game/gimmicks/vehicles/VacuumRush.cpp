@@ -1,11 +1,10 @@
 #include "game/gimmicks/vehicles/VacuumRush.h"
 
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/vehicles/RobotVacuum.h"
 #include "game/levels/InLevel.h"
 #include "game/people/body/ActiveRagdollController.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva {
@@ -46,7 +45,7 @@ VacuumRush::Choice VacuumRush::Choose() const {
     if (!bundle) choice.weight = vacuum_.leashes.NearestFloorWeight(*person).object;
     if (choice.weight) choice.aim = choice.weight->Position();
     if (vacuum_.leashes.Any() && !VacuumRoute::IsOnNarrowScreen(choice.aim, 2 * vacuum_.dragScreenMargin)) continue;
-    const float distance = GimmickVehicleKit::HorizontalDistance(choice.aim, vacuum_.At());
+    const float distance = FlatDistance(choice.aim, vacuum_.At());
     if (distance >= least) continue;
     least = distance;
     best = choice;
@@ -78,7 +77,7 @@ void VacuumRush::Pick() {
 float VacuumRush::SpeedLimit() {
   if (ramming_ && Time::Now() > ramDeadline_) ramming_ = nullptr;
   if (ramming_) return vacuum_.clusterRamSpeed;
-  const float distance = IsOn() ? GimmickVehicleKit::HorizontalDistance(vacuum_.At(), Aim()) : Infinity;
+  const float distance = IsOn() ? FlatDistance(vacuum_.At(), Aim()) : Infinity;
   if (isBundle_) return distance <= vacuum_.clusterBrakeDistance ? vacuum_.clusterRamSpeed : Infinity;
   return distance <= vacuum_.singleBrakeDistance ? vacuum_.speed : Infinity;
 }

@@ -3,10 +3,10 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/water/FreezableWater.h"
 #include "game/gimmicks/water/splash/WaterEntrySplashWatcher.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva {

@@ -8,14 +8,14 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/FreezableWater.h"
 #include "game/gimmicks/water/SurfaceFloatMath.h"
 #include "game/gimmicks/water/WaterGeyserVolume.h"
 #include "game/gimmicks/water/WaterSparks.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -180,8 +180,8 @@ void WaterCurrent::SweepStanding() {
     const Vec3 water = VelocityAt(foot);
     if (Length(water) < sweepStandingSpeed) continue;
     const Vec3 launch = water * std::max(sweepLaunchScale, 0.0f) + Up * std::max(sweepUpSpeed, 0.0f);
-    if (!GimmickVehicleKit::KnockOutStanding(person.get(), launch, -sweepSpinRadPerSec, sweepScream, sweepScreamVolume,
-                                             this, "current"))
+    if (!KnockDown::KnockOutStanding(person.get(), launch, -sweepSpinRadPerSec, sweepScream, sweepScreamVolume, this,
+                                     "current"))
       continue;
     swept_.insert(person);
     AdoptBody(person.get());

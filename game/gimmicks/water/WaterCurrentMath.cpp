@@ -9,7 +9,7 @@ float WaterFunnel::Dip(float distance) const {
   return Clamp01((core2 / (core2 + distance * distance) - rim) / (1 - rim)) * depth;
 }
 
-float WaterFunnel::DipAt(Vec3 point) const { return Dip(Length(Flat(point - center))); }
+float WaterFunnel::DipAt(Vec3 point) const { return Dip(FlatDistance(point, center)); }
 
 Vec3 WaterFunnel::NormalAt(Vec3 point) const {
   constexpr float reach = 0.01f;  // m

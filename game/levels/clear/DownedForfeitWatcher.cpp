@@ -3,12 +3,12 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/elements/RagdollSlipReaction.h"
-#include "game/elements/water/WaterRampageFaint.h"
+#include "game/elements/water/rampage/WaterRampageFaint.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/StunRing.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/throw/targets/IPersonTarget.h"
 
 namespace Doduva::Bola {

@@ -2,13 +2,14 @@
 
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/levels/clear/SlipFallGuardFeature.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/RagdollFallReaction.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -61,7 +62,7 @@ FallOutNeutralizer::Watched& FallOutNeutralizer::Watch(Person& person, bool isBe
 void FallOutNeutralizer::DropOut(Person& person) {
   GimmickRagdoll::Drop(&person);
   const bool isHoarse = Bola::RagdollFallReaction::ScreamedRecently(person.Owner());
-  GimmickVehicleKit::Terrify(&person, isHoarse ? nullptr : fallScream, fallScreamVolume);
+  KnockDown::Terrify(&person, isHoarse ? nullptr : fallScream, fallScreamVolume);
   GimmickVehicleKit::NotifyForfeitIn(&person, this, Bola::ForfeitReasons::Fall);
 }
 

@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/people/falls/KnockDown.h"
 
 namespace Doduva {
 
@@ -21,9 +21,9 @@ void FallenBoundRelaxer::OnPhysicsStep() {
   if (fallenUpDot <= 0 || Time::Now() < nextScan_) return;
   nextScan_ = Time::Now() + scanInterval;
   for (auto& person : struggling_) {
-    const Rigidbody *hips = GimmickVehicleKit::HipsOf(person.get()), *head = GimmickVehicleKit::HeadOf(person.get());
-    if (!hips || !head || !GimmickVehicleKit::IsTilted(hips->Position(), head->Position(), fallenUpDot)) continue;
-    if (!GimmickVehicleKit::CalmBound(person.get())) continue;
+    const Rigidbody *hips = KnockDown::HipsOf(person.get()), *head = KnockDown::HeadOf(person.get());
+    if (!hips || !head || !KnockDown::IsTilted(hips->Position(), head->Position(), fallenUpDot)) continue;
+    if (!KnockDown::CalmBound(person.get())) continue;
     person = nullptr;
     ++relaxedCount_;
   }

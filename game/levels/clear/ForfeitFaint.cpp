@@ -1,12 +1,12 @@
 #include "game/levels/clear/ForfeitFaint.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindColor.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/StunRing.h"
 #include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/held/HeldItem.h"
 #include "game/throw/BolaConfig.h"
 

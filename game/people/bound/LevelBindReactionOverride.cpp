@@ -1,6 +1,6 @@
 #include "game/people/bound/LevelBindReactionOverride.h"
 
-#include "game/people/face/BindReactionSet.h"
+#include "game/people/face/reactions/BindReactionSet.h"
 
 namespace Doduva::Bola {
 

@@ -1,7 +1,7 @@
 #include "game/people/bound/RagdollBindColor.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/elements/fire/RagdollBurnScorch.h"
+#include "game/elements/fire/burning/RagdollBurnScorch.h"
 #include "game/people/face/Face.h"
 #include "game/people/figure/RagdollColorEffectTargets.h"
 #include "game/view/style/VisualStyleManager.h"

@@ -5,10 +5,10 @@
 #include "engine/sound/Sound.h"
 #include "game/RoundList.h"
 #include "game/people/bound/LevelBindReactionOverride.h"
-#include "game/people/face/BindReactionSet.h"
-#include "game/people/face/FaceEmotionTags.h"
 #include "game/people/face/FaceExpressionRuntime.h"
 #include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/face/choice/FaceEmotionTags.h"
+#include "game/people/face/reactions/BindReactionSet.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva::Bola {

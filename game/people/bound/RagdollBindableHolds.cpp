@@ -1,9 +1,9 @@
 // Who holds its body, and what becomes of it when nobody does any more.
 #include "engine/physics/Rigidbody.h"
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/people/body/ActiveRagdollConfig.h"
 #include "game/people/bound/GetsUp.h"
 #include "game/people/bound/RagdollBindableInside.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
 

@@ -6,13 +6,13 @@
 #include <memory>
 
 #include "engine/core/Component.h"
-#include "game/elements/DamageFace.h"
 #include "game/levels/ExclusiveKeys.h"
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/people/body/RagdollPartId.h"
 #include "game/people/bound/FallReactConfig.h"
 #include "game/people/bound/IFallReaction.h"
-#include "game/people/face/FaceEmotionTags.h"
+#include "game/people/face/choice/FaceEmotionTags.h"
+#include "game/people/face/reactions/DamageFace.h"
 
 namespace Doduva::ActiveRagdoll {
 class ActiveRagdollController;

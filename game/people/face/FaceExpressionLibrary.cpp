@@ -3,9 +3,9 @@
 #include <set>
 
 #include "game/people/face/FaceExpressionSet.h"
-#include "game/people/face/FaceExpressionTagCatalog.h"
-#include "game/people/face/FaceIdentityProfile.h"
-#include "game/people/face/FaceTagRule.h"
+#include "game/people/face/choice/FaceExpressionTagCatalog.h"
+#include "game/people/face/choice/FaceIdentityProfile.h"
+#include "game/people/face/choice/FaceTagRule.h"
 
 namespace Doduva {
 

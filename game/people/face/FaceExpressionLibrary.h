@@ -9,7 +9,7 @@
 #include "engine/core/Assets.h"
 #include "game/Names.h"
 #include "game/people/face/FaceExpression.h"
-#include "game/people/face/FaceUsageContext.h"
+#include "game/people/face/choice/FaceUsageContext.h"
 
 namespace Doduva {
 

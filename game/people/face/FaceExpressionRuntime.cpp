@@ -2,8 +2,8 @@
 
 #include "engine/core/EnumNames.h"
 #include "game/people/face/FaceExpressionSettings.h"
-#include "game/people/face/FaceIdentityProfile.h"
-#include "game/people/face/FaceSelectionPolicy.h"
+#include "game/people/face/choice/FaceIdentityProfile.h"
+#include "game/people/face/choice/FaceSelectionPolicy.h"
 
 namespace Doduva {
 

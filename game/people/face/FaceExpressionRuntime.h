@@ -13,8 +13,8 @@
 #include "engine/base/Maths.h"
 #include "game/Names.h"
 #include "game/people/face/ExpressionType.h"
-#include "game/people/face/FaceExpressionSelector.h"
-#include "game/people/face/FaceSelectionRandom.h"
+#include "game/people/face/choice/FaceExpressionSelector.h"
+#include "game/people/face/choice/FaceSelectionRandom.h"
 
 namespace Doduva {
 

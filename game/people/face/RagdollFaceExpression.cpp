@@ -4,13 +4,13 @@
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "game/people/face/BindReactionDefinition.h"
 #include "game/people/face/Face.h"
-#include "game/people/face/FaceEmotionTags.h"
 #include "game/people/face/FaceExpressionRuntime.h"
 #include "game/people/face/FaceExpressionSettings.h"
-#include "game/people/face/FaceExpressionVariantsFeature.h"
-#include "game/people/face/FaceUsageContextRelay.h"
+#include "game/people/face/choice/FaceEmotionTags.h"
+#include "game/people/face/choice/FaceExpressionVariantsFeature.h"
+#include "game/people/face/choice/FaceUsageContextRelay.h"
+#include "game/people/face/reactions/BindReactionDefinition.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 
 namespace Doduva {

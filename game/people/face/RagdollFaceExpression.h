@@ -12,8 +12,8 @@
 #include "game/Names.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/ExpressionType.h"
-#include "game/people/face/FaceReactionAnimator.h"
-#include "game/people/face/GazeAfterReaction.h"
+#include "game/people/face/reactions/FaceReactionAnimator.h"
+#include "game/people/face/reactions/GazeAfterReaction.h"
 #include "game/people/feelings/IEmotionFaceOutput.h"
 
 namespace Doduva {

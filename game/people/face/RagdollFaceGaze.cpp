@@ -3,8 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "game/people/face/Face.h"
-#include "game/people/face/HeadSwell.h"
 #include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/face/reactions/HeadSwell.h"
 
 namespace Doduva {
 

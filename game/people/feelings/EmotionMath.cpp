@@ -99,7 +99,7 @@ float EmotionMath::PickInwardBiasedYaw(Vec3 dir, Vec3 inwardDir, float inwardMax
 }
 
 Vec3 EmotionMath::SolveRetreatGoal(Vec3 self, Vec3 spawn, Vec3 fallbackBackDir, float yawDeg, const Retreat& retreat) {
-  const float traveled = Length(Flat(spawn - self));
+  const float traveled = FlatDistance(spawn, self);
   float distance = Clamp(std::max(retreat.returnRatio, 0.0f) * traveled, std::max(retreat.minDistance, 0.0f),
                          std::max(retreat.maxDistance, 0.0f));
   if (traveled > MinTraveledForPath) distance = std::min(distance, traveled);

@@ -13,7 +13,7 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 #include "game/people/face/ExpressionType.h"
-#include "game/people/face/FaceTagRule.h"
+#include "game/people/face/choice/FaceTagRule.h"
 #include "game/people/feelings/EmotionBehaviourKind.h"
 #include "game/people/feelings/EmotionKind.h"
 #include "game/people/feelings/EmotionStimulusKind.h"

@@ -69,7 +69,7 @@ void FleeBehaviour::Enter(EnemyEmotionController& owner) {
 
 void FleeBehaviour::Tick(const EmotionSnapshot& /*snapshot*/) {
   arrived_ =
-      arrived_ || (fleePoint_ && owner_ && Length(Flat(fleePoint_->Position() - owner_->BodyCenter())) <= arriveWithin);
+      arrived_ || (fleePoint_ && owner_ && FlatDistance(fleePoint_->Position(), owner_->BodyCenter()) <= arriveWithin);
 }
 
 bool FleeBehaviour::IsDone() const { return arrived_ || !owner_ || owner_->CurrentVA().y < calmArousal; }

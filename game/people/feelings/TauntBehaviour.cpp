@@ -4,7 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/face/FaceUsageContextRelay.h"
+#include "game/people/face/choice/FaceUsageContextRelay.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 
 namespace Doduva::Emotion {

@@ -6,9 +6,9 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/fire/IExternallyIgnitable.h"
-#include "game/elements/fire/IIgnitionExplosionSource.h"
-#include "game/elements/fire/IInstantDetonatable.h"
+#include "game/elements/fire/ignition/IExternallyIgnitable.h"
+#include "game/elements/fire/ignition/IIgnitionExplosionSource.h"
+#include "game/elements/fire/ignition/IInstantDetonatable.h"
 #include "game/people/head/RagdollHeadFood.h"
 #include "game/people/head/RagdollHeadFoodSet.h"
 

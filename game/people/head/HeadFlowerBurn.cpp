@@ -3,8 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/ElementFxLighting.h"
 #include "game/elements/fire/BurnTuning.h"
+#include "game/elements/look/ElementFxLighting.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/LevelFx.h"
 

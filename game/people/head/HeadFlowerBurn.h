@@ -5,7 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/elements/fire/IBurnStateListener.h"
+#include "game/elements/fire/burning/IBurnStateListener.h"
 #include "game/people/head/RagdollHeadFlower.h"
 
 namespace Engine {

@@ -4,7 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/kinds/TravelLimit.h"
 
 namespace Doduva::Bola {

@@ -2,7 +2,7 @@
 #include "engine/core/PerRun.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/RagdollFallReaction.h"
-#include "game/people/face/MouthFit.h"
+#include "game/people/face/lips/MouthFit.h"
 #include "game/people/figure/EnemyCandyPalette.h"
 #include "game/people/head/BodyBigHeadFeature.h"
 #include "game/people/kinds/BoxingCrowdThrash.h"

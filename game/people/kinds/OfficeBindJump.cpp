@@ -3,9 +3,9 @@
 #include "engine/base/Random.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/kinds/TravelLimit.h"
 
 namespace Doduva::Bola {

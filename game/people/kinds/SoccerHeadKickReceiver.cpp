@@ -3,8 +3,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/kinds/KeeperKo.h"
 
 namespace Doduva::Bola {

@@ -2,8 +2,8 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Doduva::Bola {
 

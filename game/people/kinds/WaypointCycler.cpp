@@ -43,7 +43,7 @@ void WaypointCycler::GoTo(int index) {
   Owner().SetLocalPosition(waypoints[static_cast<std::size_t>(current_)]);
 }
 
-float WaypointCycler::DistanceToFollower(Vec3 point) const { return Length(Flat(probe_->Position() - point)); }
+float WaypointCycler::DistanceToFollower(Vec3 point) const { return FlatDistance(probe_->Position(), point); }
 
 void WaypointCycler::OnFrame() {
   if (!probe_) return;

@@ -174,7 +174,7 @@ float RagdollWalker::SteerSpeedFactor(float alignDot, float minFactor) {
 bool RagdollWalker::IsBodyLeftBehind() const {
   if (Controller()->IsAnimDrivenPreBind()) return false;  // it stands where its animation does
   const RagdollPart& hips = Controller()->Parts().front();
-  return hips.animBone && hips.body && Length(Flat(hips.animBone->Position() - hips.body->Position())) >= leashDistance;
+  return hips.animBone && hips.body && FlatDistance(hips.animBone->Position(), hips.body->Position()) >= leashDistance;
 }
 
 void RagdollWalker::WindDown(float seconds) {

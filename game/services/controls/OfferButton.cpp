@@ -1,6 +1,6 @@
 #include "game/services/controls/OfferButton.h"
 
-#include "game/services/SoundManager.h"
+#include "game/services/sound/SoundManager.h"
 
 namespace Pelko::HyperCasual {
 

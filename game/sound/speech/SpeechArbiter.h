@@ -9,7 +9,7 @@
 #include <utility>
 
 #include "game/Names.h"
-#include "game/people/face/FaceUsageContext.h"
+#include "game/people/face/choice/FaceUsageContext.h"
 
 namespace Doduva {
 

@@ -12,7 +12,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/PerRun.h"
 #include "game/Names.h"
-#include "game/people/face/FaceSelectionRandom.h"
+#include "game/people/face/choice/FaceSelectionRandom.h"
 #include "game/sound/speech/SpeechArbiter.h"
 #include "game/sound/speech/VoiceLineSelector.h"
 

@@ -8,9 +8,9 @@
 #include "engine/sound/Sound.h"
 #include "game/people/bound/RagdollBindReaction.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/face/BindReactionSet.h"
 #include "game/people/face/Face.h"
-#include "game/people/face/LipSyncCueSheet.h"
+#include "game/people/face/lips/LipSyncCueSheet.h"
+#include "game/people/face/reactions/BindReactionSet.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/sound/speech/SpeechDirector.h"
 

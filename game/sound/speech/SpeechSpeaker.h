@@ -5,7 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/people/face/LipSyncMouthBinding.h"
+#include "game/people/face/lips/LipSyncMouthBinding.h"
 #include "game/sound/speech/VoiceLineSelector.h"
 
 namespace Engine {

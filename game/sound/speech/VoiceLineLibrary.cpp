@@ -3,8 +3,8 @@
 #include <set>
 
 #include "engine/sound/Sound.h"
-#include "game/people/face/FaceTagRule.h"
-#include "game/people/face/LipSyncCueSheet.h"
+#include "game/people/face/choice/FaceTagRule.h"
+#include "game/people/face/lips/LipSyncCueSheet.h"
 
 namespace Doduva {
 

@@ -8,8 +8,8 @@
 
 #include "engine/core/Assets.h"
 #include "game/Names.h"
+#include "game/people/face/choice/FaceUsageContext.h"
 #include "game/people/feelings/EmotionKind.h"
-#include "game/people/face/FaceUsageContext.h"
 
 namespace Engine {
 class AudioClip;

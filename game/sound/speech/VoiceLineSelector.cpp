@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "game/people/face/FaceSelectionRandom.h"
+#include "game/people/face/choice/FaceSelectionRandom.h"
 #include "game/sound/speech/VoiceEmotionGroup.h"
 #include "game/sound/speech/VoiceSelectionPolicy.h"
 

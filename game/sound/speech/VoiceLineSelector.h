@@ -5,9 +5,9 @@
 #include <string_view>
 
 #include "game/Names.h"
+#include "game/people/face/choice/FaceTagRule.h"
+#include "game/people/face/choice/FaceUsageContext.h"
 #include "game/people/feelings/EmotionKind.h"
-#include "game/people/face/FaceTagRule.h"
-#include "game/people/face/FaceUsageContext.h"
 #include "game/sound/speech/VoiceLineLibrary.h"
 
 namespace Doduva {

@@ -7,8 +7,8 @@
 
 #include "engine/core/Assets.h"
 #include "game/Names.h"
-#include "game/people/face/FaceTagRule.h"
-#include "game/people/face/FaceUsageContext.h"
+#include "game/people/face/choice/FaceTagRule.h"
+#include "game/people/face/choice/FaceUsageContext.h"
 
 namespace Doduva {
 

@@ -8,15 +8,15 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "engine/sound/Sound.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/LevelFx.h"
+#include "game/levels/floor/FloorFxRotation.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/throw/bola/BolaView.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/sound/SeManager.h"
 #include "game/sound/steps/EnemyImpactSeConfig.h"
 #include "game/sound/steps/EnemyImpactSeSensor.h"
-#include "game/levels/FeatureKeys.h"
-#include "game/levels/floor/FloorFxRotation.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/levels/LevelFx.h"
-#include "game/sound/SeManager.h"
+#include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
 

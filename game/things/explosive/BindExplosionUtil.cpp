@@ -4,9 +4,9 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/things/BindableProp.h"
 #include "game/throw/bundle/BindCluster.h"
 

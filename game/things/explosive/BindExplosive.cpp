@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "game/elements/fire/FireDetonateFeature.h"
+#include "game/elements/fire/ignition/FireDetonateFeature.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/sound/SeManager.h"

@@ -1,7 +1,6 @@
 // The explosion: the bundle flies, what stands round it is thrown, and nothing is left of the thing itself.
 #include "engine/base/Random.h"
 #include "engine/core/Log.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
 #include "game/things/explosive/BindExplosionUtil.h"
@@ -17,7 +16,7 @@ void BindExplosive::Explode() {
   if (std::exchange(hasExploded_, true)) return;
   armed_ = false;
   const Vec3 center = IgnitePoint();
-  GimmickVehicleKit::SpawnFx(explosionEffectPrefab.get(), center, explosionEffectScale, explosionEffectLifetime);
+  LevelFx::Spawn(explosionEffectPrefab.get(), center, explosionEffectScale, explosionEffectLifetime);
   if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);
   if (fuseEffect_) LevelFx::LetDieDown(fuseEffect_.get(), fuseEffectLingerSeconds);
   fuseEffect_ = nullptr;

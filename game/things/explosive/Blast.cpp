@@ -6,11 +6,11 @@
 #include "engine/base/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/elements/fire/IIgnitionExplosionSource.h"
-#include "game/elements/fire/IgniteOnElement.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/elements/fire/ignition/IIgnitionExplosionSource.h"
+#include "game/elements/fire/ignition/IgniteOnElement.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/RollsOver.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/feelings/EmotionHazardSource.h"
 #include "game/people/feelings/EmotionPerceptionHub.h"
 #include "game/things/BindBlastMath.h"
@@ -54,7 +54,7 @@ void Blast::ThrowAround() const {
     if (std::find(list.begin(), list.end(), one) == list.end()) list.push_back(one);
   };
   for (const Collider* collider : Physics::OverlapSphere(room, center, radius, layers)) {
-    auto* person = GimmickVehicleKit::EnemyOf(collider);
+    auto* person = KnockDown::EnemyOf(collider);
     if (source && (person ? person->Owner() : collider->Owner()).IsBelow(*source)) continue;
     Rigidbody* body = person ? GimmickRagdoll::HipsOf(person) : collider->Body();
     if (!body) continue;

@@ -9,7 +9,7 @@
 #include "engine/core/Layers.h"
 #include "engine/core/PerRun.h"
 #include "game/Names.h"
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/falls/GimmickRagdoll.h"
 
 namespace Engine {
 class SceneObject;

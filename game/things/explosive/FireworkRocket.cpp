@@ -3,8 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/elements/fire/FireDetonateFeature.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/elements/fire/ignition/FireDetonateFeature.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EmotionHazardSource.h"
@@ -171,7 +170,7 @@ void FireworkRocket::Explode() {
   if (std::exchange(exploded_, true)) return;
   armed_ = burning_ = false;
   const Vec3 center = ImpactPointWorld();
-  GimmickVehicleKit::SpawnFx(explosionEffectPrefab.get(), center, explosionEffectScale, explosionEffectLifetime);
+  LevelFx::Spawn(explosionEffectPrefab.get(), center, explosionEffectScale, explosionEffectLifetime);
   if (explosionSe) SeManager::Instance().Play(explosionSe, explosionSeVolume, 1);
   StopJet();
   if (explodeReleaseBind) {

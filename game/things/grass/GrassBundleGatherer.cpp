@@ -146,7 +146,7 @@ void GrassBundleGatherer::AimBlades(Vec3 center, float radius) {
     blade.holder = HolderOf(blade);
     blade.hugTarget = GrassGatherMath::BladePackTarget(center, blade.root, radius, roundPackRadius_);
     Hug(blade);
-    blade.uproot = uprootAllGathered || GrassGatherMath::ShouldUproot(Length(Flat(blade.hugTarget - blade.root)),
+    blade.uproot = uprootAllGathered || GrassGatherMath::ShouldUproot(FlatDistance(blade.hugTarget, blade.root),
                                                                       blade.worldHeight, uprootFactor);
     roundBundleHeight_ = std::max(roundBundleHeight_, blade.worldHeight);
   }
@@ -155,7 +155,7 @@ void GrassBundleGatherer::AimBlades(Vec3 center, float radius) {
 IClusterBindMember* GrassBundleGatherer::HolderOf(const Blade& blade) const {
   if (!region->IsBundled()) return region->CoreMember();
   const auto distance = [&](const Ref<IClusterBindMember>& member) {
-    return Length(Flat(member->ClusterAnchorBody()->Position() - blade.root));
+    return FlatDistance(member->ClusterAnchorBody()->Position(), blade.root);
   };
   return std::ranges::min(region->SweptMembers(), {}, distance).get();
 }

@@ -14,7 +14,7 @@
 #include "engine/sound/Sound.h"
 #include "game/Names.h"
 #include "game/elements/IElementBindReceiver.h"
-#include "game/elements/fire/IBurnBladeSource.h"
+#include "game/elements/fire/ground/IBurnBladeSource.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/things/grass/GrassBundleRegion.h"

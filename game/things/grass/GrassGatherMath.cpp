@@ -4,7 +4,7 @@ namespace Doduva::Bola {
 
 namespace {
 
-float Across(Vec3 a, Vec3 b) { return Length(Flat(a - b)); }
+float Across(Vec3 a, Vec3 b) { return FlatDistance(a, b); }
 float Positive(float value) { return std::max(0.0f, value); }
 
 }  // namespace

@@ -6,12 +6,12 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/gimmicks/GimmickRagdoll.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/sound/SeManager.h"
 #include "game/things/BindBlastMath.h"
 
@@ -72,12 +72,12 @@ int MeteorMagnetFall::Blast(Vec3 at) const {
   const float radius = rock ? rock->WorldBounds().extents.x : 0;
   int thrown = 0;
   for (const auto& person : InLevel::People(*this, Search::Active)) {
-    const Rigidbody* hips = GimmickVehicleKit::HipsOf(person.get());
+    const Rigidbody* hips = KnockDown::HipsOf(person.get());
     if (!hips) continue;
     const Vec3 body = hips->Position(),
                blast = BlastVelocity(at, anchor, body, blastRadius, blastPushSpeed, blastUpSpeed);
     if (blast == Zero) continue;
-    const Vec3 velocity = blast + GimmickVehicleKit::SqueezeOut(at, radius, body);
+    const Vec3 velocity = blast + KnockDown::SqueezeOut(at, radius, body);
     if (GimmickRagdoll::Launch(person.get(), velocity, 0, {.bound = false})) ++thrown;
   }
   return thrown;

@@ -5,7 +5,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/BolaLookFeature.h"
+#include "game/elements/look/BolaLookFeature.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/rope/RopeRenderPathBuilder.h"
 #include "game/rope/coil/CoilCenterMath.h"

@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
-#include "game/elements/BolaLookProfile.h"
+#include "game/elements/look/BolaLookProfile.h"
 
 namespace Doduva::Bola {
 

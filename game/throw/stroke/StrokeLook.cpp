@@ -1,8 +1,8 @@
 #include "game/throw/stroke/StrokeLook.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/elements/BolaLookFeature.h"
-#include "game/elements/BolaLookProfile.h"
+#include "game/elements/look/BolaLookFeature.h"
+#include "game/elements/look/BolaLookProfile.h"
 #include "game/flow/Main.h"
 #include "game/levels/Level.h"
 #include "game/throw/BolaLauncher.h"

@@ -6,7 +6,7 @@
 #include "game/flow/Main.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
-#include "game/services/CameraController.h"
+#include "game/services/screen/CameraController.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/view/aiming/DrawCameraLeanFx.h"
 #include "game/view/aiming/SlowMoEmphasisFx.h"

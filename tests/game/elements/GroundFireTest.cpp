@@ -1,8 +1,8 @@
 // What fire leaves of the ground, and of what stands on it.
 #include "engine/picture/Renderer.h"
-#include "game/elements/fire/BurntPropRetirer.h"
-#include "game/elements/fire/FlammableGround.h"
-#include "game/elements/fire/GroundFireSpots.h"
+#include "game/elements/fire/ground/BurntPropRetirer.h"
+#include "game/elements/fire/ground/FlammableGround.h"
+#include "game/elements/fire/ground/GroundFireSpots.h"
 #include "game/things/TrashCanIgnition.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 

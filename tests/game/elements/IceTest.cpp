@@ -7,7 +7,7 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/fire/BurnTuning.h"
-#include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/elements/fire/burning/RagdollBurnReaction.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
 #include "game/elements/ice/IceCrystalMeshMath.h"
 #include "game/elements/ice/IceCrystalPresenter.h"

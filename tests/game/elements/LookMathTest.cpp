@@ -3,7 +3,6 @@
 
 #include "engine/picture/Mesh.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/elements/BolaLookFeature.h"
 #include "game/elements/electric/ElectricArcMath.h"
 #include "game/elements/fire/BolaFireLookProfile.h"
 #include "game/elements/fire/FireBolaLook.h"
@@ -11,6 +10,7 @@
 #include "game/elements/ice/BolaIceLookProfile.h"
 #include "game/elements/ice/IceBolaLookFeature.h"
 #include "game/elements/ice/IceGemMesh.h"
+#include "game/elements/look/BolaLookFeature.h"
 #include "game/elements/magnet/MagnetFieldLineMath.h"
 #include "game/levels/LevelTable.h"
 

@@ -1,9 +1,9 @@
 // Who is knocked off their feet falls, lies and gets up again; who is shocked by the level collapses.
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/electric/RagdollZapCollapse.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/clear/FallOutNeutralizer.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"

@@ -1,5 +1,4 @@
 #include "game/elements/BolaElementDefinition.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/FreezableWater.h"
 #include "game/gimmicks/water/PlungeSplash.h"
@@ -9,6 +8,7 @@
 #include "game/people/face/Face.h"
 #include "game/people/face/FaceExpression.h"
 #include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"

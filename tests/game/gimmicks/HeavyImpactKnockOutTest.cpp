@@ -1,8 +1,8 @@
 #include "game/gimmicks/HeavyImpactKnockOut.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva {

@@ -4,17 +4,18 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/HeavyImpactKnockOut.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/KnockDown.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/things/explosive/BindExplosionUtil.h"
@@ -235,7 +236,7 @@ TEST_F(ThrownTest, IceIsWhoeverIsInIt) {
   Frozen({&person});
   GimmickVehicleKit::PassThrough(after, person.Owner());
   Collider& ice = *IceCrystalPresenter::TryGetForOwner(&person.Owner())->BodyCollider();
-  EXPECT_EQ(GimmickVehicleKit::EnemyOf(&ice), &person);
+  EXPECT_EQ(KnockDown::EnemyOf(&ice), &person);
   for (const SceneObject* thing : {&before, &after})
     EXPECT_TRUE(Physics::IsPairIgnored(ice, *thing->Get<Collider>())) << thing->Name();
 }

@@ -2,12 +2,12 @@
 
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Physics.h"
-#include "game/throw/targets/IBindable.h"
+#include "game/elements/look/FxLightScaler.h"
+#include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorFxRotation.h"
 #include "game/levels/floor/FloorProbe.h"
-#include "game/elements/FxLightScaler.h"
-#include "game/levels/LevelFx.h"
 #include "game/levels/floor/NotFloorSurface.h"
+#include "game/throw/targets/IBindable.h"
 #include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {

@@ -9,7 +9,7 @@
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/LevelTable.h"
 #include "game/levels/LevelVersionTags.h"
-#include "game/services/AbTestValueList.h"
+#include "game/services/analytics/AbTestValueList.h"
 #include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Log.h"
-#include "game/services/AbTestValueList.h"
-#include "game/services/AbTestsBase.h"
+#include "game/services/analytics/AbTestValueList.h"
+#include "game/services/analytics/AbTestsBase.h"
 
 namespace Pelko::HyperCasual {
 namespace {

@@ -1,7 +1,7 @@
 #include <thread>
 
-#include "game/services/AnalyticsSdkWrapper.h"
-#include "game/services/AttributionWrapper.h"
+#include "game/services/analytics/AnalyticsSdkWrapper.h"
+#include "game/services/analytics/AttributionWrapper.h"
 #include "tests/game/services/HubTest.h"
 
 namespace Pelko::HyperCasual {

@@ -1,9 +1,9 @@
 #include <filesystem>
 
 #include "engine/services/Json.h"
-#include "game/services/CpiTestKit.h"
-#include "game/services/CpiTestKitLauncher.h"
-#include "game/services/InstallReferrerWrapper.h"
+#include "game/services/analytics/InstallReferrerWrapper.h"
+#include "game/services/developers/CpiTestKit.h"
+#include "game/services/developers/CpiTestKitLauncher.h"
 #include "tests/game/services/HubTest.h"
 
 namespace Pelko::HyperCasual {

@@ -1,9 +1,9 @@
 #include "engine/picture/Graphics.h"
-#include "game/services/DebugMenuBase.h"
-#include "game/services/DebugText.h"
-#include "game/services/FpsView.h"
-#include "game/services/FullScreenInputHandler.h"
-#include "game/services/HiddenCommand.h"
+#include "game/services/developers/DebugMenuBase.h"
+#include "game/services/developers/DebugText.h"
+#include "game/services/developers/FpsView.h"
+#include "game/services/developers/HiddenCommand.h"
+#include "game/services/screen/FullScreenInputHandler.h"
 #include "tests/game/services/HubTest.h"
 
 namespace Pelko::HyperCasual {

@@ -1,4 +1,4 @@
-#include "game/services/ResolutionTuning.h"
+#include "game/services/screen/ResolutionTuning.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "game/services/ScreenScaler.h"
+#include "game/services/screen/ScreenScaler.h"
 
 #include "engine/canvas/Canvas.h"
 #include "engine/services/Services.h"

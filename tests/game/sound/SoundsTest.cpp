@@ -2,7 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
-#include "game/services/SoundManager.h"
+#include "game/services/sound/SoundManager.h"
 #include "tests/engine/core/NewWorld.h"
 #include "tests/game/sound/Heard.h"
 

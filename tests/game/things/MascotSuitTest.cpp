@@ -6,8 +6,8 @@
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
 #include "game/elements/fire/BurnTuning.h"
-#include "game/elements/fire/RagdollBurnScorch.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/elements/fire/burning/RagdollBurnScorch.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/things/MascotSuit.h"
 #include "game/throw/bola/BolaView.h"
@@ -26,7 +26,7 @@ struct MascotSuitTest : testing::Test, NewWorld {
     element->kind = kind;
     return element;
   }
-  Vec3 Beside(float meters) const { return GimmickVehicleKit::HipsOf(&person)->Position() + Vec3(meters, 3, 0); }
+  Vec3 Beside(float meters) const { return KnockDown::HipsOf(&person)->Position() + Vec3(meters, 3, 0); }
   bool ShowsFace() const { return suit.Owner().Descendant("Moustache")->Get<Renderer>()->IsEnabled(); }
   std::shared_ptr<Material> Fur() const { return suit.Owner().Descendant("MascotHead")->Get<Renderer>()->FirstMaterial(); }
   void Bind() {

@@ -5,7 +5,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/elements/fire/GrassBurnable.h"
+#include "game/elements/fire/ground/GrassBurnable.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/things/PigHut.h"
 #include "game/throw/bola/BolaView.h"

@@ -124,7 +124,7 @@ TEST_F(BolaFlightTest, DropsWhereAReceiverWantsIt) {
   while (bell.strikes.empty()) Pass(Step);
   const Vec3 struck = bola.RopeCenter();
   Pass(0.3f);
-  EXPECT_LT(Length(Flat(bola.RopeCenter() - struck)), 0.25f);
+  EXPECT_LT(FlatDistance(bola.RopeCenter(), struck), 0.25f);
   EXPECT_LT(bola.RopeCenter().y, struck.y);
 }
 

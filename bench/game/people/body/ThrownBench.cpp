@@ -6,9 +6,9 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Random.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "tests/game/people/body/Stage.h"
 
 namespace Doduva::ActiveRagdoll {

@@ -8,7 +8,7 @@
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/face/Face.h"
-#include "game/people/face/MouthFit.h"
+#include "game/people/face/lips/MouthFit.h"
 
 using namespace Doduva;
 

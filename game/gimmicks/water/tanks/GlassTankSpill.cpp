@@ -11,6 +11,7 @@
 #include "game/levels/InLevel.h"
 #include "game/people/body/ActiveRagdollController.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/people/shape/PersonShape.h"
 
 namespace Doduva {
@@ -136,10 +137,10 @@ bool GlassTankSpill::Slide(Sliding& one) const {
   constexpr float lies = 0.6f;  // cosine of how far he leans
   constexpr float wet = 0.25f;  // m above the floor
   const auto* person = one.person.get();
-  const auto *hips = GimmickVehicleKit::HipsOf(person), *head = GimmickVehicleKit::HeadOf(person);
+  const auto *hips = KnockDown::HipsOf(person), *head = KnockDown::HeadOf(person);
   if (!hips || !head || person->IsBound()) return false;
   if (one.since < 0) {
-    if (!GimmickVehicleKit::IsTilted(hips->Position(), head->Position(), lies)) return true;
+    if (!KnockDown::IsTilted(hips->Position(), head->Position(), lies)) return true;
     one.since = Time::Now();
   }
   const float speed = slideSpeed * (1 - (Time::Now() - one.since) / std::max(slideSeconds, 0.05f));

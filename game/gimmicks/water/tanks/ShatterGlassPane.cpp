@@ -7,9 +7,10 @@
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementFieldHub.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/tanks/GlassShards.h"
+#include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/sound/SeManager.h"
 #include "game/throw/bola/BolaView.h"
 
@@ -68,7 +69,7 @@ void ShatterGlassPane::OnContactStay(const Contact& contact) {
 
 void ShatterGlassPane::Feel(const Contact& contact) {
   if (isBroken_ || !contact.otherBody || contact.otherBody->IsKinematic()) return;
-  const auto* person = GimmickVehicleKit::EnemyOf(contact.other);
+  const auto* person = KnockDown::EnemyOf(contact.other);
   const Vec3 velocity = contact.otherBody->Velocity();
   const float speed = std::max(Length(contact.relativeVelocity), isFrozen_ ? Length(velocity) : 0);
   if (!ShouldBreak(isFrozen_, person && person->IsBound(), speed, breakSpeed, frozenBreakSpeed)) return;
@@ -85,7 +86,7 @@ void ShatterGlassPane::Freeze(Vec3 point) {
   ShowCrack(point);
   if (frozenMaterial) Owner().Get<MeshRenderer>()->SetMaterials({frozenMaterial});
   ShowShardsIn(frozenMaterial);
-  GimmickVehicleKit::SpawnFx(freezeFx.get(), Owner().Position(), fxScale, fxSeconds);
+  LevelFx::Spawn(freezeFx.get(), Owner().Position(), fxScale, fxSeconds);
 }
 
 // Once, where it was hit first, and so that all of it is on the glass.
@@ -113,7 +114,7 @@ void ShatterGlassPane::Break(Vec3 point, Vec3 direction) {
   if (crackDecal) crackDecal->SetActive(false);
   for (Collider* collider : Owner().GetAll<Collider>()) collider->SetEnabled(false);
   SeManager::Instance().PlayVaried(breakSe, 1, 0.9f, 1.05f);
-  GimmickVehicleKit::SpawnFx(burst.get(), point, 1, 0);
+  LevelFx::Spawn(burst.get(), point, 1, 0);
   Broken(*this, point, direction);
   const Vec3 through = Owner().Forward();
   if (shards_) ThrowShards(point, Dot(direction, through) < 0 ? -through : through);

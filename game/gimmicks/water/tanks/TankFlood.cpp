@@ -2,12 +2,12 @@
 
 #include "engine/core/Time.h"
 #include "engine/sound/Sound.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/gimmicks/water/WaterCurrentMath.h"
 #include "game/gimmicks/water/WaterGeyserVolume.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/KnockDown.h"
 #include "game/sound/SeManager.h"
 
 namespace Doduva {
@@ -61,9 +61,8 @@ void TankFlood::KnockPeople() {
   for (const auto& person : InLevel::People(tank_, Search::Active)) {
     if (knocked_.contains(person) || !WaterGeyserVolume::ShouldLaunch(*person)) continue;
     if (!tongue_.Reaches(person->GetHitLine().base, settings_.footMargin)) continue;
-    if (!GimmickVehicleKit::KnockOutStanding(person.get(), velocity, -settings_.knockSpinRadPerSec,
-                                             settings_.knockScream, 1, settings_.forfeitOnKnock ? &tank_ : nullptr,
-                                             Bola::ForfeitReasons::Flood))
+    if (!KnockDown::KnockOutStanding(person.get(), velocity, -settings_.knockSpinRadPerSec, settings_.knockScream, 1,
+                                     settings_.forfeitOnKnock ? &tank_ : nullptr, Bola::ForfeitReasons::Flood))
       continue;
     knocked_.insert(person);
     Knocked(*person);

@@ -58,7 +58,7 @@ void WaterTankTopple::Freeze() {
   if (frostMaterial)
     for (auto* part : Owner().AllInChildren<MeshRenderer>()) part->SetMaterials({frostMaterial});
   if (frozenLook) frozenLook->SetActive(true);
-  GimmickVehicleKit::SpawnFx(freezeFx.get(), Owner().Position() + strikeBoxCenter, fxScale, 0);
+  LevelFx::Spawn(freezeFx.get(), Owner().Position() + strikeBoxCenter, fxScale, 0);
 }
 
 // ---- It falls ----------------------------------------------------------------------------------------

@@ -6,7 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/kinds/gunner/GunCameraAim.h"
 #include "game/people/kinds/gunner/GunFireController.h"
 #include "game/people/kinds/gunner/GunFireMath.h"

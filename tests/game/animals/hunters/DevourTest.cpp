@@ -3,7 +3,7 @@
 #include "game/animals/hunters/BoundEnemyDevour.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
-#include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/elements/fire/burning/RagdollBurnReaction.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/levels/Level.h"
 #include "game/things/BindableCylinder.h"

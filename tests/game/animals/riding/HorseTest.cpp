@@ -5,9 +5,9 @@
 #include "game/animals/riding/RagdollMountRider.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/flow/GameManager.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/RagdollRopeTension.h"
 #include "game/levels/Level.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/shape/PersonShape.h"
 #include "tests/game/people/bound/BindStage.h"
 #include "tests/game/throw/Yard.h"
@@ -193,7 +193,7 @@ TEST_F(Horses, KeepPaceWithTheGround) {
     Pass(2, [&] {
       const Vec3 now = hoof.Position(), before = std::exchange(last, now);
       if (now.y > 0.115f || before.y > 0.115f) return;
-      slid += Length(Flat(now - before)) / Step;
+      slid += FlatDistance(now, before) / Step;
       ++standing;
     });
     ASSERT_GT(standing, 10) << speed;

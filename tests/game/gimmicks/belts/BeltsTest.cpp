@@ -1,14 +1,14 @@
 // Belts that carry cargo and people, who eats at their end, and those that run in a loop.
 #include "game/animals/eater/EatManFace.h"
-#include "game/elements/RagdollSlipReaction.h"
 #include "game/elements/ground/ElementGroundField.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/belts/AmbientSway.h"
 #include "game/gimmicks/belts/BeltEndEater.h"
 #include "game/gimmicks/belts/CarouselLoopFlow.h"
 #include "game/gimmicks/belts/ConveyorBelt.h"
 #include "game/gimmicks/belts/DecorBeltFlow.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

@@ -1,13 +1,13 @@
 // People who wear the colours of what lies behind them: where they hide, and how a rope shows them.
 #include "engine/picture/Renderer.h"
 #include "game/elements/ice/IceRefraction.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/hiding/CamoBackgroundMath.h"
 #include "game/gimmicks/hiding/CamoCityDirector.h"
 #include "game/gimmicks/hiding/CamoConcealment.h"
 #include "game/gimmicks/hiding/CamoRevealOnBind.h"
 #include "game/gimmicks/hiding/CamoSlotMath.h"
 #include "game/gimmicks/hiding/CamoSlotSelector.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/view/aiming/DrawDimFx.h"
 #include "tests/game/people/bound/BindStage.h"
 

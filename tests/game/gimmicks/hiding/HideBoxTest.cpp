@@ -1,8 +1,8 @@
 // Boxes with feet: what opens them, and where they fly.
-#include "game/elements/fire/RagdollBurnReaction.h"
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/elements/fire/burning/RagdollBurnReaction.h"
 #include "game/gimmicks/hiding/CardboardHideBox.h"
 #include "game/gimmicks/hiding/CardboardMultiPopFeature.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

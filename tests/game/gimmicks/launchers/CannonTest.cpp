@@ -1,6 +1,6 @@
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/launchers/CannonShot.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/throw/BolaConfig.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 

@@ -4,9 +4,9 @@
 #include "game/elements/electric/ZapTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/elements/magnet/MagnetAttractor.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/launchers/BoundDiveLauncher.h"
 #include "game/gimmicks/water/Buoyancy.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

@@ -1,8 +1,8 @@
 // Who hangs by his hands: on a zipline, from a trapeze.
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/launchers/TrapezeHanger.h"
 #include "game/gimmicks/launchers/ZiplineRide.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/shape/PersonShape.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 

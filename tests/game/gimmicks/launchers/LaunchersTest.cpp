@@ -1,12 +1,12 @@
 // What throws people into the air: seesaw, trampoline, ball.
 #include "engine/picture/Camera.h"
 #include "game/elements/ice/IceCrystalKnockback.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/launchers/EnemyTopSpinner.h"
 #include "game/gimmicks/launchers/RubberBallBounce.h"
 #include "game/gimmicks/launchers/SeesawLauncher.h"
 #include "game/gimmicks/launchers/TrampolineBed.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/shape/PersonShape.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 

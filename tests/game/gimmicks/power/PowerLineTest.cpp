@@ -1,12 +1,12 @@
 // A power line shocks those who hold it, and what becomes of them.
 #include "engine/physics/Collider.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/power/PerchWindToppler.h"
 #include "game/gimmicks/power/PoleSafetyStrap.h"
 #include "game/gimmicks/power/PowerLineConductor.h"
 #include "game/gimmicks/power/PowerLineCrewRaise.h"
 #include "game/gimmicks/power/PowerLineZapDrop.h"
 #include "game/gimmicks/power/PowerPoleSurge.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

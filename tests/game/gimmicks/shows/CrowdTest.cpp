@@ -3,7 +3,7 @@
 #include "game/gimmicks/shows/PanicHeadBloatOnAllyBound.h"
 #include "game/gimmicks/shows/PoseLineupDirector.h"
 #include "game/gimmicks/shows/RinkSkaterDirector.h"
-#include "game/people/face/HeadSwell.h"
+#include "game/people/face/reactions/HeadSwell.h"
 #include "game/view/camera/LevelFraming.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 

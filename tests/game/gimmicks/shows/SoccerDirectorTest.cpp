@@ -1,6 +1,6 @@
 #include "game/gimmicks/shows/SoccerDirector.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/moves/RagdollLocomotionSet.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 

@@ -1,7 +1,7 @@
 #include "engine/physics/Joint.h"
 #include "game/elements/BolaElementDefinition.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/towers/RopeBridgeReactor.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
 

@@ -1,8 +1,8 @@
 #include "engine/picture/Camera.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/towers/ScaffoldCollapse.h"
 #include "game/gimmicks/towers/TightropeSnap.h"
 #include "game/gimmicks/towers/ToppleTower.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/bound/BindStage.h"
 

@@ -1,11 +1,11 @@
 #include "game/gimmicks/traffic/TrafficSpawner.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/gimmicks/traffic/CarBlastConfig.h"
 #include "game/gimmicks/traffic/CarBlastMath.h"
 #include "game/gimmicks/traffic/RunawayCar.h"
 #include "game/gimmicks/traffic/SignalBreakerFeature.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/things/explosive/BindExplosive.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 

@@ -1,6 +1,6 @@
 #include "game/gimmicks/water/Buoyancy.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva {

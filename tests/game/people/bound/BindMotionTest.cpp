@@ -197,7 +197,7 @@ TEST_F(BindMotionTest, WhoLiesBoundCanBePushed) {
   const Vec3 place = person.ClusterCenterOfMass();
   person.ApplyClusterRigidField({3, 0, 0}, {}, place);
   Pass(2);
-  EXPECT_GT(Length(Flat(person.ClusterCenterOfMass() - place)), 0.4f);
+  EXPECT_GT(FlatDistance(person.ClusterCenterOfMass(), place), 0.4f);
 }
 
 TEST_F(BindMotionTest, NobodyCreepsAwayOrStandsUpAgain) {
@@ -220,7 +220,7 @@ TEST_F(BindMotionTest, NobodyCreepsAwayOrStandsUpAgain) {
     float highest = 0;
     Pass(10, [&] { highest = std::max(highest, HeightOf(person, PartId::Hips)); });
     EXPECT_LT(highest, 0.5f);
-    EXPECT_LT(Length(Flat(person.ClusterCenterOfMass() - place)), 0.6f);
+    EXPECT_LT(FlatDistance(person.ClusterCenterOfMass(), place), 0.6f);
     DestroyNow(&person.Owner());
   }
 }

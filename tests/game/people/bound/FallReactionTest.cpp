@@ -1,7 +1,7 @@
 // People who fall from a height.
 #include "game/people/bound/RagdollFallReaction.h"
 
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "tests/game/gimmicks/GimmickStage.h"
 
 namespace Doduva::Bola {

@@ -3,11 +3,11 @@
 #include "engine/core/Log.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
-#include "game/elements/DamageFace.h"
-#include "game/people/face/BindReactionDefinition.h"
 #include "game/people/face/Face.h"
 #include "game/people/face/FaceExpressionSet.h"
 #include "game/people/face/RagdollFaceExpression.h"
+#include "game/people/face/reactions/BindReactionDefinition.h"
+#include "game/people/face/reactions/DamageFace.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva {

@@ -1,17 +1,17 @@
 // People who choose among many faces.
 #include <gtest/gtest.h>
 
-#include "game/people/face/FaceEmotionTags.h"
 #include "game/people/face/FaceExpressionLibrary.h"
 #include "game/people/face/FaceExpressionPartMask.h"
 #include "game/people/face/FaceExpressionRuntime.h"
 #include "game/people/face/FaceExpressionSet.h"
 #include "game/people/face/FaceExpressionSettings.h"
-#include "game/people/face/FaceExpressionTagCatalog.h"
-#include "game/people/face/FaceExpressionVariantsFeature.h"
-#include "game/people/face/FaceIdentityPool.h"
-#include "game/people/face/FaceIdentityProfile.h"
-#include "game/people/face/FaceSelectionPolicy.h"
+#include "game/people/face/choice/FaceEmotionTags.h"
+#include "game/people/face/choice/FaceExpressionTagCatalog.h"
+#include "game/people/face/choice/FaceExpressionVariantsFeature.h"
+#include "game/people/face/choice/FaceIdentityPool.h"
+#include "game/people/face/choice/FaceIdentityProfile.h"
+#include "game/people/face/choice/FaceSelectionPolicy.h"
 #include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {

@@ -1,4 +1,4 @@
-#include "game/people/face/MouthFit.h"
+#include "game/people/face/lips/MouthFit.h"
 
 #include "engine/picture/Renderer.h"
 #include "game/people/face/Face.h"

@@ -5,7 +5,7 @@
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/fire/BurnTuning.h"
-#include "game/elements/fire/RagdollBurnReaction.h"
+#include "game/elements/fire/burning/RagdollBurnReaction.h"
 #include "game/levels/Level.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/feelings/EmotionHazardSource.h"

@@ -3,7 +3,7 @@
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
-#include "game/gimmicks/GimmickRagdoll.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/kinds/DoorRunnerQueue.h"
 #include "game/people/kinds/EnemyTotemStack.h"
 #include "game/throw/bundle/BindClusterRegistry.h"

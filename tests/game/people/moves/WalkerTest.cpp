@@ -42,7 +42,7 @@ struct WalkerTest : testing::Test, Stage {
       const std::size_t bearing = soles[0].y < soles[1].y ? 0 : 1;
       if (!first) {
         slid += Length(Flat(soles[bearing] - last[bearing]));
-        walked += Length(Flat(root.Position() - lastRoot));
+        walked += FlatDistance(root.Position(), lastRoot);
       }
       first = false;
       last = soles;

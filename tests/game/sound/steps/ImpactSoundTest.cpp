@@ -3,12 +3,12 @@
 
 #include "engine/core/Log.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/sound/steps/EnemyImpactSeConfig.h"
-#include "game/sound/steps/EnemyImpactSeVoice.h"
-#include "game/gimmicks/GimmickRagdoll.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/sound/steps/EnemyImpactSeConfig.h"
+#include "game/sound/steps/EnemyImpactSeVoice.h"
 #include "tests/game/people/body/Stage.h"
 
 namespace Doduva {

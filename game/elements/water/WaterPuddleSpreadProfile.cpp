@@ -1,7 +1,0 @@
-#include "game/elements/water/WaterPuddleSpreadProfile.h"
-
-namespace Doduva::Bola {
-
-ASSET(WaterPuddleSpreadProfile);
-
-}  // namespace Doduva::Bola

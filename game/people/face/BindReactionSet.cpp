@@ -1,9 +1,0 @@
-#include "game/people/face/BindReactionSet.h"
-
-#include "engine/sound/Sound.h"
-
-namespace Doduva {
-
-ASSET(BindReactionSet);
-
-}  // namespace Doduva

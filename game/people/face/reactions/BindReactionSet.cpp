@@ -1,0 +1,9 @@
+#include "game/people/face/reactions/BindReactionSet.h"
+
+#include "engine/sound/Sound.h"
+
+namespace Doduva {
+
+ASSET(BindReactionSet);
+
+}  // namespace Doduva
