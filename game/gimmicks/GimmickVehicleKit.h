@@ -1,10 +1,7 @@
-// What vehicles and other machines have in common. Whom they run over, KnockDown tells.
-//
-// People are found by any collider of theirs. Whatever isn't there makes an operation do nothing and answer false, null
-// or zero.
+// What vehicles and other machines have in common; what becomes of whom they run over stands in KnockDown. Whatever isn't
+// there makes an operation do nothing and answer false, null or zero.
 #pragma once
 
-#include <memory>
 #include <span>
 #include <string_view>
 
@@ -15,19 +12,11 @@
 #include "game/people/falls/KnockDown.h"
 
 namespace Engine {
-class AudioClip;
-class Collider;
-class Component;
-class Rigidbody;
 class SceneObject;
-}  // namespace Engine
-namespace Doduva::ActiveRagdoll {
-enum class RagdollPartId : int;
 }
 namespace Doduva::Bola {
 class BolaGameController;
 class IBindable;
-class RagdollBindable;
 }  // namespace Doduva::Bola
 
 namespace Doduva {
