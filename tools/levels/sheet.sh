@@ -26,4 +26,4 @@ export -f play
 levels=("$@")
 [ $# -gt 0 ] || levels=(Level_*.txt)
 printf '%s\n' "${levels[@]%.txt}" | xargs -P "$(nproc)" -I{} bash -c 'play {}'
-montage -label '%t' "$scratch"/*.png -tile 4x -geometry +6+6 "$out"
+montage -font /usr/share/fonts/truetype/motoya-l-maruberi/MTLmr3m.ttf -label '%t' "$scratch"/*.png -tile 4x -geometry +6+6 "$out"
