@@ -10,6 +10,7 @@
 #include "game/elements/wind/WindTuning.h"
 #include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/shape/PersonShape.h"
 #include "game/throw/bundle/BindCluster.h"
 
 namespace Doduva::Bola {
@@ -72,9 +73,12 @@ void ClusterWindTornadoSequence::ChooseSpin() {
   if (!Look() || Look()->clusterSpinGain <= 0 || cluster_->SustainHoldAccel() <= 0) return;
   spinGain_ = Look()->clusterSpinGain;
   spinScale_ = Look()->clusterSpinScale;
-  for (const Ref<IClusterBindMember>& member : cluster_->Members())
-    if (const auto* component = dynamic_cast<const Component*>(member.get()))
-      for (Rigidbody* body : component->Owner().AllInChildren<Rigidbody>()) spinBodies_.emplace_back(body);
+  // Hats and bags that they have lost lie far off; counted in, the bundle would seem to stand still.
+  const auto add = [this](Rigidbody& body) { spinBodies_.emplace_back(&body); };
+  for (const Ref<IClusterBindMember>& member : cluster_->Members()) {
+    if (const auto* person = dynamic_cast<const RagdollBindable*>(member.get())) person->shape.EachBody(add);
+    else if (Rigidbody* body = BindCluster::TryGetAnchor(member)) add(*body);
+  }
 }
 
 // ---- While it turns ------------------------------------------------------------------------------

@@ -334,6 +334,13 @@ TEST_F(BundleBoundByWind, WhirlsAsOnePieceAndComesToRest) {
   EXPECT_LT(Width(), 1.2f);
 }
 
+TEST_F(BundleBoundByWind, StaysTogetherWhenSomebodyHasLostHisBag) {
+  Rigidbody& bag = AddBox({8, 0.2f, 0});
+  bag.Owner().SetParent(&people[0]->Owner());
+  BindAll();
+  Pass(1.9f, [&] { EXPECT_LT(Width(), 1.2f); });
+}
+
 TEST_F(BundleBoundByWind, WhirlsAlsoWhenEachWasBoundBefore) {
   for (RagdollBindable* person : people) Bind(*person, 0.3f, 1.2f);
   BindAll();
