@@ -61,6 +61,7 @@ bool ClusterWindTornadoSequence::Begin(BindCluster& boundCluster, const Element&
   for (RagdollBindable* person : cluster_->People()) {
     person->SuppressStandingSupport();
     person->Hold(*this);
+    held_.emplace_back(person);
   }
   dampingRestored_ = false;
   earlyFx_ = false;
@@ -73,12 +74,6 @@ void ClusterWindTornadoSequence::ChooseSpin() {
   if (!Look() || Look()->clusterSpinGain <= 0 || cluster_->SustainHoldAccel() <= 0) return;
   spinGain_ = Look()->clusterSpinGain;
   spinScale_ = Look()->clusterSpinScale;
-  // Hats and bags that they have lost lie far off; counted in, the bundle would seem to stand still.
-  const auto add = [this](Rigidbody& body) { spinBodies_.emplace_back(&body); };
-  for (const Ref<IClusterBindMember>& member : cluster_->Members()) {
-    if (const auto* person = dynamic_cast<const RagdollBindable*>(member.get())) person->shape.EachBody(add);
-    else if (Rigidbody* body = BindCluster::TryGetAnchor(member)) add(*body);
-  }
 }
 
 // ---- While it turns ------------------------------------------------------------------------------
@@ -95,13 +90,21 @@ void ClusterWindTornadoSequence::OnPhysicsStep() {
   WindTornadoSequence::OnPhysicsStep();
 }
 
+// Of those who are in it now, without the hats and bags that they have lost: with anything that stays behind counted
+// in, it would seem to stand still, and be driven until it bursts.
 void ClusterWindTornadoSequence::MeasureSpin() {
   constexpr float safety = 0.8f;
+  const Vec3 center = TryGetCenter().value_or(Zero);
   BundleSpinMeter meter;
-  if (const auto center = TryGetCenter())
-    for (const Ref<Rigidbody>& body : spinBodies_)
-      if (body && !body->IsKinematic())
-        meter.Add(body->Mass(), body->WorldCenterOfMass() - *center, body->Velocity(), Up);
+  const auto add = [&](const Rigidbody& body) {
+    if (!body.IsKinematic()) meter.Add(body.Mass(), body.WorldCenterOfMass() - center, body.Velocity(), Up);
+  };
+  for (const Ref<IClusterBindMember>& member : cluster_->Members()) {
+    if (const auto* person = dynamic_cast<const RagdollBindable*>(member.get()))
+      person->shape.EachBody(add);
+    else if (const Rigidbody* body = BindCluster::TryGetAnchor(member))
+      add(*body);
+  }
   measuredOmega_ = meter.Rate();
   spinCapOmega_ = LookMath::ClusterSpinCap(cluster_->SustainHoldAccel(), meter.RmsRadius(), safety);
 }
@@ -144,8 +147,8 @@ void ClusterWindTornadoSequence::ThrowOff() {
 }
 
 void ClusterWindTornadoSequence::LetGo() {
-  if (!cluster_) return;
-  for (RagdollBindable* person : cluster_->People()) person->LetGo(*this);
+  for (const Ref<RagdollBindable>& person : std::exchange(held_, {}))
+    if (person) person->LetGo(*this);
 }
 
 void ClusterWindTornadoSequence::SlowDown(float dt) {

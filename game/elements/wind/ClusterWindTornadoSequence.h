@@ -40,13 +40,13 @@ class ClusterWindTornadoSequence : public WindTornadoSequence {
   void SlowDown(float dt);
 
   Ref<BindCluster> cluster_;
+  std::vector<Ref<RagdollBindable>> held_;  // some may have left it since
   bool earlyFx_ = false;
   float earlyElapsed_ = 0, doneElapsed_ = 0;  // s
   bool dampingRestored_ = true;
 
   // ---- Spin, rad/s
-  std::vector<Ref<Rigidbody>> spinBodies_;  // those that are measured
-  float spinGain_ = 0, spinScale_ = 1;      // 1/s; without a gain it isn't measured, only pushed
+  float spinGain_ = 0, spinScale_ = 1;  // 1/s; without a gain it isn't measured, only pushed
   float commandedOmega_ = 0, measuredOmega_ = 0, releaseOmega_ = 0;
   float spinCapOmega_ = 0;  // the fastest at which its rope alone holds the bundle together
   float spinBias_ = 0;      // rad/s², against what brakes it

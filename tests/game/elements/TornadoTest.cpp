@@ -334,11 +334,14 @@ TEST_F(BundleBoundByWind, WhirlsAsOnePieceAndComesToRest) {
   EXPECT_LT(Width(), 1.2f);
 }
 
-TEST_F(BundleBoundByWind, StaysTogetherWhenSomebodyHasLostHisBag) {
+TEST_F(BundleBoundByWind, StaysTogetherWhatAndWhomeverItLeavesBehind) {
   Rigidbody& bag = AddBox({8, 0.2f, 0});
   bag.Owner().SetParent(&people[0]->Owner());
   BindAll();
-  Pass(1.9f, [&] { EXPECT_LT(Width(), 1.2f); });
+  Pass(0.2f);
+  BindClusterRegistry::TryGetBoundCluster(people[2])->ReleaseMember(*people[2]);
+  people.pop_back();
+  Pass(1.7f, [&] { EXPECT_LT(Width(), 1.2f); });
 }
 
 TEST_F(BundleBoundByWind, WhirlsAlsoWhenEachWasBoundBefore) {
