@@ -39,7 +39,7 @@ void HeadBombExplosive::OnCreate() {
 
 void HeadBombExplosive::OnEnable() {
   if (!wearer_) return;
-  wearer_->BindStartedEvent.Add(this, [this] { bindStarted_ = true; });
+  wearer_->BindStartedEvent.Add(this, [this] { ropeHitAt_ = Time::Now(); });
   wearer_->BoundEvent().Add(this, &HeadBombExplosive::OnWearerBound);
 }
 
@@ -82,7 +82,8 @@ bool HeadBombExplosive::TryIgniteExternally(const std::shared_ptr<Element>& elem
 bool HeadBombExplosive::TryDetonateNow(const std::shared_ptr<Element>& element) {
   if (!CanIgnite()) return false;
   if (!burnElement) burnElement = element;
-  if (!wearer_ || !bindStarted_ || wearer_->IsBound()) return Explode(), true;
+  if (!wearer_ || !Bola::FireDetonateFeature::IsMidBind(ropeHitAt_, wearer_->IsBound(), Time::Now()))
+    return Explode(), true;
   if (!detonatesOnBound_) waitsSince_ = Time::Now();
   detonatesOnBound_ = true;
   return true;

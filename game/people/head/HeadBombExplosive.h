@@ -85,9 +85,9 @@ class HeadBombExplosive : public Component,
   Ref<SceneObject> fuseFx_;
   float fuseTimer_ = 0;  // s left
   bool armed_ = false, hasExploded_ = false;
-  bool bindStarted_ = false;
   bool detonatesOnBound_ = false;
-  float waitsSince_ = 0;  // s of game time, for the end of the bind
+  float ropeHitAt_ = -1;  // s of game time
+  float waitsSince_ = 0;  // the same, for the end of the bind
   Event<Vec3> exploded_;
 };
 

@@ -18,7 +18,7 @@ void BindExplosive::OnStart() { FireDetonateFeature::AttachIgniterIfOn(this); }
 
 void BindExplosive::OnEnable() {
   if (!prop_) return;
-  prop_->BindStartedEvent.Add(this, [this] { bindStarted_ = true; });
+  prop_->BindStartedEvent.Add(this, [this] { ropeHitAt_ = Time::Now(); });
   prop_->BoundEvent().Add(this, &BindExplosive::HandleBound);
 }
 
@@ -54,7 +54,7 @@ bool BindExplosive::TryIgniteExternally(const Element&) {
 bool BindExplosive::TryDetonateNow(const Element&) {
   if (!WillExplodeOnBind()) return false;
   if (armed_) Explode();
-  else if (prop_ && FireDetonateFeature::IsMidBind(bindStarted_, prop_->IsBound())) ArmDetonateOnBound();
+  else if (prop_ && FireDetonateFeature::IsMidBind(ropeHitAt_, prop_->IsBound(), Time::Now())) ArmDetonateOnBound();
   else DetonateUnbound();
   return true;
 }

@@ -121,11 +121,11 @@ class BindExplosive : public Component,
   Ref<SceneObject> fuseEffect_;
   FuseBlink blink_;
   float fuseTimer_ = 0;  // s left
-  float waitsSince_ = -1;  // s of game time, for the end of the bind
+  float ropeHitAt_ = -1;   // s of game time
+  float waitsSince_ = -1;  // the same, for the end of the bind
   bool armed_ = false;     // its fuse burns
   bool ignitedExternally_ = false;
   bool detonatesOnBound_ = false;
-  bool bindStarted_ = false;
   bool hasExploded_ = false;
   Event<Vec3> exploded_;
 };

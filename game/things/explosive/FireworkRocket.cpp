@@ -80,9 +80,8 @@ void FireworkRocket::ArmDetonateOnBound() {
   explodeOnBound_ = true;
 }
 
-// Until the rope has slipped off.
 bool FireworkRocket::IsBeingWound() const {
-  return ropeHitAt_ >= 0 && !prop_->IsBound() && !FireDetonateFeature::BoundWaitExpired(ropeHitAt_, Time::Now());
+  return prop_ && FireDetonateFeature::IsMidBind(ropeHitAt_, prop_->IsBound(), Time::Now());
 }
 
 // ---- The burn --------------------------------------------------------------------------------------

@@ -17,7 +17,10 @@ class FireDetonateFeature : public Feature<LevelFeatureKeys::FireDetonate> {
   static bool BoundWaitExpired(float armedAt, float now) {
     return armedAt >= 0 && now - armedAt >= BoundWaitLimitSeconds;
   }  // armedAt −1: never
-  static bool IsMidBind(bool bindStarted, bool isBound) { return bindStarted && !isBound; }
+  // A rope that hasn't bound it until then has slipped off.
+  static bool IsMidBind(float ropeHitAt, bool isBound, float now) {
+    return ropeHitAt >= 0 && !isBound && !BoundWaitExpired(ropeHitAt, now);
+  }
   // Somebody who catches fire beside a barrel doesn't set it off; who comes burning, or carries it, does.
   static bool ShouldIgniteFromBurning(bool wasNearLastScan, bool isOwnCarrier) {
     return isOwnCarrier || !wasNearLastScan;

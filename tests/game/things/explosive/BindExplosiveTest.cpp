@@ -131,6 +131,12 @@ TEST_F(BindExplosiveTest, FireSetsItOffAtOnceOrWithTheBind) {
   Pass(0.4f);
   EXPECT_TRUE(missed.HasExploded() && missed.IgnitedExternally());
 
+  BindExplosive& slippedOff = AddBarrel({0, 0, 20});
+  Hit(slippedOff);
+  Pass(3.1f);
+  EXPECT_TRUE(slippedOff.TryDetonateNow());
+  EXPECT_TRUE(slippedOff.HasExploded()) << "no bind is to come";
+
   BindExplosive& impatient = AddBarrel({40, 0, 0});
   impatient.ArmDetonateOnBound();
   EXPECT_TRUE(impatient.TryIgniteExternally());
