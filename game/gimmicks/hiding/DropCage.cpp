@@ -219,7 +219,7 @@ Routine DropCage::Capture() {
   co_await NextFrame();
   if (IsLeftToRope()) co_return;
   target_->MarkBoundExternally();
-  target_->SetWrapHidden(true);  // storms and blasts don't take him out through the bars
+  target_->Hold(*this, Bola::BodyHold::Hidden());  // storms and blasts don't take him out through the bars
   auto* life = target_->Owner().Get<RagdollFaceExpression>();
   if (!keeps || !settings_.holdCaptureFace || !life) co_return;
   if (const auto pose = Face::CaptureFacePose(life->face.get(), settings_.captureFace, settings_.captureLidOpenDeg))

@@ -101,7 +101,7 @@ void CannonShot::Fire() {
   } else {
     state_ = ShotState::Launched;
     Throw(*person, freeLaunchSpeed, freeSpinRadPerSec);
-    person->SetWrapHidden(true);  // he is out
+    person->Hold(*this, Bola::BodyHold::Hidden());  // he is out
   }
 }
 

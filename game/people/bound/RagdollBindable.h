@@ -145,8 +145,7 @@ class RagdollBindable : public Component,
   void SetGlareHeadAim(bool enabled) { enableGlareHeadAim = enabled; }
   void SetFallReaction(IFallReaction* reaction);
   void ExcludeFromWrapTargeting();  // for good: eaten, frozen, carried off; the level no longer waits for him
-  void SetWrapHidden(bool hidden);  // for good, or until the next call; who hides it for a while holds it
-  bool IsWrapHidden() const;
+  bool IsWrapHidden() const;        // somebody holds it with BodyHold::Hidden()
   void MarkBoundExternally();  // bound without a rope; whoever does it moves the body from then on
   void SuppressBindPopOnce();  // neither hops nor flies at the coming bind
   // For good, or until the next call.

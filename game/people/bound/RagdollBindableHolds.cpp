@@ -83,12 +83,6 @@ void RagdollBindable::SuppressBoundBodyMotion(bool suppress, bool keepAttentionP
   Hold(*this, own);
 }
 
-void RagdollBindable::SetWrapHidden(bool hidden) {
-  BodyHold own = inside_->holds.Of(*this);
-  own.hidden = hidden;
-  Hold(*this, own);
-}
-
 void RagdollBindable::SuppressStandingSupport() {
   BodyHold own = inside_->holds.Of(*this);
   if (std::exchange(own.stands, false)) Hold(*this, own);

@@ -61,7 +61,7 @@ TEST_F(Patches, DoToWhoeverStandsInThemWhatTheirElementDoes) {
     RagdollBindable &near = AddStanding({0.5f, 0, 0}), &far = AddStanding({2.5f, 0, 0}),
                     &away = AddStanding({-0.5f, 0, 0}), &inBarrel = AddStanding({0, 0, 0.5f});
     away.Owner().SetActive(false);
-    inBarrel.SetWrapHidden(true);
+    inBarrel.Hold(inBarrel, BodyHold::Hidden());
     Pass(0.1f);
     Field* field = Field::TryPlace(Load(c.element), {0, 1, 0});
     ASSERT_TRUE(field);

@@ -192,13 +192,13 @@ TEST_F(Magnets, LeaveWhoeverHidesAndWhomARopeHasHit) {
   auto &hidden = *Add("People/Man", {3, 0, 0}).Get<RagdollBindable>(),
        &hit = *Add("People/Chef", {-3, 0, 0}).Get<RagdollBindable>();
   Pass(0.5f);
-  hidden.SetWrapHidden(true);
+  hidden.Hold(*level, BodyHold::Hidden());
   hit.OnBindStarted(Zero, Zero);
   BindPost();
   Pass(5);
   EXPECT_FALSE(hidden.IsBound() || hit.IsBound());
   EXPECT_EQ(level->CurrentState(), Level::State::Playing) << "the player has yet to find him";
-  hidden.SetWrapHidden(false);
+  hidden.LetGo(*level);
   Pass(2);
   EXPECT_TRUE(hidden.IsBound());
 }

@@ -187,10 +187,10 @@ TEST_F(Tornado, PassesOverWhoIsGoneAndWhoIsTiedToAPillar) {
 
 TEST_F(Tornado, TakesWhoIsIndoorsOnlyOnceTheHouseIsGone) {
   RagdollBindable& person = AddTarget({1.5f, 0, 0});
-  person.SetWrapHidden(true);
+  person.Hold(person, BodyHold::Hidden());
   Turn(0.6f);
   EXPECT_FALSE(person.IsBound());
-  person.SetWrapHidden(false);
+  person.LetGo(person);
   Turn(0.6f);
   EXPECT_TRUE(person.IsBound());
 }

@@ -115,7 +115,7 @@ TEST_F(MouthJet, BindsWhoStaysInItAndPushesThings) {
   const Vec3 half = Ahead(bearer, 2), far = Ahead(bearer, 6);
   RagdollBindable &near = AddToLevel(Flat(half)), &away = AddToLevel(Flat(far)), &behind = AddToLevel(-Flat(half));
   RagdollBindable& indoors = AddToLevel(Flat(half) + Right * 0.5f);
-  indoors.SetWrapHidden(true);
+  indoors.Hold(indoors, BodyHold::Hidden());
   auto& box = *new SceneObject("Box");
   box.SetPosition(Flat(Ahead(bearer, 2.6f)) + Up * 0.2f);
   box.Add<BoxCollider>().SetSize({0.3f, 0.3f, 0.3f});

@@ -90,7 +90,7 @@ struct ThrownTest : BindStage {
   }
   People Hidden() {
     People people = Add();
-    for (RagdollBindable* person : people) person->SetWrapHidden(true);
+    for (RagdollBindable* person : people) person->Hold(*person, BodyHold::Hidden());
     return people;
   }
   Ref<Pillar> pillar;

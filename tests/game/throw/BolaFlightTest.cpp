@@ -109,7 +109,8 @@ TEST_F(BolaFlightTest, StrikesABoxWhoeverLooksOutOfIt) {
   crate.Add<Rigidbody>().SetKinematic(true);
   const Bell& bell = crate.Add<Bell>();
   SceneObject& hider = Instantiate(*Assets::Template("People/Mannequin"), {0, 0, -1.25f}, Quat());
-  hider.Add<RagdollBindable>().SetWrapHidden(true);
+  auto& person = hider.Add<RagdollBindable>();
+  person.Hold(person, BodyHold::Hidden());
   Throw();
   Pass(0.6f);
   EXPECT_EQ(bell.strikes.size(), 1u);

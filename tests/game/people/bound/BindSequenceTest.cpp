@@ -112,16 +112,17 @@ TEST_F(BindSequenceTest, LevelsChangeTheirPeople) {
 
 TEST_F(BindSequenceTest, HiddenPeopleAreNoTargets) {
   RagdollBindable& person = AddTarget();
-  const auto& box = (new SceneObject("Box"))->Add<LevelBindPopBoost>();
+  const auto &box = (new SceneObject("Box"))->Add<LevelBindPopBoost>(),
+             &hut = (new SceneObject("Hut"))->Add<LevelBindPopBoost>();
   person.Hold(box, BodyHold::Hidden());
-  person.SetWrapHidden(true);
+  person.Hold(hut, BodyHold::Hidden());
   EXPECT_FALSE(person.AcceptsWrap());
-  person.SetWrapHidden(false);
+  person.LetGo(hut);
   EXPECT_FALSE(person.AcceptsWrap()) << "still in the box";
   person.LetGo(box);
   EXPECT_TRUE(person.AcceptsWrap());
   person.ExcludeFromWrapTargeting();
-  person.SetWrapHidden(false);
+  person.LetGo(box);
   EXPECT_FALSE(person.AcceptsWrap());
 }
 
