@@ -21,7 +21,9 @@ using Bola::BindCluster;
 using Bola::BindClusterRegistry;
 
 void BoundDiveLauncher::OnStart() {
-  for (const auto& person : InLevel::People(*this)) {
+  people_ = InLevel::People(*this);
+  for (const auto& one : people_) {
+    Person* person = one.get();
     person->BindReactionEvent.Add(this, [this, person] { woundAt_.emplace(person, Time::Now()); });
     person->BoundEvent().Add(this, [this, person] { Start(DiveWhenBound(person)); });
   }
@@ -37,18 +39,19 @@ bool BoundDiveLauncher::IsGateOpen() const { return waiting_ == 0 && Time::Now()
 Routine BoundDiveLauncher::DiveWhenBound(Ref<Person> person) {
   ++waiting_;
   const float latest = Time::Now() + clusterFormTimeout;
-  while ((BindClusterRegistry::IsClaimed(person.get()) || IsMagnetFetching()) && Time::Now() < latest)
+  const bool isMagnetic =
+      !InLevel::All<Bola::MagnetAttractor>(*this).empty();  // it fetches the others: they dive together
+  while ((BindClusterRegistry::IsClaimed(person.get()) || (isMagnetic && IsAnybodyFree())) && Time::Now() < latest)
     co_await NextFrame();
   co_await Seconds(launchDelay);
   --waiting_;
   if (person) Dive(*person);
 }
 
-// They dive together.
-bool BoundDiveLauncher::IsMagnetFetching() const {
-  const auto isFree = [](const auto& person) { return Bola::MagnetTargetFilter::ShouldSweepEnemy(*person); };
-  return !InLevel::All<Bola::MagnetAttractor>(*this).empty() &&
-         std::ranges::any_of(InLevel::People(*this, Search::Active), isFree);
+bool BoundDiveLauncher::IsAnybodyFree() const {
+  return std::ranges::any_of(people_, [](const auto& person) {
+    return person && person->Owner().IsActiveInScene() && Bola::MagnetTargetFilter::ShouldSweepEnemy(*person);
+  });
 }
 
 Vec3 BoundDiveLauncher::BallisticVelocity(Vec3 from, Vec3 to, float seconds) {

@@ -4,6 +4,7 @@
 
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
@@ -44,10 +45,11 @@ class BoundDiveLauncher : public Component, public Bola::ILevelCompleteGate {
 
  private:
   Routine DiveWhenBound(Ref<Person> person);
-  bool IsMagnetFetching() const;
+  bool IsAnybodyFree() const;
   void Dive(Person& person);
   float SinceWound(Person& person) const;  // s; −1: he wasn't
 
+  std::vector<Ref<Person>> people_;  // of its level
   int waiting_ = 0;
   float airborneUntil_ = -1;  // s of game time
   std::unordered_set<Ref<Person>> launched_;

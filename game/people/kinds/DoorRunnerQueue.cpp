@@ -1,8 +1,6 @@
 #include "game/people/kinds/DoorRunnerQueue.h"
 
 #include "engine/core/Time.h"
-#include "game/gimmicks/GimmickVehicleKit.h"
-#include "game/levels/clear/BolaGameController.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/moves/RagdollWalker.h"
 
@@ -21,17 +19,15 @@ Bola::RagdollBindable* PersonOf(const Ref<RagdollWalker>& walker) {
 void DoorRunnerQueue::OnStart() {
   for (std::size_t i = 1; i < runners.size(); ++i)
     if (auto* waiting = PersonOf(runners[i])) waiting->Hold(*this, Bola::BodyHold::Hidden());
-}
-
-bool DoorRunnerQueue::IsFirstGone() const {
-  const auto* first = PersonOf(runners.front());
-  const auto* game = GimmickVehicleKit::GameOf(this);
-  return !first || first->IsBound() || (game && game->IsForfeited(first));
+  if (runners.empty()) return;
+  first_ = PersonOf(runners.front());
+  if (!first_) return;
+  for (auto* isOut : {&first_->BoundEvent(), &first_->DroppedOutEvent}) isOut->Add(this, [this] { first_ = nullptr; });
 }
 
 void DoorRunnerQueue::OnFrame() {
   if (released_ >= runners.size()) return SetEnabled(false);
-  if (nextAt_ < 0 && IsFirstGone()) nextAt_ = Time::Now() + releaseDelay;
+  if (nextAt_ < 0 && !first_) nextAt_ = Time::Now() + releaseDelay;
   for (; nextAt_ >= 0 && released_ < runners.size() && Time::Now() >= nextAt_; nextAt_ += burstInterval) {
     const auto& runner = runners[released_++];
     if (auto* person = PersonOf(runner)) person->LetGo(*this);

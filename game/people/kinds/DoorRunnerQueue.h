@@ -9,6 +9,9 @@
 namespace Doduva::ActiveRagdoll {
 class RagdollWalker;
 }
+namespace Doduva::Bola {
+class RagdollBindable;
+}
 
 namespace Doduva::Levels {
 
@@ -25,8 +28,7 @@ class DoorRunnerQueue : public Component {
   void OnFrame() override;
 
  private:
-  bool IsFirstGone() const;
-
+  Ref<Bola::RagdollBindable> first_;  // until he is caught or out of play
   std::size_t released_ = 1;
   float nextAt_ = -1;  // s; negative: not yet
 };
