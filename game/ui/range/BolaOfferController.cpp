@@ -118,8 +118,7 @@ Routine BolaOfferController::CoRunPostClear() {
 
   const Kind armedBefore = Ammo::ArmedKind();
   Ammo::EquipUnlimited(progress, kind);
-  const int equippedBefore = std::exchange(progress.equipArmedElementKind, static_cast<int>(kind));
-  save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));  // a call that ends the game here equips
+  save(Rules::Advance(*index, level, progress.unlockedElementKinds, entries));  // also for whoever quits meanwhile
   TnEvents::SendBolaOffer(kind, level);
   UIControl* panels = Main::GameManager()->uiControl.get();
   if (panels) panels->SetActiveLevelComplete(false);
@@ -129,9 +128,10 @@ Routine BolaOfferController::CoRunPostClear() {
   const bool isEquipped = choice == SpecialBolaHudMath::OfferChoiceOf(SpecialBolaShopAction::Equip);
   Ammo::SetArmedKind(isEquipped ? kind : armedBefore);
   isFresh_ = isEquipped;
-  if (!isEquipped) {
-    progress.equipArmedElementKind = equippedBefore;
+  if (isEquipped) {
+    progress.equipArmedElementKind = static_cast<int>(kind);
     progress.Save();
+  } else {
     places.hud->AnnounceInDrawer(element);
   }
   TnEvents::SendBolaOfferChoice(kind, level, isEquipped ? TnEvents::OfferChoiceEquip : TnEvents::OfferChoiceLater);

@@ -45,7 +45,7 @@ TEST_F(BolaOfferTest, APresentIsKeptWhateverIsChosen) {
   EXPECT_EQ(FindObject("OfferTitle")->InChildren<Text>()->text, "FIRE");
   EXPECT_FALSE(FindObject("BackPill") || FindObject("ShopArrowLeft") || FindObject("CapturePill"));
   EXPECT_EQ(PlayData::Load().bolaOfferNextLevel, progress().bolaOfferNextLevel) << "whoever leaves now misses nothing";
-  EXPECT_EQ(PlayData::Load().equipArmedElementKind, 2) << "and has it in the hand next time";
+  EXPECT_EQ(PlayData::Load().equipArmedElementKind, 0) << "and finds it in the drawer";
   EXPECT_GT(progress().bolaOfferNextLevel, 3);
   EXPECT_EQ(Throw()->Element()->kind, Kind::Fire);
   EXPECT_FALSE(FindObject("ShopPrimary")) << "the finger may still be busy with the level";
