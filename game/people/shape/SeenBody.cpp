@@ -97,18 +97,14 @@ void SeenBody::Follow() {
 }
 
 ClothesMap::Place SeenBody::Nearest(Vec3 point, ClothesMap::Place nearest) {
-  const auto ask = [&](std::size_t i) {
+  nearest_.Find(parts_.size(), [&](std::size_t i) {
     const Part& part = parts_[i];
-    if (!part.bone || Distance(point, part.center) - part.clothes.Radius() >= nearest.above) return;
+    if (!part.bone || Distance(point, part.center) - part.clothes.Radius() >= nearest.above) return false;
     const ClothesMap::Place place = part.clothes.Find(part.pose.ToLocal(point));
-    if (place.above >= nearest.above) return;
+    if (place.above >= nearest.above) return false;
     nearest = {place.above, part.pose.rotation * place.out};
-    last_ = i;
-  };
-  const std::size_t first = last_;
-  if (first < parts_.size()) ask(first);
-  for (std::size_t i = 0; i < parts_.size(); ++i)
-    if (i != first) ask(i);
+    return true;
+  });
   return nearest;
 }
 

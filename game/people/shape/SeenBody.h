@@ -6,6 +6,7 @@
 #include "engine/core/Object.h"
 #include "game/Names.h"
 #include "game/people/shape/ClothesMap.h"
+#include "game/people/shape/NearestPart.h"
 
 namespace Engine {
 class SceneObject;
@@ -32,7 +33,7 @@ class SeenBody {
     Vec3 center{};
   };
   std::vector<Part> parts_;
-  std::size_t last_ = 0;  // the part that was nearest: likely so for the rope's next point, which rules out the others
+  NearestPart nearest_;
 };
 
 }  // namespace Doduva::Bola

@@ -39,20 +39,16 @@ Vec3 BodyShape::ClosestTo(Vec3 point) const {
 TautCoil::Way TautCoil::WayToBody(Vec3 point) {
   Way way;
   float distance = Infinity;  // to the clothes
-  const auto ask = [&](std::size_t i) {
+  nearest_.Find(body.size(), [&](std::size_t i) {
     const BodyShape& shape = body[i];
-    if (Distance(point, shape.centre) - shape.radius - shape.clothes >= distance) return;
+    if (Distance(point, shape.centre) - shape.radius - shape.clothes >= distance) return false;
     const Vec3 toBody = shape.ClosestTo(point) - point;
     const float its = Length(toBody) - shape.clothes;
-    if (its >= distance) return;
+    if (its >= distance) return false;
     way = {toBody, shape.clothes};
     distance = its;
-    lastShape_ = i;
-  };
-  const std::size_t first = lastShape_;
-  if (first < body.size()) ask(first);
-  for (std::size_t i = 0; i < body.size(); ++i)
-    if (i != first) ask(i);
+    return true;
+  });
   return way;
 }
 

@@ -7,6 +7,7 @@
 
 #include "engine/base/Maths.h"
 #include "game/Names.h"
+#include "game/people/shape/NearestPart.h"
 #include "game/throw/targets/IRopedPerson.h"
 
 namespace Engine {
@@ -69,7 +70,7 @@ class TautCoil {
   std::vector<Vec3> moves_, laid_;  // of every second point, onto the clothes; where it then lies
   std::vector<Vec3> drawnMoves_;    // go after them calmly
   std::vector<SeenBody*> seen_;     // in this frame
-  std::size_t lastShape_ = 0;       // to which the last point was nearest
+  NearestPart nearest_;             // of the body
   bool isOddFrame_ = false;
 };
 
