@@ -33,6 +33,10 @@ float NumberFrom(const std::string& text) {
   return number;
 }
 
+std::function<void(const std::string& value)> CountInto(int& count) {
+  return [&count](const std::string& text) { count = std::max(static_cast<int>(NumberFrom(text)), 1); };
+}
+
 void ReadCommandLine(const std::vector<std::string>& words, const std::vector<CommandOption>& options) {
   for (std::size_t i = 0; i < words.size(); ++i) {
     const auto option =

@@ -20,5 +20,6 @@ void ReadCommandLine(const std::vector<std::string>& words, const std::vector<Co
 std::string HelpFor(const std::vector<CommandOption>& options);
 
 float NumberFrom(const std::string& text);  // not negative; throws std::runtime_error
+std::function<void(const std::string& value)> CountInto(int& count);  // for an option: whole, and at least 1
 
 }  // namespace Engine

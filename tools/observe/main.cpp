@@ -114,9 +114,6 @@ int Play(const Options& options) {
 int main(int count, char** words) {
   Options options;
   bool showHelp = false;
-  const auto number = [](int& into) {
-    return [&into](const std::string& text) { into = std::max(static_cast<int>(NumberFrom(text)), 1); };
-  };
   std::vector<CommandOption> known{
       {"--level", "NAME or FILE.json", "a part of the name will do; may be given often; all unless given",
        [&](const std::string& name) { options.levels.push_back(name); }},
@@ -126,9 +123,9 @@ int main(int count, char** words) {
            throw std::runtime_error("there is no such element: " + name);
          options.elements.push_back(name);
        }},
-      {"--seed", "N", "the first one, 1 unless given", number(options.seed)},
-      {"--seeds", "N", "how many, 1 unless given", number(options.seeds)},
-      {"--jobs", "N", "runs at the same time; as many as there are cores unless given", number(options.jobs)},
+      {"--seed", "N", "the first one, 1 unless given", CountInto(options.seed)},
+      {"--seeds", "N", "how many, 1 unless given", CountInto(options.seeds)},
+      {"--jobs", "N", "runs at the same time; as many as there are cores unless given", CountInto(options.jobs)},
       {"--scripts", "", "no random strokes", [&](const std::string&) { options.scriptsOnly = true; }},
       {"--folder", "PATH", "for what the commands need; build/see/observe unless given",
        [&](const std::string& path) { options.folder = path; }},

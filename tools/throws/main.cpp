@@ -126,13 +126,10 @@ int Play(const Options& options) {
 int main(int count, char** words) {
   Options options;
   bool showHelp = false;
-  const auto number = [](int& into) {
-    return [&into](const std::string& text) { into = std::max(static_cast<int>(NumberFrom(text)), 1); };
-  };
   const std::vector<CommandOption> known{
-      {"--count", "N", "throws, 180 unless given", number(options.count)},
-      {"--first", "N", "number of the first; each number is a throw of its own", number(options.first)},
-      {"--workers", "N", "played at the same time", number(options.workers)},
+      {"--count", "N", "throws, 180 unless given", CountInto(options.count)},
+      {"--first", "N", "number of the first; each number is a throw of its own", CountInto(options.first)},
+      {"--workers", "N", "played at the same time", CountInto(options.workers)},
       {"--list", "", "a line for each throw", [&](const std::string&) { options.list = true; }},
       {"--strips", "",
        "a strip of pictures for each throw: five frames from the hit on, two at the bind, one 5 s later",
