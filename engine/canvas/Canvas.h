@@ -361,7 +361,6 @@ Vec2 PointerPosition();
 bool IsPointerDown();
 bool WasPressed(Key key);  // in this frame
 bool IsHeld(Key key);
-bool IsMultiTouch();
 void SetMultiTouch(bool on);
 }  // namespace Input
 

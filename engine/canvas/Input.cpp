@@ -88,7 +88,6 @@ bool IsPointerDown() { return !State().down.empty(); }
 bool WasPressed(Key key) { return State().pressed[static_cast<std::size_t>(key)]; }
 bool IsHeld(Key key) { return State().held[static_cast<std::size_t>(key)]; }
 void SetMultiTouch(bool on) { State().multiTouch = on; }
-bool IsMultiTouch() { return State().multiTouch; }
 }  // namespace Input
 
 }  // namespace Engine

@@ -67,14 +67,6 @@ void ParticleSystem::Clear(bool withChildren) {
   Each(*this, withChildren, [](ParticleSystem& each) { each.particles.clear(); });
 }
 
-void ParticleSystem::Simulate(float seconds, bool withChildren) {
-  Each(*this, withChildren, [&](ParticleSystem& each) {
-    ParticleWork::Play(each);
-    constexpr float step = 1.0f / 60.0f;
-    for (float left = seconds; left > 0; left -= step) ParticleWork::Advance(each, std::min(left, step));
-  });
-}
-
 bool ParticleSystem::IsPlaying() const { return playing_; }
 
 bool ParticleSystem::IsAlive(bool withChildren) const {

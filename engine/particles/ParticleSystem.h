@@ -122,8 +122,10 @@ class ParticleSystem final : public Component {
   void Play(bool withChildren = true);
   void StopEmitting(bool withChildren = true);  // living particles finish
   void Clear(bool withChildren = true);
-  void Restart(bool withChildren = true) { Clear(withChildren); Play(withChildren); }
-  void Simulate(float seconds, bool withChildren = false);  // ahead, then it goes on from there
+  void Restart(bool withChildren = true) {
+    Clear(withChildren);
+    Play(withChildren);
+  }
   bool IsPlaying() const;   // emits
   bool IsAlive(bool withChildren = true) const;  // emits or has living particles
   int Count() const { return static_cast<int>(particles.size()); }

@@ -160,9 +160,6 @@ void Physics::IgnoreAllOf(Collider& a, const Collider& b) {
 
 bool Physics::IsPairIgnored(const Collider& a, const Collider& b) { return a.Internals().Ignores(b.Internals()); }
 void Physics::SetLayersCollide(int a, int b, bool collide) { Simulation::Its().SetLayersCollide(a, b, collide); }
-bool Physics::DoLayersCollide(int a, int b) {
-  return a >= 0 && a < 32 && b >= 0 && b < 32 && Simulation::Its().LayersCollide(a, b);
-}
 
 void Physics::SyncTransforms() { Simulation::Its().Sync(); }
 
@@ -170,10 +167,6 @@ Vec3 Physics::Gravity() { return Simulation::Its().gravity; }
 void Physics::SetGravity(Vec3 gravity) {
   Simulation::Its().gravity = gravity;
   for (Rigidbody::Inside* body : Simulation::Its().bodies) body->Wake();
-}
-int Physics::SolverIterations() { return Simulation::Its().world->getSolverInfo().m_numIterations; }
-void Physics::SetSolverIterations(int iterations) {
-  Simulation::Its().world->getSolverInfo().m_numIterations = std::max(iterations, 1);
 }
 
 }  // namespace Engine

@@ -53,7 +53,6 @@ class Rigidbody final : public Component {
   void SetDamping(float perSecond);
   float AngularDamping() const { return settings_.angularDamping; }
   void SetAngularDamping(float perSecond);
-  bool UsesGravity() const { return settings_.useGravity; }
   void SetUseGravity(bool use);
   bool IsKinematic() const { return settings_.kinematic; }
   void SetKinematic(bool kinematic);  // turning dynamic it starts at rest until a velocity is set on it

@@ -62,7 +62,6 @@ class OrcaLeapDevour : public Component, public OrcaBeachSettings, public Bola::
   SwimPhase Phase() const { return phase_; }
   const OrcaSwimmer& Animal() const { return animal_; }
   OrcaBeachLanding::Stage BeachStage() const { return landing_.CurrentStage(); }
-  bool IsLeaping() const { return leap_.has_value(); }
   bool IsBeachPrey(const BoundEnemyDevour& prey) const;
 
   bool IsGateOpen() const override;

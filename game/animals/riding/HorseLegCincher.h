@@ -20,8 +20,6 @@ class HorseLegCincher : public Component {
   float packRadius = 0.05f;                         // m that each leg keeps from the middle
   FIELDS(legsRegion, legRoots, legTips, cinchCurve, packRadius)
 
-  float Cinch01() const { return cinch01_; }
-
   void OnEnable() override;
   void OnLateFrame() override;
   void OnDisable() override;

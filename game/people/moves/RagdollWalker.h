@@ -73,7 +73,6 @@ class RagdollWalker : public Component {
   float CurrentStopDistance() const { return stopDistance; }
   void SetStopDistance(float meters) { stopDistance = meters > 0 ? meters : 0; }
   float EffectiveTurnSpeedDeg() const;
-  float CurrentTurnSpeedDeg() const { return EffectiveTurnSpeedDeg(); }
   std::optional<Vec3> TryPredictStopOffset() const;  // m from here to where it will stop; none when it won't walk on
   bool SnapToStopAndIdle();  // there at once, and stays idle
   static float SteerSpeedFactor(float alignDot, float minFactor);
