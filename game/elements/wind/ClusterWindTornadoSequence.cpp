@@ -151,6 +151,11 @@ void ClusterWindTornadoSequence::LetGo() {
     if (person) person->LetGo(*this);
 }
 
+bool ClusterWindTornadoSequence::IsTiedAnew() const {
+  const auto isTied = [](const RagdollBindable* person) { return person->IsBound() && person->IsBeingWound(); };
+  return cluster_ && std::ranges::any_of(cluster_->People(), isTied);
+}
+
 void ClusterWindTornadoSequence::SlowDown(float dt) {
   constexpr float restoreDampingSeconds = 1, spinDownSeconds = 0.5f, spinDownTimeout = 1.5f;
   if (!cluster_) return;

@@ -36,6 +36,7 @@ class ClusterWindTornadoSequence : public WindTornadoSequence {
   void Turn(float ramp01) override;
   void ThrowOff() override;
   void LetGo() override;
+  bool IsTiedAnew() const override;
   void StepEarlyFx(float dt);
   void SlowDown(float dt);
 

@@ -60,4 +60,6 @@ void RagdollWindTornadoSequence::LetGo() {
   if (person_.bindable) person_.bindable->LetGo(*this);
 }
 
+bool RagdollWindTornadoSequence::IsTiedAnew() const { return person_.bindable && person_.bindable->IsBeingWound(); }
+
 }  // namespace Doduva::Bola

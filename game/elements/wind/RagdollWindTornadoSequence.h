@@ -21,6 +21,7 @@ class RagdollWindTornadoSequence : public WindTornadoSequence {
   void Turn(float ramp01) override;
   void ThrowOff() override;
   void LetGo() override;
+  bool IsTiedAnew() const override;
 
   BoundPerson person_;
 };

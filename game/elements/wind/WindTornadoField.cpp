@@ -103,10 +103,6 @@ void WindTornadoField::Register(RagdollBindable& person, Vec3 center) {
     stilled_.emplace_back(&person);
   }
   person.SuppressBoundBodyMotion(true, false);
-  if (BindCluster* cluster = BindClusterRegistry::TryGetBoundCluster(&person)) {
-    if (!cluster->HasPillar() && seenClusters_.insert(cluster).second) victimClusters_.emplace_back(cluster);
-    return;
-  }
   victims_.push_back({&person, person.Owner().Get<ActiveRagdoll::ActiveRagdollController>()});
 }
 
@@ -125,7 +121,8 @@ StormGrip* WindTornadoField::GripOf(const RagdollBindable& person, Vec3 center) 
 void WindTornadoField::RegisterProp(const Collider& collider) {
   const auto* target = collider.Owner().InParents<IBindable>();
   if (target && !target->IsBound() && BolaGameController::CountsForClear(*target))
-    return;  // the player has yet to hit it
+    return;                                                     // the player has yet to hit it
+  if (BindClusterRegistry::TryGetBoundCluster(target)) return;  // its bundle takes it along
   Rigidbody* body = collider.Body();
   if (!CanBePushed(body) || IsExcluded(body) || !seenProps_.insert(body).second) return;
   victimProps_.push_back({body, body->MaxAngularSpeed()});
@@ -145,9 +142,8 @@ Vec3 WindTornadoField::Acceleration(Vec3 position, Vec3 velocity, Vec3 center, f
   const float length = Length(sum), most = std::max(wind.windPullMaxAccel, 0.0f);
   if (length > most) sum *= most / length;
   if (!liftEnabled_ || wind.windLiftHeight <= 0) return sum;
-  const float lift =
-      Math::ColumnLiftAccel(position.y, velocity.y, GroundY(), wind.windLiftHeight, wind.windLiftKp, wind.windLiftKd,
-                            std::abs(Physics::Gravity().y), wind.windLiftMaxAccel);
+  const float lift = Math::ColumnLiftAccel(position.y, velocity.y, GroundY(), wind.windLiftHeight, wind.windLiftKp,
+                                           wind.windLiftKd, std::abs(Physics::Gravity().y), wind.windLiftMaxAccel);
   return sum + Up * (lift * Clamp01(ramp01));
 }
 
@@ -162,32 +158,52 @@ void WindTornadoField::SpinBody(Rigidbody* body, float degPerSec, float gain, fl
 
 // Somebody else moves them by now.
 void WindTornadoField::PassOverTheCarried() {
-  const auto isCarried = [](const RagdollBindable* person) { return !person->MayDrift(); };
-  std::erase_if(victims_,
-                [&](const VictimEntry& victim) { return victim.bindable && isCarried(victim.bindable.get()); });
-  std::erase_if(victimClusters_, [&](const Ref<BindCluster>& cluster) {
-    return cluster && std::ranges::any_of(cluster->People(), isCarried);
-  });
+  std::erase_if(victims_, [&](const VictimEntry& victim) { return !victim.bindable || !victim.bindable->MayDrift(); });
+}
+
+// Whoever is tied up with others is moved with them, as one, and not at all while a rope winds round any of them. Each
+// throw may tie them anew.
+WindTornadoField::Swept WindTornadoField::WhomItMoves() const {
+  const auto isWound = [](const RagdollBindable* person) { return person->IsBeingWound(); };
+  Swept swept;
+  for (const VictimEntry& victim : victims_) {
+    if (!victim.bindable) continue;
+    BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(victim.bindable.get());
+    if (!bundle) {
+      if (!isWound(victim.bindable.get())) swept.alone.push_back(&victim);
+    } else if (!bundle->HasPillar() && bundle != ownerCluster_.get() && !bundle->Has(owner_.get()) &&
+               std::ranges::find(swept.bundles, bundle) == swept.bundles.end() &&
+               std::ranges::none_of(bundle->People(), isWound)) {
+      swept.bundles.push_back(bundle);
+    }
+  }
+  return swept;
+}
+
+int WindTornadoField::SweptCount() const {
+  const Swept swept = WhomItMoves();
+  return static_cast<int>(swept.alone.size() + swept.bundles.size() + victimProps_.size());
 }
 
 void WindTornadoField::ApplyForces(Vec3 center, float dt, float ramp01) {
   PassOverTheCarried();
-  std::erase_if(victims_, [](const VictimEntry& victim) { return !victim.bindable; });
-  std::erase_if(victimClusters_, [](const Ref<BindCluster>& cluster) { return !cluster; });
   std::erase_if(victimProps_, [](const PropEntry& prop) { return !prop.body; });
+  const Swept swept = WhomItMoves();
   const auto spin = [&](Rigidbody* body) {
     SpinBody(body, element_->wind.windVictimSpinDegPerSec, element_->wind.windSpinGain, ramp01);
   };
 
-  for (const auto& [person, controller] : victims_) {
+  for (const VictimEntry* victim : swept.alone) {
+    const auto& [person, controller] = *victim;
     Rigidbody* anchor = person->ClusterAnchorBody();
     person->AddClusterAcceleration(
         Acceleration(person->ClusterCenterOfMass(), anchor ? anchor->Velocity() : Zero, center, ramp01));
-    if (!controller || controller->Parts().empty()) spin(anchor);
+    if (!controller || controller->Parts().empty())
+      spin(anchor);
     else
       for (const ActiveRagdoll::RagdollPart& part : controller->Parts()) spin(part.body.get());
   }
-  for (const auto& cluster : victimClusters_)
+  for (BindCluster* cluster : swept.bundles)
     if (const auto middle = cluster->TryGetBundleCenterOfMass())
       cluster->ApplyBundleRigidStep(Acceleration(*middle, cluster->BundleAverageVelocity(), center, ramp01) * dt, Zero);
   for (const PropEntry& prop : victimProps_) {
@@ -211,25 +227,27 @@ std::optional<Vec3> WindTornadoField::BlowVelocity(Vec3 position, Vec3 center) c
 }
 
 void WindTornadoField::Blowaway(Vec3 center) {
-  constexpr float flightDamping = 0.05f;    // 1/s
+  constexpr float flightDamping = 0.05f;  // 1/s
   constexpr float bundleTumbleShare = 0.25f;
   if (!element_) return;
   const float tumble = element_->wind.windBlowTumbleDeg * DegToRad;
   LetGo();
 
-  for (const auto& [person, controller] : victims_) {
-    const auto velocity = person ? BlowVelocity(person->ClusterCenterOfMass(), center) : std::nullopt;
+  const Swept swept = WhomItMoves();
+  for (const VictimEntry* victim : swept.alone) {
+    const auto& [person, controller] = *victim;
+    const auto velocity = BlowVelocity(person->ClusterCenterOfMass(), center);
     if (!velocity) continue;
     if (controller) controller->LaunchBody(*velocity);
     if (Rigidbody* anchor = person->ClusterAnchorBody())
       anchor->AddTorque(Random::OnUnitSphere() * tumble, Push::VelocityChange);
   }
-  for (const auto& cluster : victimClusters_) {
-    const auto middle = cluster ? cluster->TryGetBundleCenterOfMass() : std::nullopt;
+  for (BindCluster* cluster : swept.bundles) {
+    const auto middle = cluster->TryGetBundleCenterOfMass();
     const auto velocity = middle ? BlowVelocity(*middle, center) : std::nullopt;
     if (!velocity) continue;
     cluster->SetAnchorDamping(flightDamping, flightDamping);
-    if (std::ranges::find(dampedClusters_, cluster) == dampedClusters_.end()) dampedClusters_.push_back(cluster);
+    if (std::ranges::find(dampedClusters_, cluster) == dampedClusters_.end()) dampedClusters_.emplace_back(cluster);
     cluster->ApplyBundleRigidStep(*velocity, Random::OnUnitSphere() * (tumble * bundleTumbleShare));
     dampingElapsed_ = 0;
   }

@@ -41,7 +41,7 @@ class WindTornadoField {
 
   void Tick(Vec3 center, float dt, float ramp01);  // 0..1 of its strength
   void Blowaway(Vec3 center);
-  void LetGo();  // all drop where they are
+  void LetGo();                      // all drop where they are
   void TickAfterBlowaway(float dt);  // until thrown bundles slow down as ever
   bool HasPendingDamping() const { return !dampedClusters_.empty(); }
   void RestoreClusterDamping();
@@ -51,7 +51,7 @@ class WindTornadoField {
   void StopLoopSe();
   static int LoopSeUserCount();
 
-  int SweptCount() const { return static_cast<int>(victims_.size() + victimClusters_.size() + victimProps_.size()); }
+  int SweptCount() const;                                         // a bundle is one
   int CapturedEnemyCount() const { return capturedEnemyCount_; }  // whom it has bound itself
   float GroundY() const { return groundY_.value_or(0); }          // m, in the world
   float AverageVictimSpinDegPerSec() const;                       // without bundles
@@ -75,6 +75,11 @@ class WindTornadoField {
   void Register(RagdollBindable& person, Vec3 center);
   StormGrip* GripOf(const RagdollBindable& person, Vec3 center) const;  // of who holds out
   void RegisterProp(const Collider& collider);
+  struct Swept {
+    std::vector<const VictimEntry*> alone;
+    std::vector<BindCluster*> bundles;
+  };
+  Swept WhomItMoves() const;
   void PassOverTheCarried();
   void ApplyForces(Vec3 center, float dt, float ramp01);
   Vec3 Acceleration(Vec3 position, Vec3 velocity, Vec3 center, float ramp01) const;
@@ -88,17 +93,15 @@ class WindTornadoField {
   bool liftEnabled_ = true;
 
   std::vector<Ref<RagdollBindable>> stilled_;  // would struggle in their ropes
-  std::vector<VictimEntry> victims_;
-  std::vector<Ref<BindCluster>> victimClusters_;  // each moved as one
+  std::vector<VictimEntry> victims_;           // people, also those in bundles
   std::vector<PropEntry> victimProps_;
-  std::set<Ref<RagdollBindable>> seenVictims_;    // swept or passed over for good
-  std::set<Ref<BindCluster>> seenClusters_;
+  std::set<Ref<RagdollBindable>> seenVictims_;  // swept or passed over for good
   std::set<Ref<Rigidbody>> seenProps_, excludedBodies_;
   int capturedEnemyCount_ = 0;
 
-  float scanElapsed_ = 0;                          // s
-  std::vector<Ref<BindCluster>> dampedClusters_;   // that the end let fly freely
-  float dampingElapsed_ = 0;                       // s since then
+  float scanElapsed_ = 0;                         // s
+  std::vector<Ref<BindCluster>> dampedClusters_;  // that the end let fly freely
+  float dampingElapsed_ = 0;                      // s since then
   std::optional<float> groundY_;
   std::optional<Vec3> lastProbeCenter_;
   bool holdsLoopSe_ = false;

@@ -45,7 +45,7 @@ void WindTornadoSequence::OnPhysicsStep() {
   if (phase_ == Phase::Waiting) return;
   if (phase_ == Phase::Done) return field_.TickAfterBlowaway(dt);
 
-  if (level_ && !level_->IsPlaying()) {
+  if ((level_ && !level_->IsPlaying()) || IsTiedAnew()) {
     field_.LetGo();
     return End();
   }

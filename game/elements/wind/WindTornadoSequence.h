@@ -1,5 +1,6 @@
 // A tornado in whose middle people hang whom a bola of wind has bound: it gathers speed, turns, and throws all of them
-// off. When the level is over they drop, for the player to see whom he has bound.
+// off. When the level is over they drop, for the player to see whom he has bound; and when another rope ties any of
+// them up with others, which it couldn't while they fly about.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -41,6 +42,7 @@ class WindTornadoSequence : public Component, public ITornadoFxSource {
   virtual void Turn(float ramp01) = 0;  // those in the middle, each physics step
   virtual void ThrowOff() = 0;          // them, at the end
   virtual void LetGo() = 0;             // of them, however it ends
+  virtual bool IsTiedAnew() const = 0;  // a rope winds round one of them and others
 
   std::shared_ptr<BolaElementDefinition> element_;
 

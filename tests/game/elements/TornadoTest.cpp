@@ -134,6 +134,20 @@ TEST_F(Tornado, LeavesWhomARopeIsWindingRoundToItUntilTheyAreBound) {
   EXPECT_EQ(field.SweptCount(), 1);
 }
 
+TEST_F(Tornado, MovesWhomAnotherRopeTiesUpAsOneOnceTheyAreTied) {
+  RagdollBindable &one = AddTarget({1.8f, 0, 0}), &other = AddTarget({2.2f, 0, 0});
+  Pass(0.1f);
+  Turn(0.3f);
+  EXPECT_EQ(field.SweptCount(), 2);
+  for (RagdollBindable* person : {&one, &other}) {
+    Wind(*person, 0.3f, 1.2f);
+    BindClusterRegistry::Claim(person);
+  }
+  EXPECT_EQ(field.SweptCount(), 0);
+  BindCluster::Create({.config = std::make_shared<BolaConfig>(), .members = {&one, &other}}).CreateJoints();
+  EXPECT_EQ(field.SweptCount(), 1);
+}
+
 TEST_F(Tornado, ShakesWhoHoldsOnUntilARopeGetsThemDown) {
   RagdollBindable& person = AddTarget({2, 0, 0});
   auto& walker = person.Owner().Add<ActiveRagdoll::RagdollWalker>();
@@ -266,6 +280,17 @@ TEST_F(BoundByWind, LetsAllDropWhenTheLevelIsOver) {
   EXPECT_LT(box.Position().y, 0.5f);
   EXPECT_LT(HeightOf(person, PartId::Hips), 0.7f);
   EXPECT_TRUE(person.May().struggles);
+}
+
+TEST_F(BoundByWind, EndsWhenAnotherRopeTiesThePersonUpWithOthers) {
+  Wind(person, 0.3f, 1.2f);
+  Cue(1);
+  EndBind(person, 0.3f);
+  Pass(0.5f);
+  EXPECT_STREQ(Phase(), "Tornado");
+  BindClusterRegistry::Claim(&person);
+  Pass(Step);
+  EXPECT_STREQ(Phase(), "Done");
 }
 
 TEST_F(BoundByWind, StaysPutWhereItCannot) {
