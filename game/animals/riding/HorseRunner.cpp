@@ -5,7 +5,10 @@
 #include "game/animals/ranch/RanchBolaSpook.h"
 #include "game/animals/ranch/RanchStampedeFeature.h"
 #include "game/animals/riding/RagdollMountRider.h"
+#include "game/elements/ice/IceCrystalKnockback.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
+#include "game/gimmicks/PassUntilApart.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/sound/SeManager.h"
 #include "game/things/creatures/BindableCurveRegion.h"
@@ -46,6 +49,7 @@ void HorseRunner::OnStart() {
   if (riderBindable) {
     GimmickVehicleKit::PassThrough(Owner(), riderBindable->Owner());
     TieReins();
+    Bola::IceCrystalPresenter::PhysicsAttachedEvent->Add(this, &HorseRunner::MeetIce);
   }
   std::vector<HorseRunner*> herd;
   FindAll(herd);
@@ -188,6 +192,27 @@ void HorseRunner::HandleRegionBound(BindableCurveRegion& region) {
     Show(IsAttackingParam);
     Enter(Phase::HardStopStruggle);
   }
+}
+
+// Which would hold it by its reins. It passes through its rider, but not through his ice once it has left that:
+void HorseRunner::MeetIce(Bola::IceCrystalPresenter& crystal) {
+  if (!riderBindable || crystal.Frozen() != &riderBindable->Owner()) return;
+  GimmickVehicleKit::PassThrough(Owner(), crystal.Owner(), false);
+  PassUntilApart::Let(crystal.Owner(), Owner());
+  if (reinRope) reinRope->DetachEnd(RopeEndId::A);
+}
+
+// coming round again it kicks him away, ice and all, and rather aside than before its own feet.
+void HorseRunner::OnContactBegin(const Engine::Contact& contact) {
+  constexpr float hard = 1;  // m/s
+  const auto* crystal = contact.otherBody ? contact.otherBody->Owner().Get<Bola::IceCrystalPresenter>() : nullptr;
+  const Vec3 velocity = -Flat(contact.relativeVelocity);
+  if (!crystal || !crystal->Knockback() || Length(velocity) < hard) return;
+  if (!riderBindable || crystal->Frozen() != &riderBindable->Owner()) return;
+  const Vec3 way = Normalize(velocity);
+  const Vec3 middle = contact.otherBody->WorldCenterOfMass();
+  const Vec3 point = contact.points.empty() ? middle : contact.points[0].position;
+  crystal->Knockback()->OnExternalImpact(point, DirectionOr(way + DirectionOr(Flat(middle - point), way), way));
 }
 
 void HorseRunner::EjectRider() {

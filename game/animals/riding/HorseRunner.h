@@ -1,6 +1,7 @@
 // A horse that trots round a circle, with somebody on its back or without. Whoever binds its rider sees him dragged
-// along by the reins. Whoever binds the horse sees him fly: a rope round its legs fells it, any other stops it, and it
-// rears. Fire makes it bolt; an electric fence stops it for a while.
+// along by the reins; if he is frozen, it kicks him away the next time round. Whoever binds the horse sees him fly: a
+// rope round its legs fells it, any other stops it, and it rears. Fire makes it bolt; an electric fence stops it for a
+// while.
 #pragma once
 
 #include <memory>
@@ -22,7 +23,8 @@ class AudioClip;
 }
 namespace Doduva::Bola {
 class BindableCurveRegion;
-}
+class IceCrystalPresenter;
+}  // namespace Doduva::Bola
 
 namespace Doduva {
 
@@ -96,12 +98,14 @@ class HorseRunner : public Component,
   void OnEnable() override;
   void OnStart() override;
   void OnPhysicsStep() override;
+  void OnContactBegin(const Engine::Contact& contact) override;
   void OnDisable() override;
 
  private:
   void Enter(Phase phase);
   void Show(const char* parameter);  // one of the three above, in place of the others
   void TieReins();
+  void MeetIce(Bola::IceCrystalPresenter& crystal);
   void MindReins();
   void Run(float factor, bool steerAsFast, float acceleration);
   float HeldBack() const;

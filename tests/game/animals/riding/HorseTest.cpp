@@ -4,6 +4,8 @@
 #include "game/animals/riding/HorseRunner.h"
 #include "game/animals/riding/RagdollMountRider.h"
 #include "game/elements/BolaElementDefinition.h"
+#include "game/elements/ice/IceCrystalKnockback.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/flow/GameManager.h"
 #include "game/gimmicks/RagdollRopeTension.h"
 #include "game/levels/Level.h"
@@ -100,6 +102,19 @@ TEST_F(RiddenHorses, DragHimOnceTheyHaveComeToAgain) {
   EXPECT_EQ(horse.CurrentPhase(), Phase::DraggingRider);
   Pass(2);
   EXPECT_TRUE(horse.IsGateOpen());
+}
+
+TEST_F(RiddenHorses, KickHimAwayOnceTheyHaveLeftHisIce) {
+  Bola::CrystalFit fit;
+  fit.basePoint = Flat(horse.Owner().Position());
+  fit.height = 1.8f, fit.radius = 0.4f;
+  auto& crystal =
+      *Bola::IceCrystalPresenter::Spawn(Assets::Load<Bola::BolaElementDefinition>("Elements/Ice"), fit, &rider.Owner());
+  Pass(1);
+  EXPECT_FALSE(crystal.Knockback()->Launched());
+  Pass(9);
+  EXPECT_TRUE(crystal.Knockback()->Launched());
+  EXPECT_GT(FlatDistance(crystal.Owner().Position(), fit.basePoint), 2);
 }
 
 TEST_F(RiddenHorses, WaitForNobodyWhoHasDroppedOut) {
