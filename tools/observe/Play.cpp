@@ -4,6 +4,7 @@
 #include <fstream>
 #include <optional>
 
+#include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "game/flow/LevelRun.h"
@@ -21,11 +22,12 @@ constexpr int Width = 405, Height = 720;
 constexpr float Longest = 25, AfterClear = 1.5f;  // s
 constexpr double FrameSeconds = 1.0 / 60;
 
+// By the level's own name, which isn't always its file's: some people and rides go by it.
 std::string LevelWith(const std::string& element, const std::string& level) {
   return fmt::format(
-      "{{ \"name\": \"{0}\", \"template\": \"Levels/{0}\", \"ElementSampler\": {{ \"elements\": [\"Elements/{1}\"] }} "
+      "{{ \"name\": \"{}\", \"template\": \"Levels/{}\", \"ElementSampler\": {{ \"elements\": [\"Elements/{}\"] }} "
       "}}\n",
-      level, element);
+      Assets::Template("Levels/" + level)->Name(), level, element);
 }
 
 void Tell(const Finding& finding, const RunPlan& plan) {
