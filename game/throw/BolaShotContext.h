@@ -10,14 +10,14 @@
 
 #include "engine/core/Object.h"
 #include "game/Names.h"
-#include "game/throw/bundle/ClusterWishes.h"
-#include "game/throw/targets/IBindable.h"
-#include "game/throw/bundle/IClusterBindMember.h"
-#include "game/throw/bundle/IStaticBindAnchor.h"
 #include "game/rope/coil/ClusterWrapFrame.h"
 #include "game/rope/coil/CylinderSurface.h"
 #include "game/rope/coil/WrapOverrides.h"
 #include "game/rope/coil/WrapSurfaceQuery.h"
+#include "game/throw/bundle/ClusterWishes.h"
+#include "game/throw/bundle/IClusterBindMember.h"
+#include "game/throw/bundle/IStaticBindAnchor.h"
+#include "game/throw/targets/IBindable.h"
 
 namespace Engine {
 class SceneObject;
@@ -44,16 +44,16 @@ class BolaShotContext {
 
   // May it be wrapped although the stroke runs along it?
   bool IsClampWrapTarget(int targetId, Vec3 hitPoint,
-                         Vec3 clampedAxis) const;  // a standing person who'd be bound alone
-  bool IsDownedWrapTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;        // a lying one
-  bool IsVerticalLoopTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;      // a standing one
+                         Vec3 clampedAxis) const;                           // a standing person who'd be bound alone
+  bool IsDownedWrapTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;    // a lying one
+  bool IsVerticalLoopTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;  // a standing one
   bool IsTiltBlendCluster() const;  // a bundle without pillar, bound round the trunks
 
   // ---- What the bola's view asks and tells -------------------------------------------------------
 
   std::span<const Ref<IBindable>> ResolveMembers(
-      int hitTargetId);  // those bound by this throw; good until the next call
-  SceneObject* ResolveAttachRoot(IBindable* hitTarget) const;       // the bound rope hangs below it; null: nowhere
+      int hitTargetId);                                        // those bound by this throw; good until the next call
+  SceneObject* ResolveAttachRoot(IBindable* hitTarget) const;  // the bound rope hangs below it; null: nowhere
   void NotifyProgress(float progress01);
   void NotifyBoundBeforeFanout(Vec3 flightVelocity, bool elementShot);
 
@@ -119,7 +119,8 @@ class BolaShotContext {
   std::optional<Person> AcceptingPerson(int id) const;
   bool IsStandingRagdoll(int id) const;
   void TryFormCluster(IBindable& hit, const Sim::WrapSurfaceQuery& query);
-  float NeckOfShortest(const Members& members, Vec3 origin, Vec3 axis) const;  // m from there along the axis
+  float TopForRope(IClusterBindMember& member, Vec3 origin, Vec3 axis) const;  // m from there; infinite: no limit
+  void KeepThoseAtOneHeight(Members& members, IClusterBindMember* hit) const;
   void ExtendClusterRowsForTiltBlend(IBindable& hit);
   void Capture(IClusterBindMember& member, IBindable& hit);
   static void OrderScreams(const Members& members, Vec3 from, Vec3 hitSide, Vec3 axis);

@@ -145,7 +145,25 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
   for (const Ref<IBindable>& target : targets_)
     if (auto* member = dynamic_cast<IClusterBindMember*>(target.get()); member && joins(*target, *member))
       plan.members.push_back(member);
+  if (IsVerticalAxis(plan.axis)) KeepThoseAtOneHeight(plan.members, hitMember);
   return plan.members.size() >= (plan.pillar ? 1u : 2u) ? std::optional(plan) : std::nullopt;
+}
+
+// One who hangs above the others' heads would never be in the rope that lies round them. The one who was hit stays.
+void BolaShotContext::KeepThoseAtOneHeight(Members& members, IClusterBindMember* hit) const {
+  constexpr float Enough = 0.3f;  // m of height that all have in common; half of a small one does, too
+  Span common{-Infinity, Infinity};
+  const auto joins = [&](IClusterBindMember* member) {
+    const CylinderSurface body = member->ClusterBodySurface();
+    const Span own{body.basePoint.y, std::min(body.basePoint.y + body.height, TopForRope(*member, Zero, Up))};
+    const Span shared{std::max(common.low, own.low), std::min(common.high, own.high)};
+    if (member != hit && shared.Length() < std::min(Enough, std::min(common.Length(), own.Length()) * 0.5f))
+      return false;
+    common = shared;
+    return true;
+  };
+  if (std::find(members.begin(), members.end(), hit) != members.end()) joins(hit);
+  std::erase_if(members, [&](IClusterBindMember* member) { return member != hit && !joins(member); });
 }
 
 // ---- Where they are bound ----------------------------------------------------------------------------------------
@@ -188,19 +206,16 @@ Middle MiddleAt(const CylinderSurface& pillar, bool isUpright, Vec3 hitPoint, co
 
 }  // namespace
 
-// Coils round their heads would let them slip out as soon as they lie. Infinite where nobody stands.
-float BolaShotContext::NeckOfShortest(const Members& members, Vec3 origin, Vec3 axis) const {
+// How far up the rope may lie on it: coils round the head of somebody who stands would let him slip out as soon as he
+// lies.
+float BolaShotContext::TopForRope(IClusterBindMember& member, Vec3 origin, Vec3 axis) const {
   constexpr float Shoulders = 0.06f;  // m below the neck
-  float lowest = Infinity;
-  for (IClusterBindMember* member : members) {
-    const auto* person = dynamic_cast<const IRopedPerson*>(member);
-    const auto head =
-        person ? person->TryGetPartPose(static_cast<int>(ActiveRagdoll::RagdollPartId::Head)) : std::nullopt;
-    const auto body = member->TryGetClusterBodyAxis();
-    if (head && body && IsStandingForClampWrap(body->axis, config_->clusterMemberAxisToleranceDeg))
-      lowest = std::min(lowest, Dot(head->position - origin, axis) - Shoulders * person->BindScale());
-  }
-  return lowest;
+  const auto* person = dynamic_cast<const IRopedPerson*>(&member);
+  const auto head =
+      person ? person->TryGetPartPose(static_cast<int>(ActiveRagdoll::RagdollPartId::Head)) : std::nullopt;
+  const auto body = member.TryGetClusterBodyAxis();
+  if (!head || !body || !IsStandingForClampWrap(body->axis, config_->clusterMemberAxisToleranceDeg)) return Infinity;
+  return Dot(head->position - origin, axis) - Shoulders * person->BindScale();
 }
 
 ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredAxis, Vec3 hitPoint, Vec3 center,
@@ -212,10 +227,16 @@ ClusterWrapFrame BolaShotContext::BuildWrapFrame(Vec3 physicsAxis, Vec3 desiredA
   const Vec3 origin = center + physicsAxis * hitAxial;
 
   Span span;
-  for (IClusterBindMember* member : members)
-    AccumulateAxialSpan(member->ClusterBodySurface(), origin, axis, span.low, span.high);
+  float highestFoot = -Infinity, lowestTop = Infinity;
+  for (IClusterBindMember* member : members) {
+    Span own;
+    AccumulateAxialSpan(member->ClusterBodySurface(), origin, axis, own.low, own.high);
+    span = {std::min(span.low, own.low), std::max(span.high, own.high)};
+    highestFoot = std::max(highestFoot, own.low);
+    lowestTop = std::min(lowestTop, TopForRope(*member, origin, axis));
+  }
   if (members.empty()) span = {minAxial - hitAxial, maxAxial - hitAxial};
-  if (isUpright) span.high = std::min(span.high, NeckOfShortest(members, origin, axis));
+  if (isUpright) span = {std::max(span.low, highestFoot), std::min(span.high, lowestTop)};
   float least = MinWrapSpan;
   if (!isUpright)
     for (IClusterBindMember* member : members)

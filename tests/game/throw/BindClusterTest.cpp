@@ -7,9 +7,9 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/LevelBindPopBoost.h"
+#include "game/throw/BolaShotContext.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
-#include "game/throw/BolaShotContext.h"
 #include "game/throw/bundle/ClusterPunchTuning.h"
 #include "tests/game/throw/Anchors.h"
 
@@ -100,6 +100,16 @@ TEST_F(BindClusterTest, TakesWhoeverIsInReachAndFits) {
   EXPECT_EQ(joined(3.2f), 0u);
   BindClusterRegistry::ResetAll();
   EXPECT_EQ(joined(3.2f), 2u);
+}
+
+TEST_F(BindClusterTest, WhoeverHangsAboveTheirHeadsStaysOutOfTheRope) {
+  Keg& hit = AddKeg({});
+  AddKeg({0.8f, 1.6f, 0});
+  Keg& hoisted = AddKeg({-0.8f, 0.9f, 0});
+  BolaShotContext shot = Shot(3);
+  EXPECT_EQ(shot.PlanCluster(hit, {0, 1.3f, 0}, Up)->members, (BolaShotContext::Members{&hit, &hoisted}));
+  const auto rope = *shot.TryProvideWrapSurface(0, {Up, {0, 0.7f, -0.25f}, 3, false, 0});
+  EXPECT_NEAR(rope.basePoint.y, 0.9f, 0.01f) << "no lower than the feet of one of them";
 }
 
 TEST_F(BindClusterTest, TiesToAPillarInReachOrToABeamAlongTheThrow) {
@@ -351,8 +361,8 @@ TEST_F(BindClusterTest, PunchedBindsHopHigher) {
     EXPECT_EQ(launch.supportHoldSeconds > 0, c.arms.Any() && !c.element);
   }
   EXPECT_TRUE(Punch::ShouldStop(0.08f, 10, -Infinity, 0.9f, 1));
-  EXPECT_FALSE(Punch::ShouldStop(0.08f, 10, 9.5f, 0.9f, 1));     // one is enough for both
-  EXPECT_FALSE(Punch::ShouldStop(0.08f, 10, 5, 0.9f, 0.35f));    // time is slow already
+  EXPECT_FALSE(Punch::ShouldStop(0.08f, 10, 9.5f, 0.9f, 1));   // one is enough for both
+  EXPECT_FALSE(Punch::ShouldStop(0.08f, 10, 5, 0.9f, 0.35f));  // time is slow already
   EXPECT_FLOAT_EQ(Punch::ShakeStrength(4, tuning), 1.9f);
   EXPECT_FLOAT_EQ(Punch::ShakeStrength(6, tuning), 2.2f);
   EXPECT_LT(Distance(Cross(Punch::PushSpinAxis(Forward, 0), Up), Forward), 1e-6f);  // the top goes first
