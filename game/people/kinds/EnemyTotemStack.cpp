@@ -124,17 +124,20 @@ void EnemyTotemStack::OnLateFrame() {
     lowest.walker->LetGo(*this);
   if (lowest.walks)
     ReadAnchor(lowest);
-  else
+  else if (!lowest.isBeingWound)
     anchor_.position += anchor_.rotation * Forward * (LeapSpeed * Time::Delta());
 
   if (!MeasureSeats()) return;
   float seat = 0;
   for (Layer& layer : layers_) {
     if (!layer.isIn) continue;
-    if (!layer.walks && !layer.isBeingWound) Place(layer, seat);
+    if (layer.isBeingWound)
+      seat = layer.fall.height;  // he stays up there until the rope is tied, and so do those above him
+    else if (!layer.walks)
+      Place(layer, seat);
     seat += pitch_;
   }
-  if (lowest.walks || !lowest.fall.landed) return;
+  if (lowest.walks || lowest.isBeingWound || !lowest.fall.landed) return;
   lowest.walks = true;
   BindClusterRegistry::Release(lowest.person.get());
   lowest.walker->SetLocomotion(carrierLocomotionSet, ActiveRagdoll::Gait::Walk);

@@ -42,6 +42,18 @@ TEST_F(TotemTest, WhoSatAboveSomebodyBoundComesDownASeat) {
   EXPECT_LT(HeightOf(*people[1], Bola::PartId::Hips), 1.2f) << "he doesn't hang in the air";
 }
 
+TEST_F(TotemTest, NobodyRisesWhenTheLowestGoesWhileARopeWindsRoundTheSecond) {
+  auto& tower = AddTower();
+  Wind(*people[1], 2.3f, 2.7f);
+  GimmickRagdoll::Launch(people[0], {3, 2, 0}, 0);
+  Pass(0.5f);
+  EXPECT_EQ(tower.CarrierIndex(), 1);
+  EXPECT_NEAR(HeightOfRoot(2), 3, 0.01f);
+  EndBind(*people[1], 2.3f);
+  Pass(1);
+  EXPECT_NEAR(HeightOfRoot(2), 0, 0.01f);
+}
+
 TEST_F(TotemTest, SitsAtOnceAndWhoWalksIsTiedUpWithHisNeighbours) {
   const auto isFree = [&](std::size_t i) { return !Bola::BindClusterRegistry::IsClaimed(people[i]); };
   auto& tower = AddTower(4);
