@@ -1,16 +1,10 @@
 #include "game/gimmicks/PictureEdges.h"
 
 #include "engine/core/Layers.h"
-#include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/people/shape/PersonShape.h"
-#include "game/throw/bundle/BindCluster.h"
-#include "game/throw/bundle/BindClusterRegistry.h"
 
 namespace Doduva {
 
@@ -34,31 +28,6 @@ void PictureEdges::OnStart() {
   const float width = 2 * aside * farthest + 4;
   Build(eye + ahead * nearest, ahead, width);
   Build(eye + ahead * farthest, -ahead, width);
-}
-
-// Bound and stiff as a ladder, he would stay so for as long as one watches.
-void PictureEdges::OnPhysicsStep() {
-  constexpr float interval = 0.5f, push = 2;  // s, rad/s about his feet
-  sinceLook_ += Time::Delta();
-  if (sinceLook_ < interval) return;
-  sinceLook_ = 0;
-  for (const auto& person : InLevel::People(*this, Search::Active))
-    for (const Wall& wall : walls_)
-      if (LeansOn(wall, *person)) {
-        const auto& foot = *person->controller->Part(ActiveRagdoll::RagdollPartId::LeftFoot)->body;
-        person->ApplyClusterRigidField(Zero, Cross(Up, wall.inward) * push, foot.Position());
-      }
-}
-
-bool PictureEdges::LeansOn(const Wall& wall, const Bola::RagdollBindable& person) {
-  constexpr float reach = 0.25f, resting = 0.2f, lying = 0.5f;  // m, m/s, cosine
-  if (!person.IsBound() || !person.HasParts() || Length(person.shape.AverageVelocity()) > resting) return false;
-  const auto* bundle = Bola::BindClusterRegistry::TryGetBoundCluster(&person);
-  const auto body = person.shape.TryEstimateBodyAxis();
-  if (!body || std::abs(body->axis.y) < lying || (bundle && bundle->HasPillar())) return false;
-  return std::ranges::any_of(person.controller->Parts(), [&](const ActiveRagdoll::RagdollPart& part) {
-    return Dot(part.body->Position() - wall.middle, wall.inward) < reach;
-  });
 }
 
 void PictureEdges::LetPass(const Component& traveller) {

@@ -10,9 +10,6 @@
 namespace Engine {
 class BoxCollider;
 }
-namespace Doduva::Bola {
-class RagdollBindable;
-}
 
 namespace Doduva {
 
@@ -32,17 +29,14 @@ class PictureEdges : public Component {
   static BoxCollider& AddWall(SceneObject& parent, Vec3 middle, Vec3 inward, Vec3 size);
 
   void OnStart() override;
-  void OnPhysicsStep() override;
 
  private:
   struct Wall {
     Vec3 middle, inward;
   };
   void Build(Vec3 middle, Vec3 inward, float length);
-  static bool LeansOn(const Wall& wall, const Bola::RagdollBindable& person);
 
   std::vector<Wall> walls_;
-  float sinceLook_ = 0;  // s, for whoever leans there
 };
 
 }  // namespace Doduva

@@ -14,6 +14,7 @@
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/TipsOver.h"
 #include "game/people/falls/KnockDown.h"
 #include "game/people/shape/PersonShape.h"
 #include "game/throw/bola/BolaView.h"
@@ -83,6 +84,14 @@ bool IsEaten(const RagdollBindable& person) {
   const auto* meal = person.Owner().Get<BoundEnemyDevour>();
   const auto* mouthful = person.Owner().Get<MouthSucker>();
   return (meal && meal->IsDevourStarted()) || (mouthful && mouthful->CurrentPhase() == MouthSucker::Phase::Shrinking);
+}
+
+// In a cart, or driven by the jet that he spouts.
+bool IsMoved(const RagdollBindable& person) {
+  constexpr float turning = 1;  // rad/s
+  const Rigidbody* body = person.ClusterAnchorBody();
+  return !person.May(&person).straightens &&
+         ((body && body->IsKinematic()) || Length(person.AverageAngularVelocity()) > turning);
 }
 
 bool IsAtPillar(const RagdollBindable& person) {
@@ -211,7 +220,7 @@ bool Observer::IsHiddenInRope(const Person& person) const {
 bool Observer::StandsBound(const Person& person, const Memory& memory) const {
   constexpr float settled = 6, low = 0.55f, high = 1.2f;  // s after the bind; m of hips above the floor
   if (!person.IsBound() || time_ < memory.boundAt + settled || person.BindReleased()) return false;
-  if (IsInIce(person) || IsAtPillar(person) || IsEaten(person)) return false;
+  if (IsInIce(person) || TipsOver::IsTiedToWhatStands(person) || IsEaten(person) || IsMoved(person)) return false;
   const float height = (memory.hips.y - FloorProbe::Below(memory.hips).y) / person.BindScale();
   return height > low && height < high && Normalize(memory.head - memory.hips).y > 0.85f;
 }

@@ -10,6 +10,7 @@
 #include "game/people/bound/RagdollBindReaction.h"
 #include "game/people/bound/RagdollBindableInside.h"
 #include "game/people/bound/RollsOver.h"
+#include "game/people/bound/TipsOver.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/people/shape/BodyProfileFit.h"
 #include "game/throw/BolaLauncher.h"
@@ -176,6 +177,7 @@ void RagdollBindable::OnBound(Vec3 /*hitPoint*/, Vec3 impactVelocity, Vec3 wrapS
     return;
   }
   inside_->isBound = shape.isTied = true;
+  Owner().GetOrAdd<TipsOver>();
   inside_->Obey();
   inside_->KeepPose();
   inside_->EndWalk();
@@ -235,6 +237,7 @@ void RagdollBindable::MarkBoundExternally() {
   if (inside_->isBound) return;
   if (controller) controller->EnsureDynamicMode();
   inside_->isCaught = inside_->isBound = shape.isTied = true;
+  Owner().GetOrAdd<TipsOver>();
   BodyHold own = inside_->holds.Of(*this);
   own.struggles = false;
   Hold(*this, own);
