@@ -86,9 +86,10 @@ bool IsEaten(const RagdollBindable& person) {
   return (meal && meal->IsDevourStarted()) || (mouthful && mouthful->CurrentPhase() == MouthSucker::Phase::Shrinking);
 }
 
-// In a cart, or driven by the jet that he spouts.
-bool IsMoved(const RagdollBindable& person) {
+// In a cage or a cart, or driven by the jet that he spouts.
+bool IsHeldUp(const RagdollBindable& person) {
   constexpr float turning = 1;  // rad/s
+  if (person.IsWrapHidden()) return true;
   const Rigidbody* body = person.ClusterAnchorBody();
   return !person.May(&person).straightens &&
          ((body && body->IsKinematic()) || Length(person.AverageAngularVelocity()) > turning);
@@ -220,7 +221,7 @@ bool Observer::IsHiddenInRope(const Person& person) const {
 bool Observer::StandsBound(const Person& person, const Memory& memory) const {
   constexpr float settled = 6, low = 0.55f, high = 1.2f;  // s after the bind; m of hips above the floor
   if (!person.IsBound() || time_ < memory.boundAt + settled || person.BindReleased()) return false;
-  if (IsInIce(person) || TipsOver::IsTiedToWhatStands(person) || IsEaten(person) || IsMoved(person)) return false;
+  if (IsInIce(person) || TipsOver::IsTiedToWhatStands(person) || IsEaten(person) || IsHeldUp(person)) return false;
   const float height = (memory.hips.y - FloorProbe::Below(memory.hips).y) / person.BindScale();
   return height > low && height < high && Normalize(memory.head - memory.hips).y > 0.85f;
 }

@@ -30,12 +30,12 @@ bool Stands(const RagdollBindable& person) {
   return height > low && height < high;
 }
 
-// Neither a rope nor a machine nor a jet has him.
+// Neither a rope nor a machine nor a jet has him, and he isn't in a cage.
 bool IsLeftAlone(const RagdollBindable& person) {
   const Rigidbody* body = person.ClusterAnchorBody();
   const BodyHold may = person.May(&person);
-  return body && !body->IsKinematic() && may.straightens && may.drifts && !person.IsBeingWound() &&
-         !IceCrystalPresenter::TryGetForOwner(&person.Owner());
+  return body && !body->IsKinematic() && may.straightens && may.drifts && !person.IsWrapHidden() &&
+         !person.IsBeingWound() && !IceCrystalPresenter::TryGetForOwner(&person.Owner());
 }
 
 }  // namespace

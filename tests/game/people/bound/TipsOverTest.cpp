@@ -15,15 +15,19 @@ struct TipsOverTest : BindStage {
   }
 };
 
-TEST_F(TipsOverTest, WhoIsWedgedInUprightHopsOutAndFalls) {
+TEST_F(TipsOverTest, WhoIsWedgedInUprightHopsOutAndFallsUnlessHeIsInACage) {
   AddShaft(0.5f);
-  RagdollBindable& person = AddTarget();
-  person.SuppressBindPopOnce();
-  Bind(person, 0.6f, 0.9f);
-  Pass(1);
-  EXPECT_GT(HeightOf(person, PartId::Head), 1) << "stands there";
-  Pass(10);
-  EXPECT_LT(HeightOf(person, PartId::Head), 1);
+  for (const bool isInCage : {true, false}) {
+    RagdollBindable& person = AddTarget();
+    person.SuppressBindPopOnce();
+    Bind(person, 0.6f, 0.9f);
+    if (isInCage) person.Hold(*person.controller, BodyHold::Hidden());
+    Pass(1);
+    EXPECT_GT(HeightOf(person, PartId::Head), 1) << "stands there";
+    Pass(10);
+    EXPECT_EQ(HeightOf(person, PartId::Head) > 1, isInCage);
+    DestroyNow(&person.Owner());
+  }
 }
 
 }  // namespace
