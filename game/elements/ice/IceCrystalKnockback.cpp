@@ -255,10 +255,8 @@ void IceCrystalKnockback::FallIfFloorHasGone() {
   std::array<Hit, 64> found;
   const auto hits = Physics::RayAll(found, bounds.center, -Up, bounds.extents.y + gap, Layers::All);
   const bool floats = WaterBody::TryGetWaterAt(bounds.center - Up * bounds.extents.y);
-  const bool stands =
-      floats || std::any_of(hits.begin(), hits.end(), [](const Hit& hit) {
-        return FloorProbe::IsFloorCollider(hit.collider) && !hit.collider->Owner().InParents<IceCrystalKnockback>();
-      });
+  const bool stands = floats || std::any_of(hits.begin(), hits.end(),
+                                            [](const Hit& hit) { return FloorProbe::IsFloorCollider(hit.collider); });
   if (needsFloor_ && !stands) Drop();
   needsFloor_ = needsFloor_ || stands;
 }

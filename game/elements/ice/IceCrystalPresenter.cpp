@@ -18,6 +18,7 @@
 #include "game/elements/look/BolaElementFx.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
+#include "game/levels/floor/NotFloorSurface.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/falls/GimmickRagdoll.h"
 #include "game/throw/bola/BolaView.h"
@@ -143,6 +144,7 @@ void IceCrystalPresenter::AttachPhysics() {
   body.SetUseGravity(false);
   const auto* animal = owner_ ? owner_->Get<Rigidbody>() : nullptr;  // a heavy one stays where it froze
   body.SetMass(std::max({element_->ice.iceKnockbackMass, animal ? animal->Mass() : 0, 0.1f}));
+  Owner().GetOrAdd<NotFloorSurface>();  // or patches and ropes of later bolas would lie in the air above its points
   auto& collider = Owner().GetOrAdd<MeshCollider>();
   collider.SetExcludedLayers(Layers::Mask({"Ragdoll", "RagdollB", "RagdollC"}));
   const Rigidbody* hips = GimmickRagdoll::HipsOf(owner_ ? owner_->Get<RagdollBindable>() : nullptr);

@@ -9,6 +9,8 @@
 #include "game/elements/ground/ElementFieldVisualFitter.h"
 #include "game/elements/ground/ElementGroundField.h"
 #include "game/elements/ground/ElementGroundFieldSpawner.h"
+#include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/IceTuning.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
 #include "game/levels/LevelFx.h"
@@ -136,6 +138,17 @@ TEST_F(Patches, LieOnTheFloorAndGoWithIt) {
   deck.SetPosition({20, -1, 0});
   Pass(0.2f);
   EXPECT_EQ(Field::LiveCount(), 0);
+}
+
+TEST_F(Patches, LieBelowIceRatherThanAboveIt) {
+  CrystalFit fit;
+  fit.radius = 0.5f;
+  fit.height = 1;
+  const Element ice = Load("Ice");
+  const auto& crystal = *IceCrystalPresenter::Spawn(ice, fit, &AddStanding({}).Owner());
+  Pass(ice->ice.iceGrowSeconds + 0.1f);
+  ASSERT_TRUE(crystal.Owner().Get<Collider>());
+  EXPECT_NEAR(Field::TryResolveSpot(*ice, {0, 1.4f, 0})->at.y, 0, 0.01f);
 }
 
 TEST_F(Patches, GrowLiveAndShrink) {
