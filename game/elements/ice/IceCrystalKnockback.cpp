@@ -18,6 +18,7 @@
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/floor/FloorProbe.h"
+#include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/falls/KnockDown.h"
@@ -179,6 +180,10 @@ void IceCrystalKnockback::LaunchBundle(Vec3 direction) {
 void IceCrystalKnockback::Move(Vec3 velocity, Vec3 spin, Vec3 center) const {
   for (const auto& crystal : together_) {
     if (!crystal || !crystal->body_) continue;
+    if (std::exchange(crystal->isCarried_, false)) {
+      LevelFx::Detach(&crystal->Owner());
+      crystal->body_->SetKinematic(false);
+    }
     crystal->body_->Wake();
     crystal->body_->SetVelocity(velocity + Cross(spin, crystal->body_->WorldCenterOfMass() - center));
     crystal->body_->SetAngularVelocity(spin);
@@ -221,6 +226,21 @@ void IceCrystalKnockback::LookAround() {
   nextLook_ = Time::Now() + interval;
   PushOthersOut();
   if (CanLaunch()) FallIfFloorHasGone();
+  if (launched_ && !isCarried_) RestOnMovingFloor();
+}
+
+// What it has come to rest on may turn without pushing it: a ride's platform has no body of its own.
+void IceCrystalKnockback::RestOnMovingFloor() {
+  constexpr float atRest = 0.1f;  // m/s, rad/s
+  const auto* shape = Owner().Get<Collider>();
+  if (!shape || Length(body_->Velocity()) > atRest || Length(body_->AngularVelocity()) > atRest) return;
+  const Bounds bounds = shape->WorldBounds();
+  const Vec3 foot(bounds.center.x, bounds.Min().y, bounds.center.z);
+  for (const auto& crystal : together_) {
+    if (!crystal || !crystal->body_ || !MovingFloorCarrier::Attach(&crystal->Owner(), foot)) continue;
+    crystal->isCarried_ = true;
+    crystal->body_->SetKinematic(true);
+  }
 }
 
 // It passes through people, who would then stand or sit in it. Whom a wall, the picture's edge or the next crystal

@@ -63,6 +63,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void BeginLaunch();
   void LeaveWhatIsInside(const std::function<bool(const Rigidbody&)>& which) const;
   void Follow(Rigidbody* body);
+  void RestOnMovingFloor();
   void LetBolasPass();
   void LookAround();
   void PushOthersOut();
@@ -77,6 +78,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   std::vector<Ref<IceCrystalKnockback>> together_;  // itself among them, once it is loose
   bool launched_ = false, passable_ = false;
   bool needsFloor_ = false;  // a lamp that hangs doesn't
+  bool isCarried_ = false;   // loose, but lies on a floor that moves
   float launchTime_ = 0;  // s of game time
   float nextLook_ = 0;    // around, the same
   int pushes_ = 0;        // one after the other, of somebody who is inside

@@ -15,6 +15,7 @@
 #include "game/elements/ice/IceRefraction.h"
 #include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -234,6 +235,26 @@ TEST_F(Ices, FlyOffWithTheirCrystal) {
   EXPECT_NE(crystal.Owner().Layer(), Layers::Named("Debris"));
   Pass(1.2f);
   EXPECT_EQ(crystal.Owner().Layer(), Layers::Named("Debris")) << "bolas reach whoever stands in it or behind";
+}
+
+TEST_F(Ices, TurnWithAFloorOnWhichTheyHaveComeToRest) {
+  SceneObject& disc = *new SceneObject("Disc");
+  disc.SetPosition({1, 0, 0});
+  disc.Add<MovingFloorCarrier>();
+  RagdollBindable& person = AddTarget();
+  Freeze(person);
+  Pass(0.5f);
+  IceCrystalPresenter& crystal = *IceCrystalPresenter::TryGetForOwner(&person.Owner());
+  crystal.Knockback()->Throw(Up, Zero);
+  Pass(4);
+  const Vec3 rest = crystal.Owner().Position();
+  disc.SetRotation(Euler(0, 180, 0));
+  Pass(Step);
+  EXPECT_NEAR(crystal.Owner().Position().x, 2 - rest.x, 0.05f);
+  EXPECT_NEAR(person.ClusterAnchorBody()->Owner().Position().x, 2 - rest.x, 0.5f);
+  crystal.Knockback()->Throw(Up * 4.0f, Zero);
+  Pass(0.3f);
+  EXPECT_GT(crystal.Owner().Position().y, rest.y + 0.5f) << "the next blast takes it off";
 }
 
 TEST_F(Ices, GrowIntoLooseOnesWithoutPushingThemAway) {
