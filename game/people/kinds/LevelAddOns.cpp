@@ -3,6 +3,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/RagdollFallReaction.h"
 #include "game/people/face/lips/MouthFit.h"
+#include "game/people/falls/LooseFooting.h"
 #include "game/people/figure/EnemyCandyPalette.h"
 #include "game/people/head/BodyBigHeadFeature.h"
 #include "game/people/kinds/BoxingCrowdThrash.h"
@@ -23,7 +24,7 @@ const AfterFirstScene install([] {
        {&BodyBigHeadFeature::ApplyIfOn, &EnemyCandyPaletteFeature::ApplyIfOn, &DogParkPoliceLaunchFeature::ApplyIfOn,
         &PoolSwimmerUprightAxisFeature::ApplyIfOn, &RagdollFallReaction::ApplyIfOn, &SoccerHeadFeature::ApplyIdleIfOn,
         &KeeperKoTarget::ApplyIfOn, &BoxingCrowdThrash::ApplyIfOn, &OfficeBindJump::ApplyIfOn,
-        &EnemyImpactSeVoice::ApplyIfOn, &MouthFit::ApplyIfOn})
+        &EnemyImpactSeVoice::ApplyIfOn, &MouthFit::ApplyIfOn, &LooseFooting::ApplyIfRaised})
     RagdollBindable::Started->Add(apply);
 });
 
