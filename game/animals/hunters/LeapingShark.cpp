@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
 #include "game/animals/hunters/SharkLungeMath.h"
@@ -158,6 +159,7 @@ void LeapingShark::Hook() {
   joint_->SetConnected(mouthBody_.get());
   joint_->SetAnchor(torso->Owner().PointToLocal(skin ? skin->ClosestPoint(Mouth()) : torso->Position()));
   joint_->SetConnectedAnchor(Zero);
+  target_->Hold(director_, {.struggles = true, .drifts = false});
 }
 
 void LeapingShark::OnPhysicsStep() {
@@ -165,6 +167,7 @@ void LeapingShark::OnPhysicsStep() {
 }
 
 void LeapingShark::LetGo() {
+  if (joint_ && target_) target_->LetGo(director_);
   Destroy(joint_.get());
   if (mouthBody_) Destroy(&mouthBody_->Owner());
 }
@@ -173,7 +176,9 @@ void LeapingShark::LetGo() {
 
 void LeapingShark::Fall() {
   Snatch();
-  const float share = Clamp01(Elapsed() / settings_.fallSeconds);
+  const float drop = std::max(fromPosition_.y - toPosition_.y, 0.0f);  // high, when it got somebody in a storm
+  const float seconds = std::max(settings_.fallSeconds, std::sqrt(2 * drop / Length(Physics::Gravity())));
+  const float share = Clamp01(Elapsed() / seconds);
   Vec3 at = Lerp(fromPosition_, toPosition_, share);
   at.y = Lerp(fromPosition_.y, toPosition_.y, share * share);
   model_.body->SetPose(at, Slerp(fromRotation_, Euler(settings_.noseDownDeg, yaw_, 0), SmoothStep01(share)));

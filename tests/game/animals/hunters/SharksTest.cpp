@@ -59,6 +59,20 @@ TEST_F(Sharks, BiteAtOnceWhenTheirTargetIsGone) {
   Pass(1);
 }
 
+TEST_F(Sharks, FallNoFasterThanAnythingWithWhomTheyGotHighUp) {
+  AddBystander({0, 5, -1});
+  for (int i = 0; i < 2; ++i) hunt.glass->OnBolaObstacleHit({{0, 1.5f, 2}, Forward});
+  const LeapingShark& shark = hunt.Sharks()[0];
+  float fastest = 0;
+  for (int i = 0; i < 200 && shark.Phase() != SharkPhase::Thrashing; ++i) {
+    const float before = shark.Mouth().y;
+    Pass(Step);
+    fastest = std::max(fastest, (before - shark.Mouth().y) / Step);
+  }
+  EXPECT_GT(fastest, 5);
+  EXPECT_LT(fastest, 13);
+}
+
 TEST_F(Sharks, TakeWhomARopeIsWindingRoundAsSoonAsHeIsBound) {
   auto& person = AddBystander({0, 0, -1});
   for (int i = 0; i < 2; ++i) hunt.glass->OnBolaObstacleHit({{0, 1.5f, 2}, Forward});
