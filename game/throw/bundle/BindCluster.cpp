@@ -91,7 +91,10 @@ Pose BindCluster::RidingPose() const {
 // From now on the frame rides along from where it lies.
 void BindCluster::RememberTurns() {
   for (std::size_t i = 0; i < ties_.size(); ++i)
-    if (const Rigidbody* body = TryGetAnchor(members_[i])) ties_[i].unturn = Inverse(body->Rotation());
+    if (const Rigidbody* body = TryGetAnchor(members_[i])) {
+      ties_[i].unturn = Inverse(body->Rotation());
+      ties_[i].caughtAt = body->Position();
+    }
   framePose_ = RidingPose();
 }
 

@@ -177,6 +177,7 @@ class BindCluster : public Component {
   bool IsBoundLegPullActive() const;
   Pull PreparePull(float strength);
   Vec3 PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocity);
+  Vec3 HoldUp(const Rigidbody& body, Vec3 caughtAt) const;
   void AlignToBeam(IClusterBindMember& member, const Rigidbody& body, float strength) const;
   void SupportWhilePulled(IClusterBindMember& member, float strength) const;
   float ApplyLegCinchPull(IClusterBindMember& member, const Pull& pull) const;
@@ -187,6 +188,7 @@ class BindCluster : public Component {
   void FreeAnchorBody();
   ConfigurableJoint& AddJoint(Rigidbody& body) const;
   Vec3 WorldJointPoint(Vec3 position) const;
+  void StepTautness();
   void StepBoundConverge();
   void MoveKeepingChildrenWorld(Vec3 position);
 
@@ -249,6 +251,7 @@ class BindCluster : public Component {
   struct Tie {
     Ref<ConfigurableJoint> joint;        // null before the bind, and for a member without a body
     Quat unturn;                         // back to how the body was turned at the hit, then at the bind
+    Vec3 caughtAt{};                     // where it was then
     Vec3 convergeFrom{}, convergeTo{};   // the joint's other end, while the bodies gather
   };
   std::vector<Tie> ties_;                // one a member

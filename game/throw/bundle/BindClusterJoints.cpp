@@ -106,6 +106,25 @@ Vec3 BindCluster::WorldJointPoint(Vec3 position) const {
   return foot + ClampLength(position - foot, pillar.radius + config_->clusterPillarRestStandoff + slack);
 }
 
+// The rope gives way a little and then no further: nobody hangs far below it, and what whirls or drags a bundle off takes
+// along whoever is caught on something.
+void BindCluster::StepTautness() {
+  constexpr float give = 0.25f, firm = 0.1f;  // m that it stretches with ease; m beyond that until it is twice as stiff
+  if (config_->clusterMembersOnlyLimitSpring <= 0) return;
+  for (std::size_t i = 0; i < ties_.size(); ++i) {
+    const Rigidbody* body = TryGetAnchor(members_[i]);
+    if (!ties_[i].joint || !body) continue;
+    ConfigurableJoint& joint = *ties_[i].joint;
+    const Vec3 tied = joint.ConnectedAnchor();  // in the world, at a pillar
+    const float stretch = Distance(body->Position(), HasPillar() ? tied : Owner().PointToWorld(tied));
+    const float beyond = std::max(stretch - give, 0.0f) / firm, stiffness = 1 + beyond * beyond;
+    const float spring = config_->clusterMembersOnlyLimitSpring * stiffness;
+    if (joint.linearSpring.spring == spring) continue;
+    joint.linearSpring = {spring, config_->clusterMembersOnlyLimitDamper * stiffness};
+    joint.SetConnectedAnchor(joint.ConnectedAnchor());  // has it taken over
+  }
+}
+
 // ---- Gathering after the bind ---------------------------------------------------------------------------
 
 void BindCluster::StepBoundConverge() {

@@ -33,6 +33,7 @@ void BindCluster::OnPhysicsStep() {
   if (refitPending_) TryPerformSettleRefit();
   StepFollowSurface();
   if (boundConverging_) StepBoundConverge();
+  if (jointsCreated_) StepTautness();
   StepPull();
   LeanHeadsApart();
 }
@@ -63,14 +64,15 @@ void BindCluster::StepPull() {
   pending_.clear();
   Vec3 push{};  // N, of the bundle on itself
   float mass = 0;
-  for (const Ref<IClusterBindMember>& each : members_) {
-    const Rigidbody* body = TryGetAnchor(each);
+  for (std::size_t i = 0; i < members_.size(); ++i) {
+    const Rigidbody* body = TryGetAnchor(members_[i]);
     if (!body) continue;
-    IClusterBindMember& member = *each;
+    IClusterBindMember& member = *members_[i];
     if (HasPillar() && pull.isUpright && !jointsCreated_) member.RealignAnimToBody();
     if (!pull.isUpright) AlignToBeam(member, *body, strength);
 
-    const Vec3 acceleration = PullAcceleration(pull, body->Position(), body->Velocity());
+    Vec3 acceleration = PullAcceleration(pull, body->Position(), body->Velocity());
+    if (HasPillar() && pull.isUpright && !jointsCreated_) acceleration += HoldUp(*body, ties_[i].caughtAt);
     if (legCinch_ && !jointsCreated_) maxRadialSpeed_ = std::max(maxRadialSpeed_, ApplyLegCinchPull(member, pull));
     else if (drawsBoundLegs) push += ApplyBoundLegPull(member, pull.axis, wound);
 
@@ -137,6 +139,15 @@ Vec3 BindCluster::PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocit
   acceleration = ClampLength(acceleration, config_->clusterPullMaxAccel * pull.boost) * pull.strength;
   // What turns with the bundle must be held on its circle.
   return acceleration - ProjectOnPlane(offset, pull.spin) * LengthSquared(pull.spin);
+}
+
+// Whoever is drawn off a ledge while the rope winds hangs in it, and doesn't fall out.
+Vec3 BindCluster::HoldUp(const Rigidbody& body, Vec3 caughtAt) const {
+  constexpr float crouch = 0.5f;  // m that he may sink
+  const float fallen = caughtAt.y - body.Position().y - crouch;
+  if (fallen <= 0) return {};
+  return Up * Clamp(config_->clusterPullKp * fallen - config_->clusterPullKd * body.Velocity().y, 0.0f,
+                    config_->clusterPullMaxAccel);
 }
 
 // Turns the whole body about its centre of mass, head or feet first, whichever is nearer.

@@ -250,6 +250,35 @@ TEST_F(BindClusterTest, MovesAsOneBody) {
   EXPECT_GT(kegs[0]->Owner().Position().x, 1.3f);
 }
 
+TEST_F(BindClusterTest, KeepsThoseTogetherWhomAStormDragsOffAndWhoIsCaughtOnSomething) {
+  AddKeg({-0.3f, 0, 0});
+  AddKeg({0.3f, 0, 0});
+  BolaShotContext shot = Shot(3);
+  BindCluster& bundle = Bind(shot);
+  kegs[0]->Body().SetKinematic(true);
+  for (int i = 0; i < 75; ++i) {
+    bundle.ApplyBundleRigidStep(Right * (40 * Step), Zero);
+    World::Frame(Step);
+  }
+  EXPECT_LT(Distance(kegs[0]->Owner().Position(), kegs[1]->Owner().Position()), 1.6f);
+}
+
+TEST_F(BindClusterTest, WhoIsDrawnOffALedgeHangsInTheRopeThatWindsRoundAPillar) {
+  Keg& keg = AddKeg({0.4f, 3, 0});
+  Pillar& pillar = AddPost<Pillar>({});
+  pillar.height = 5;
+  BolaShotContext shot = Shot(3, {&pillar});
+  shot.TryProvideWrapSurface(0, {Up, {0.4f, 4, -0.25f}, 3, false, 0});
+  shot.NotifyProgress(0.5f);
+  keg.Body().SetUseGravity(true);
+  Pass(1);
+  EXPECT_NEAR(keg.Owner().Position().y, 2.3f, 0.3f);
+  shot.NotifyProgress(1);
+  shot.NotifyBoundBeforeFanout({0, 0, 12}, false);
+  Pass(1);
+  EXPECT_GT(keg.Owner().Position().y, 1.6f);
+}
+
 TEST_F(BindClusterTest, HopsToWhereTheLevelHasRoom) {
   config->clusterMembersOnlyRollEnabled = true;
   SceneObject& level = *new SceneObject("Level");
