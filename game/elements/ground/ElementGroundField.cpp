@@ -35,6 +35,14 @@ std::optional<FloorProbe::Floor> FloorBelow(Vec3 point) {
              round = FloorProbe::TryMeasureFloor(point + Up * up, distance, true, radius);
   return straight && round && round->y - straight->y <= gap ? straight : round;
 }
+
+// A bench or plank that stands across the world's axes: its bounds hold much besides it.
+const BoxCollider* AskewBox(const Collider& collider) {
+  constexpr float straight = 0.17f;  // sine of twice the angle: 5 degrees
+  const auto* box = dynamic_cast<const BoxCollider*>(&collider);
+  if (!box || box->Owner().Up().y < 0.99f) return nullptr;
+  return std::abs(std::sin(2 * DegToRad * YawOf(box->Owner().Forward()))) > straight ? box : nullptr;
+}
 }  // namespace
 
 bool ElementGroundField::HasLiveNear(Vec3 center, float radius) {
@@ -67,12 +75,24 @@ std::optional<ElementGroundField::Spot> ElementGroundField::TryResolveSpot(const
   if (!floor || !floor->collider || origin.y - floor->y > maxHeight) return std::nullopt;
   const Vec3 at{origin.x, floor->y, origin.z};
   if (WaterBody::TryGetWaterAt(at + Up * aboveBottom)) return std::nullopt;
-  const Bounds support = floor->collider->WorldBounds();
   const float radius = std::max(element.fieldRadius, MinRadius);
+  if (const BoxCollider* box = AskewBox(*floor->collider)) return TryFitBox(radius, *box, at);
+  const Bounds support = floor->collider->WorldBounds();
   const auto x = TryFitAxis(radius, support.Min().x, support.Max().x, at.x);
   const auto z = TryFitAxis(radius, support.Min().z, support.Max().z, at.z);
   if (!x || !z) return std::nullopt;
   return Spot{{x->center, at.y, z->center}, x->radius, z->radius};
+}
+
+// Round, for patches don't turn with what they lie on.
+std::optional<ElementGroundField::Spot> ElementGroundField::TryFitBox(float radius, const BoxCollider& box, Vec3 at) {
+  const SceneObject& object = box.Owner();
+  const Vec3 offset = Inverse(object.Rotation()) * (at - object.PointToWorld(box.Center()));
+  const Vec3 half = box.Size() * object.Scale() * 0.5f;
+  const auto x = TryFitAxis(radius, -half.x, half.x, offset.x), z = TryFitAxis(radius, -half.z, half.z, offset.z);
+  if (!x || !z) return std::nullopt;
+  const float fits = std::min(x->radius, z->radius);
+  return Spot{at + object.Rotation() * Vec3(x->center - offset.x, 0, z->center - offset.z), fits, fits};
 }
 
 bool ElementGroundField::ShouldRandomizeYaw(float radiusX, float radiusZ) {

@@ -11,6 +11,9 @@
 #include "game/Names.h"
 #include "game/levels/floor/NotFloorSurface.h"
 
+namespace Engine {
+class BoxCollider;
+}
 namespace Doduva::Emotion {
 class EmotionHazardSource;
 }
@@ -83,6 +86,7 @@ class ElementGroundField : public Component {
   virtual bool Affect(RagdollBindable& person, Vec3 point, int eventId) = 0;  // false: it did nothing to them
 
  private:
+  static std::optional<Spot> TryFitBox(float radius, const Engine::BoxCollider& box, Vec3 at);
   void Setup(const Element& element, const Spot& spot);
   void StartHazard();
   void Leave();

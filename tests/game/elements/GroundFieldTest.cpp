@@ -131,6 +131,12 @@ TEST_F(Patches, LieOnTheFloorAndGoWithIt) {
   DestroyNow(FindObject("Floor"));
   EXPECT_NEAR(Field::TryResolveSpot(*water, {10, 2, 0})->at.y, 1.05f, 0.05f);
 
+  SceneObject& bench = addBox({30, 1, 0}, {0.3f, 0.4f, 2});
+  bench.SetRotation(AngleAxis(45, Up));
+  const auto onBench = Field::TryResolveSpot(*water, {30.4f, 1.5f, 0.3f});
+  EXPECT_LT(onBench->radiusX, 0.3f) << "not past its sides";
+  EXPECT_NEAR(onBench->at.x, onBench->at.z + 30, 0.01f) << "in its middle";
+
   SceneObject& deck = addBox({20, 1, 0}, {4, 0.2f, 4});
   ASSERT_TRUE(Field::TryPlace(water, {20, 1.5f, 0}));
   Pass(0.5f);
