@@ -14,6 +14,7 @@
 #include "game/elements/ice/IceTuning.h"
 #include "game/gimmicks/PassUntilApart.h"
 #include "game/gimmicks/PictureEdges.h"
+#include "game/gimmicks/towers/ISpinningRide.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
@@ -36,6 +37,13 @@ namespace {
 void FreezeRopesUnder(const SceneObject* root) {
   if (!root) return;
   for (BolaView* bola : root->AllInChildren<BolaView>(Search::IncludeInactive)) bola->FreezeRopeForCarry();
+}
+
+// Ice doesn't hold on to a ride that turns so fast, and would be dragged through everything round it.
+bool IsWhirled(const SceneObject& object) {
+  constexpr float fast = 1;  // rad/s
+  const auto* ride = object.InParents<ISpinningRide>();
+  return ride && Length(ride->WorldAngularVelocity()) > fast;
 }
 
 // kg·m² about an axis through a point.
@@ -73,7 +81,12 @@ void IceCrystalKnockback::Throw(Vec3 velocity, Vec3 spin) {
 }
 
 void IceCrystalKnockback::Drop() {
-  if (CanLaunch()) Loosen();
+  if (CanLaunch()) return Loosen();
+  for (const auto& crystal : together_) {
+    if (!crystal || !std::exchange(crystal->isCarried_, false)) continue;
+    LevelFx::Detach(&crystal->Owner());
+    crystal->body_->SetKinematic(false);
+  }
 }
 
 void IceCrystalKnockback::Loosen() {
@@ -180,10 +193,6 @@ void IceCrystalKnockback::LaunchBundle(Vec3 direction) {
 void IceCrystalKnockback::Move(Vec3 velocity, Vec3 spin, Vec3 center) const {
   for (const auto& crystal : together_) {
     if (!crystal || !crystal->body_) continue;
-    if (std::exchange(crystal->isCarried_, false)) {
-      LevelFx::Detach(&crystal->Owner());
-      crystal->body_->SetKinematic(false);
-    }
     crystal->body_->Wake();
     crystal->body_->SetVelocity(velocity + Cross(spin, crystal->body_->WorldCenterOfMass() - center));
     crystal->body_->SetAngularVelocity(spin);
@@ -227,6 +236,7 @@ void IceCrystalKnockback::LookAround() {
   PushOthersOut();
   if (CanLaunch()) FallIfFloorHasGone();
   if (launched_ && !isCarried_) RestOnMovingFloor();
+  if (isCarried_ && IsWhirled(Owner())) Drop();
 }
 
 // What it has come to rest on may turn without pushing it: a ride's platform has no body of its own.
@@ -236,6 +246,8 @@ void IceCrystalKnockback::RestOnMovingFloor() {
   if (!shape || Length(body_->Velocity()) > atRest || Length(body_->AngularVelocity()) > atRest) return;
   const Bounds bounds = shape->WorldBounds();
   const Vec3 foot(bounds.center.x, bounds.Min().y, bounds.center.z);
+  const MovingFloorCarrier* floor = MovingFloorCarrier::TryGetAt(foot);
+  if (!floor || IsWhirled(floor->Owner())) return;
   for (const auto& crystal : together_) {
     if (!crystal || !crystal->body_ || !MovingFloorCarrier::Attach(&crystal->Owner(), foot)) continue;
     crystal->isCarried_ = true;

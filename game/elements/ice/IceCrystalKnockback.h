@@ -34,7 +34,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void OnExternalImpact(Vec3 point, Vec3 direction);
   void Launch(Vec3 point, Vec3 direction);  // once
   void Throw(Vec3 velocity, Vec3 spin);     // m/s, rad/s; again and again
-  void Drop();                              // has lost its floor
+  void Drop();                              // has lost its floor; lies loose from then on
   bool Launched() const { return launched_; }
   bool CanLaunch() const { return !launched_ && body_ && element_; }
   bool CanBeKnockedByImpact() const { return CanLaunch() && IsActiveAndEnabled(); }
