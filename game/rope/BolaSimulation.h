@@ -125,6 +125,7 @@ class BolaSimulation {
                                 const std::optional<Engine::Bounds>& ends = std::nullopt,
                                 float besideY = -Engine::Infinity);
   bool ResumeMissedFall();                                          // when its floor has gone
+  void CarryMissed(const std::function<Vec3(Vec3)>& move);          // each point, by the floor on which it lies
 
   // ---- State -----------------------------------------------------------------------------------
 

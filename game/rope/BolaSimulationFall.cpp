@@ -125,6 +125,10 @@ bool BolaSimulation::ResumeMissedFall() {
   return true;
 }
 
+void BolaSimulation::CarryMissed(const std::function<Vec3(Vec3)>& move) {
+  if (state_ == BolaState::Missed) std::transform(rope_.cur.begin(), rope_.cur.end(), rope_.cur.begin(), move);
+}
+
 void BolaSimulation::StepMissedFall(float dt) {
   fall_.contactSpeed = 0;
   fall_.contactThisStep = false;

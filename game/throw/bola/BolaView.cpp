@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"
@@ -136,6 +137,7 @@ void BolaView::OnPhysicsStep() {
   if (!sim_) return;
   if (bound_) return bound_->OnPhysicsStep();
   if (fall_->IsLying()) {
+    RideOnFloor();
     if (fall_->HasLostFloor()) fall_->LeaveFloor();
     return;
   }
@@ -160,6 +162,16 @@ void BolaView::OnPhysicsStep() {
   }
   EndMissedFall();
   DispatchProgress();
+}
+
+// On belts, turntables and whatever else moves below it.
+void BolaView::RideOnFloor() {
+  const Rigidbody* floor = fall_->TakeRide();
+  if (!floor) return;
+  const auto move = [floor](Vec3 point) { return point + Flat(floor->VelocityAt(point)) * Time::Step(); };
+  sim_->CarryMissed(move);
+  for (Vec3& point : ropeRenderer_->points) point = move(point);
+  PlaceWeights();
 }
 
 void BolaView::EndMissedFall() {

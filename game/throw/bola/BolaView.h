@@ -139,6 +139,7 @@ class BolaView : public Component {
 
   // ---- BolaView.cpp
   void RefreshHitSurfaces();
+  void RideOnFloor();
   void EndMissedFall();
   void DrawPlainly();
   void RefreshRender();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "game/levels/floor/FloorProbe.h"
 #include "game/rope/BolaSimulation.h"
@@ -81,6 +82,7 @@ void MissedFall::ForgetFloor() {
   floor_ = nullptr;
   floorAge_ = 0;
   floorY_ = -Infinity;
+  hasRidden_ = false;
 }
 
 // Also when nobody said so: it was destroyed, taken out of the play, or has fallen or driven off.
@@ -88,8 +90,16 @@ bool MissedFall::HasLostFloor() const {
   constexpr float least = 0.1f;  // m
   if (!floorBounds_) return false;
   if (!floor_ || !floor_->IsActiveAndEnabled()) return true;
-  return isLying_ && Distance(floor_->WorldBounds().center, floorBounds_->center) > least &&
+  return isLying_ && (hasRidden_ || Distance(floor_->WorldBounds().center, floorBounds_->center) > least) &&
          std::abs(FloorProbe::Below(Middle(rope_.Rope().cur)).y - floorY_) > least;
+}
+
+const Rigidbody* MissedFall::TakeRide() {
+  constexpr float still = 0.01f;  // m/s
+  const Rigidbody* body = isLying_ && floor_ ? floor_->Body() : nullptr;
+  if (!body || Length(Flat(body->VelocityAt(Middle(rope_.Rope().cur)))) < still) return nullptr;
+  hasRidden_ = true;
+  return body;
 }
 
 bool MissedFall::LeaveFloor() {

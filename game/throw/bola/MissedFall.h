@@ -12,6 +12,7 @@
 
 namespace Engine {
 class Collider;
+class Rigidbody;
 }
 
 namespace Doduva::Bola {
@@ -34,6 +35,7 @@ class MissedFall {
   bool IsLying() const { return isLying_; }  // at rest on its floor
   bool HasFloor(const Collider& floor) const { return floor_ == &floor; }
   bool HasLostFloor() const;
+  const Rigidbody* TakeRide();  // on the floor on which it lies; null while that stands still
   bool LeaveFloor();  // falls again; false when it neither falls nor lies there
 
   // From the miss on the weights shrink; their size beside the usual one, none once it changes no more.
@@ -54,6 +56,7 @@ class MissedFall {
   Sim::BolaSimulation& rope_;
   const MissTuning& tuning_;
   bool isFalling_ = false, isLying_ = false;
+  bool hasRidden_ = false;  // it may be past the end of a belt, which itself stays where it is
   float shrunk_ = -1;  // 0..1; −1: the weights don't shrink at present
 
   Ref<Collider> floor_;

@@ -1,6 +1,7 @@
 // What a thrown bola meets on its way, and where it ends when it binds nobody.
 #include <gtest/gtest.h>
 
+#include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/levels/Level.h"
@@ -184,6 +185,32 @@ TEST_F(BolaFlightTest, FallsWhenItsFloorDrivesOff) {
   EXPECT_NEAR(LowestY(bola), 0, 0.1f);
 }
 
+TEST_F(BolaFlightTest, RidesOnABeltAndFallsOffItsEnd) {
+  struct Belt : Component {
+    void OnPhysicsStep() override {  // it runs to the right and stays where it is
+      auto* body = Owner().Get<Rigidbody>();
+      const Vec3 home{0, 0.25f, -2};
+      body->SetPosition(home - Right * Time::Step());
+      body->MoveTo(home);
+    }
+  };
+  Box({0, 2, 0}, {6, 4, 0.3f});
+  SceneObject& belt = Box({0, 0.25f, -2}, {12, 0.5f, 6});
+  belt.Add<Rigidbody>().SetKinematic(true);
+  const BolaView& bola = Throw();
+  Pass(4);
+  ASSERT_TRUE(bola.IsBaked());
+  const Vec3 landed = bola.RopeCenter(), weight = bola.Weights()[0].object->Position();
+  belt.Add<Belt>();
+  Pass(2);
+  EXPECT_NEAR(bola.RopeCenter().x, landed.x + 2, 0.1f);
+  EXPECT_NEAR(bola.Weights()[0].object->Position().x, weight.x + 2, 0.1f);
+  EXPECT_NEAR(LowestY(bola), 0.5f, 0.1f);
+  Pass(7);
+  EXPECT_TRUE(bola.IsBaked());
+  EXPECT_NEAR(LowestY(bola), 0, 0.1f);
+}
+
 TEST_F(BolaFlightTest, FallsToTheFootOfTheWallItHasStruck) {
   Box({0, 0.9f, 0}, {6, 1.8f, 0.3f});  // not much higher than the throw
   BolaView& bola = Throw();
@@ -261,7 +288,8 @@ TEST(MissedFallTest, Rules) {
   EXPECT_FALSE(MissedFall::IsInsideStickyFloorFootprint({2.6f, 0, 0}, floor, 0.5f));
 
   EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(1, 3, true, true), 1);
-  EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(-Infinity, 3, true, true), 3) << "off its edge with one end still above";
+  EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(-Infinity, 3, true, true), 3)
+      << "off its edge with one end still above";
   EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(-Infinity, 3, true, false), -Infinity);
   EXPECT_EQ(MissedFall::ResolveMissedFallFloorY(-Infinity, 3, false, true), -Infinity);
 
