@@ -37,6 +37,7 @@ void RagdollIceFreezeReaction::Freeze(RagdollBindable& person) {
   ElementReactionApplier::EndAll(person);  // nobody burns or spouts in there
   FreezeBody(person);
   if (std::exchange(frozen_, true)) return;
+  FreezeBundle(person);
   const CrystalFit fit = MeasureCrystal(person);
   MovingFloorCarrier::Attach(&Owner(), fit.basePoint);  // his crystal does the same
   const float delay = person.ClusterScreamOrder01() * element_->ice.iceFreezeStaggerSeconds;
@@ -44,6 +45,18 @@ void RagdollIceFreezeReaction::Freeze(RagdollBindable& person) {
     growth_ = After(delay, [this, &person] { SpawnCrystal(MeasureCrystal(person)); });  // where the floor has taken him
   else
     SpawnCrystal(fit);
+}
+
+// Those whom an earlier rope ties to him would else lie in his crystal.
+void RagdollIceFreezeReaction::FreezeBundle(const RagdollBindable& person) const {
+  const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(&person);
+  if (!bundle) return;
+  for (RagdollBindable* other : bundle->People()) {
+    const auto* ice = other->Owner().Get<RagdollIceFreezeReaction>();
+    if (other == &person || (ice && ice->IsFrozen())) continue;
+    ElementReactionApplier::AttachIce(other, false, CurrentEvent(), clusterCenter_)
+        ->OnElementBindReaction(element_, other->Owner().Position());
+  }
 }
 
 void RagdollIceFreezeReaction::FreezeBody(RagdollBindable& person) const {

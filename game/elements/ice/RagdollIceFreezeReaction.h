@@ -36,6 +36,7 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
 
  private:
   void Freeze(RagdollBindable& person);
+  void FreezeBundle(const RagdollBindable& person) const;
   void FreezeBody(RagdollBindable& person) const;
   CrystalFit MeasureCrystal(RagdollBindable& person) const;
   CrystalFit MeasureBody(RagdollBindable& person) const;

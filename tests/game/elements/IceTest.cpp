@@ -278,8 +278,9 @@ TEST_F(Ices, ABundleFliesInOnePieceWhenAllOfItIsFrozen) {
     auto& bundle =
         BindCluster::Create({.config = std::make_shared<BolaConfig>(), .members = {people[0], people[1], people[2]}});
     for (RagdollBindable* person : people) BindClusterRegistry::RegisterBoundMember(person, &bundle);
-    for (RagdollBindable* person : people)
-      if (isWhole || person != people[2]) Freeze(*person);
+    Bind(*people[1], 0.7f, 1.1f);
+    if (isWhole) Bind(*people[2], 0.7f, 1.1f);  // else the rope has still to reach him
+    Freeze(*people[0]);                         // and with him whoever is tied to him
     Pass(0.5f);
     const auto crystal = [&](int i) {
       return IceCrystalPresenter::TryGetForOwner(&people[static_cast<std::size_t>(i)]->Owner());
