@@ -82,8 +82,11 @@ std::optional<CartPushLoop::Stance> CartPushLoop::PusherStance() const {
   return Stance{hips->Position(), DirectionOr(Flat(person_->controller->TargetRoot()->Forward()), Forward)};
 }
 
+bool CartPushLoop::GoesOnWithoutIt() const { return pusher && goesOnAt_ && Time::Now() >= *goesOnAt_; }
+
 void CartPushLoop::OnFrame() {
-  if (state_ != State::Pushing || !carrot || !loop_.IsWay()) return;
+  if ((state_ != State::Pushing && !GoesOnWithoutIt()) || !carrot || !loop_.IsWay()) return;
+  if (state_ != State::Pushing) pusher->SetStopDistance(usualStopDistance_);
   if (const auto stance = PusherStance()) LeadPusher(ToLocal(stance->hips));
 }
 
@@ -131,6 +134,7 @@ void CartPushLoop::OnPhysicsStep() {
     if (person_ && person_->StandingSupportSuppressed()) LetGo();
     return;
   }
+  if (GoesOnWithoutIt()) WaitBehindOthers();
   passed_.MeetThoseOutside(*body_);
   if (upset_ && person_ && (person_->IsCaught() || person_->StandingSupportSuppressed())) {
     upset_ = false;
@@ -142,6 +146,12 @@ void CartPushLoop::OnPhysicsStep() {
 }
 
 // ---- Out of his hands --------------------------------------------------------------------------
+
+void CartPushLoop::LetGo() {
+  if (GoesOnWithoutIt()) pusher->LetGo(*this);
+  goesOnAt_.reset();
+  Release(State::Rolling, velocity_);
+}
 
 void CartPushLoop::Release(State next, Vec3 velocity) {
   if (state_ != State::Pushing || next == State::Pushing) return;
@@ -156,6 +166,8 @@ void CartPushLoop::Release(State next, Vec3 velocity) {
   if (next != State::Dropped || !person_) return;
   if (const auto stance = PusherStance(); stance && carrot)
     carrot->SetPosition({stance->hips.x, carrot->Position().y, stance->hips.z});
+  goesOnAt_ = Time::Now() + std::max(upsetSeconds, 0.0f);
+  usualStopDistance_ = pusher->CurrentStopDistance();
   pusher->SetStopDistance(droppedStopDistance);
   Upset();
 }

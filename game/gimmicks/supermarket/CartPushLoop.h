@@ -1,5 +1,6 @@
 // A shopping cart, and who pushes it round and round the shelves. He lets go of it when a rope hits him; a bola or
-// somebody who flies against it knocks it out of his hands, its goods fly about, and he is upset.
+// somebody who flies against it knocks it out of his hands, its goods fly about, and he is upset. Then he goes on
+// without it, or all behind him would have to wait.
 #pragma once
 
 #include <optional>
@@ -50,7 +51,7 @@ class CartPushLoop : public Component, public Bola::IBolaObstacleHitReceiver {
 
   float hitPushSpeed = 2.2f, hitUpSpeed = 0.6f;     // m/s, struck by a bola
   float spillUpSpeed = 2.4f, spillOutSpeed = 1.3f;  // m/s of its goods
-  float droppedStopDistance = 50;                   // m: he stands there and waits
+  float droppedStopDistance = 50;                   // m: he stands there while he is upset
   float upsetSeconds = 3;                           // that he raises his hands and trembles
   float upsetTrembleHz = 12, upsetTrembleDeg = 3, upsetTrembleHipsM = 0.008f;
   float impactSpeed = 2;              // m/s from which on something that flies against it tips it over
@@ -68,7 +69,7 @@ class CartPushLoop : public Component, public Bola::IBolaObstacleHitReceiver {
   bool Spilled() const { return spilled_; }
   Person* Pusher() const { return person_.get(); }
 
-  void LetGo() { Release(State::Rolling, velocity_); }
+  void LetGo();  // he does something else from now on
   void Release(State next, Vec3 velocity);
   void OverrideSpill(float spillUp, float spillOut, float hitUp);  // m/s
   static void LowerHands(const Person& person);                    // that he has raised because he is upset
@@ -94,6 +95,7 @@ class CartPushLoop : public Component, public Bola::IBolaObstacleHitReceiver {
   std::optional<Stance> PusherStance() const;
   Vec3 ToLocal(Vec3 world) const;
   Vec3 ToWorld(Vec3 local) const;
+  bool GoesOnWithoutIt() const;
   void TakeHandles();
   void LeadPusher(Vec3 hips);
   void WaitBehindOthers();
@@ -111,6 +113,8 @@ class CartPushLoop : public Component, public Bola::IBolaObstacleHitReceiver {
   std::optional<float> along_;  // m of its way
   float travelled_ = 0;
   bool spilled_ = false, upset_ = false;
+  std::optional<float> goesOnAt_;     // s of game time, without it
+  float usualStopDistance_ = 0;       // m
   float nextTip_ = 0, nextLook_ = 0;  // s of game time
 };
 

@@ -55,6 +55,8 @@ TEST_F(SupermarketTest, ACartGoesRoundBeforeItsShopperUntilItIsStruck) {
   Pass(3);
   EXPECT_GT(Distance(cart.Owner().Position(), hips), Distance(before, hips)) << "but it never runs into him";
   for (const auto& good : cart.contents) EXPECT_LT(good->Position().y, 0.3f) << "on the floor";
+  Pass(5);
+  EXPECT_GT(Distance(Part(person, PartId::Hips).body->Position(), hips), 2) << "he is in nobody's way";
 }
 
 TEST_F(SupermarketTest, AShelfFallsForWhateverIsHeavyOrAliveEnough) {
