@@ -57,8 +57,8 @@ bool IsInPicture(const RagdollBindable& person) {
 
 bool IsInIce(const RagdollBindable& person) { return IceCrystalPresenter::TryGetForOwner(&person.Owner()); }
 
-bool IsInForeignIce(const RagdollBindable& person, Vec3 hips) {
-  if (IsInIce(person)) return false;
+bool IsInForeignIce(const RagdollBindable& person, Vec3 hips) {  // whom a rope is winding round is left alone there
+  if (IsInIce(person) || person.IsBeingWound()) return false;
   std::vector<IceCrystalPresenter*> crystals;
   FindAll(crystals);
   return std::any_of(crystals.begin(), crystals.end(), [&](const IceCrystalPresenter* crystal) {

@@ -12,6 +12,7 @@
 #include "game/elements/ice/IFrozenBodySource.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/IceTuning.h"
+#include "game/elements/ice/OutOfIce.h"
 #include "game/gimmicks/PassUntilApart.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/towers/ISpinningRide.h"
@@ -22,7 +23,6 @@
 #include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/falls/GimmickRagdoll.h"
-#include "game/people/falls/KnockDown.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -230,7 +230,7 @@ void IceCrystalKnockback::OnPhysicsStep() {
 }
 
 void IceCrystalKnockback::LookAround() {
-  constexpr float interval = 0.3f;  // s
+  constexpr float interval = 0.15f;  // s
   if (!body_ || Time::Now() < nextLook_) return;
   nextLook_ = Time::Now() + interval;
   PushOthersOut();
@@ -255,27 +255,17 @@ void IceCrystalKnockback::RestOnMovingFloor() {
   }
 }
 
-// It passes through people, who would then stand or sit in it. Whom a wall, the picture's edge or the next crystal
-// keeps in there comes out toward whoever looks on.
-void IceCrystalKnockback::PushOthersOut() {
-  constexpr float atRest = 1, hop = 2;  // m/s; whoever lies wouldn't slide far
-  constexpr int aside = 2, hops = 6;    // pushes
+// It passes through people, who would then stand or sit in it.
+void IceCrystalKnockback::PushOthersOut() const {
   const auto* shape = Owner().Get<Collider>();
-  if (!shape || Length(body_->Velocity()) > atRest) return;
+  if (!shape) return;
   const Bounds bounds = shape->WorldBounds();
-  const float halfWidth = std::max(bounds.extents.x, bounds.extents.z);
-  bool isAnybodyInside = false;
   for (RagdollBindable* person : GimmickRagdoll::WithinBox(bounds.center, bounds.extents)) {
     const Vec3 hips = GimmickRagdoll::BodyPoint(person);
-    if (person->IsCaught() || !SamePoint(shape->ClosestPoint(hips), hips)) continue;
-    isAnybodyInside = true;
-    if (owner_) PassUntilApart::Let(*owner_, person->Owner());
-    const Vec3 back(hips.x, hips.y, bounds.center.z + bounds.extents.z);
-    const Vec3 out = pushes_ < aside ? KnockDown::SqueezeOut(bounds.center, halfWidth, hips)
-                                     : KnockDown::SqueezeOut(back, 2 * bounds.extents.z, hips);
-    GimmickRagdoll::Launch(person, out + Up * (pushes_ < hops ? hop : 0), 0);
+    if (person->HasParts() && !IceCrystalPresenter::TryGetForOwner(&person->Owner()) &&
+        SamePoint(shape->ClosestPoint(hips), hips))
+      person->Owner().GetOrAdd<OutOfIce>();
   }
-  pushes_ = isAnybodyInside ? pushes_ + 1 : 0;
 }
 
 void IceCrystalKnockback::FallIfFloorHasGone() {

@@ -52,7 +52,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
     Pose local;  // in the crystal
   };
 
-  Vec3 LaunchImpulse(Vec3 direction) const;  // N·s
+  Vec3 LaunchImpulse(Vec3 direction) const;                  // N·s
   Crystals ResolveBundle(const BindCluster& cluster) const;  // empty unless every member stands in ice
   void Loosen();                                             // free to fly and fall, with all that it flies with
   void LoosenAlone(BindCluster* cluster);
@@ -66,7 +66,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void RestOnMovingFloor();
   void LetBolasPass();
   void LookAround();
-  void PushOthersOut();
+  void PushOthersOut() const;
   void FallIfFloorHasGone();
   void StayInPicture() const;
 
@@ -79,9 +79,8 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   bool launched_ = false, passable_ = false;
   bool needsFloor_ = false;  // a lamp that hangs doesn't
   bool isCarried_ = false;   // loose, but lies on a floor that moves
-  float launchTime_ = 0;  // s of game time
-  float nextLook_ = 0;    // around, the same
-  int pushes_ = 0;        // one after the other, of somebody who is inside
+  float launchTime_ = 0;     // s of game time
+  float nextLook_ = 0;       // around, the same
 };
 
 }  // namespace Doduva::Bola

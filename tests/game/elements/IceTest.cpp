@@ -1,5 +1,6 @@
 // What ice does to people: they stop dead in a crystal that fits them, and fly off with it.
 #include "engine/core/Layers.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
@@ -174,6 +175,25 @@ TEST_F(Ices, PushOthersOutWhereThereIsRoom) {
   const Collider* crystal = IceCrystalPresenter::TryGetForOwner(&person.Owner())->BodyCollider();
   const Vec3 hips = other.ClusterAnchorBody()->Position();
   EXPECT_GT(Distance(crystal->ClosestPoint(hips), hips), 0);
+}
+
+TEST_F(Ices, KeepNobodyInsideWhileTheySlideOrWhoIsBoundWithoutRope) {
+  for (const bool slides : {true, false}) {
+    const float x = slides ? 0 : 20;
+    RagdollBindable &person = AddTarget({x, 0, 0}), &other = AddTarget({x, 0, 0.15f});
+    Freeze(person);
+    if (!slides) other.MarkBoundExternally();
+    const IceCrystalPresenter& crystal = *IceCrystalPresenter::TryGetForOwner(&person.Owner());
+    float inside = 0, longest = 0;  // s
+    Pass(3, [&] {
+      if (!crystal.BodyCollider()) return;
+      if (slides) crystal.Knockback()->Throw(Flat(other.ClusterAnchorBody()->Velocity()) + Right * 1.5f, Zero);
+      const Vec3 hips = other.ClusterAnchorBody()->Position();
+      inside = SamePoint(crystal.BodyCollider()->ClosestPoint(hips), hips) ? inside + Time::Delta() : 0;
+      longest = std::max(longest, inside);
+    });
+    EXPECT_LT(longest, 1) << (slides ? "slides" : "bound");
+  }
 }
 
 TEST_F(Ices, PutOutWhoeverBurns) {
