@@ -160,6 +160,9 @@ void Physics::IgnoreAllOf(Collider& a, const Collider& b) {
 
 bool Physics::IsPairIgnored(const Collider& a, const Collider& b) { return a.Internals().Ignores(b.Internals()); }
 void Physics::SetLayersCollide(int a, int b, bool collide) { Simulation::Its().SetLayersCollide(a, b, collide); }
+bool Physics::DoLayersCollide(int a, int b) {
+  return a >= 0 && a < 32 && b >= 0 && b < 32 && Simulation::Its().LayersCollide(a, b);
+}
 
 void Physics::SyncTransforms() { Simulation::Its().Sync(); }
 

@@ -42,6 +42,7 @@ void IgnorePair(Collider& a, Collider& b, bool ignore = true);
 void IgnoreAllOf(Collider& a, const Collider& b);  // that b ignores now
 bool IsPairIgnored(const Collider& a, const Collider& b);
 void SetLayersCollide(int a, int b, bool collide);
+bool DoLayersCollide(int a, int b);
 
 void SyncTransforms();  // queries and bounds see moved objects at once
 Vec3 Gravity();         // m/s²
