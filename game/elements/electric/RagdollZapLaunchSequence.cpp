@@ -55,10 +55,16 @@ bool RagdollZapLaunchSequence::Begin(std::shared_ptr<BolaElementDefinition> defi
   return true;
 }
 
+// The rope of a later throw ties him to others, and he would leave them behind.
+bool RagdollZapLaunchSequence::IsTiedToOthers() const {
+  const RagdollBindable* person = person_.bindable.get();
+  return BindClusterRegistry::IsClaimed(person) || BindClusterRegistry::TryGetBoundCluster(person);
+}
+
 void RagdollZapLaunchSequence::Launch() {
   if (phase_ != Phase::Armed) return;
   Rigidbody* hips = person_.Hips();
-  if (!hips) return Enter(Phase::Done);
+  if (!hips || IsTiedToOthers()) return Enter(Phase::Done);
   constexpr float tumble = Pi / 2;  // rad/s
   person_.bindable->SuppressStandingSupport();
   person_.controller->Nudge(Up * std::max(element_->zap.launchUpSpeed, 0.0f));
@@ -79,6 +85,7 @@ void RagdollZapLaunchSequence::OnPhysicsStep() {
   }
   constexpr float apexGrace = 0.08f, timeout = 1.5f;  // s
   const float risen = hips->Position().y - startHipsY_;
+  if (IsTiedToOthers()) return BeginFall();
   if (ZapLaunchSequenceMath::ShouldFreeze(risen, hips->Velocity().y, phaseElapsed_, element_->zap.freezeRiseHeight,
                                           apexGrace, timeout) ||
       LeavesPicture(risen))

@@ -37,6 +37,7 @@ class RagdollZapLaunchSequence : public Component, public ILevelCompleteGate {
   void OnDestroy() override;
 
  private:
+  bool IsTiedToOthers() const;
   void Launch();
   bool LeavesPicture(float risen) const;
   void FreezeInAir();
