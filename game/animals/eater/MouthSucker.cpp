@@ -149,6 +149,7 @@ void MouthSucker::Fly() {
     return BeRefused();
   }
   if (bundle && !Leads(*bundle)) return;
+  Bola::ElementReactionApplier::EndFlights(*person_);  // that a rope has brought which hit him on his way
   const Vec3 center = bundle ? bundle->TryGetBundleCenterOfMass().value_or(Owner().Position()) : Middle().Position();
   const Vec3 way = Mouth() - center;
   if (Length(way) <= mouthHitRadius) return EnterMouth();

@@ -98,8 +98,13 @@ std::vector<IClusterBindMember*> MagnetAttractor::Bearers() const {
 }
 
 // Those who are drawn push the others on and weigh nothing themselves: without this the whole heap would slide out of
-// the picture.
+// the picture. Whom a mouth draws in with the magnet on him may go there.
 void MagnetAttractor::StopDrift(const std::vector<IClusterBindMember*>& heap) const {
+  const auto isCarriedOff = [](const IClusterBindMember* one) {
+    const auto* person = dynamic_cast<const RagdollBindable*>(one);
+    return person && !person->MayDrift();
+  };
+  if (std::ranges::any_of(heap, isCarriedOff)) return;
   Vec3 momentum{};
   float mass = 0;
   for (const IClusterBindMember* one : heap) {

@@ -36,6 +36,7 @@ std::optional<Vec3> MagnetPerson::Position() const {
 void MagnetPerson::Step(const MagnetPull& pull) {
   const Rigidbody* hips = person_ ? person_->ClusterAnchorBody() : nullptr;
   if (!hips || (isCaptured_ ? person_->IsBeingWound() : person_->IsCaught())) return LetGo();  // another bola has them
+  if (!person_->MayDrift()) return LetGo();
   if (elapsed_ <= 0) LoseFooting(pull.center);
   const MagnetTuning& magnet = pull.element->magnet;
   const bool isOver = Tire(pull);

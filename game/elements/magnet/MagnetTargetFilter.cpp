@@ -21,7 +21,7 @@ bool MagnetTargetFilter::ShouldSweepProp(const Rigidbody& body) {
 
 // Whom a rope has hit is that rope's; who sits in a hut, a carton or a cannon stays there.
 bool MagnetTargetFilter::ShouldSweepEnemy(const RagdollBindable& person) {
-  return !person.IsCaught() && !person.IsWrapHidden();
+  return !person.IsCaught() && !person.IsWrapHidden() && person.MayDrift();
 }
 
 bool MagnetTargetFilter::IsClusterBound(const Component& thing) {

@@ -13,7 +13,7 @@ struct BodyHold {
   bool struggles = false;    // in its rope; it trembles, too
   bool straightens = false;  // arms and legs to attention where the coils hold them
   bool animates = false;     // stands where its animation does, and nothing pushes it
-  bool drifts = true;        // storms and jets may take it along
+  bool drifts = true;        // storms, jets and magnets may take it along
   bool hidden = false;       // indoors, in a barrel: ropes, storms and blasts pass it by
 
   static constexpr BodyHold Free() {
