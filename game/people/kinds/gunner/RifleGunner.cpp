@@ -6,6 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "game/elements/ElementReactionApplier.h"
+#include "game/levels/floor/FloorProbe.h"
 #include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/kinds/gunner/GunCameraAim.h"
 #include "game/people/kinds/gunner/GunFireController.h"
@@ -184,8 +185,8 @@ void RifleGunner::OnPhysicsStep() {
     if (phase_ == Phase::Flies) EndBurst();
     return Land();
   }
-  if (maxRisen_ <= 0) {  // by now his bundle is there, too
-    ElementReactionApplier::EndFlights(*this);
+  ElementReactionApplier::EndFlights(*this);  // also those that later ropes bring
+  if (maxRisen_ <= 0) {                       // by now his bundle is there, too
     person_->SuppressStandingSupport();
     if (BindCluster* bundle = Bundle()) bundle->BeginFreeMotion();
   }
@@ -197,10 +198,19 @@ void RifleGunner::OnPhysicsStep() {
   StayInPicture(hips->Position());
 
   if (phase_ != Phase::Falls) return;
-  lyingFor_ = Length(hips->Velocity()) < Profile().landedSpeed ? lyingFor_ + Time::Delta() : 0;
-  if (lyingFor_ < Profile().landedHoldSeconds) return;
+  if (downFor_ <= 0 && !IsDown(*hips)) return;
+  downFor_ += Time::Delta();
+  if (downFor_ < Profile().landedHoldSeconds) return;
   Land();
   Tell(fmt::format("着地→関門開放（maxRisen={:.2f}m）", maxRisen_));
+}
+
+// At rest, or on the ground: there he may hop, burn and struggle for as long as he likes.
+bool RifleGunner::IsDown(const Rigidbody& hips) const {
+  constexpr float low = 0.45f;  // m of hips above the floor
+  if (Length(hips.Velocity()) < Profile().landedSpeed) return true;
+  const bool rises = hips.Velocity().y > Profile().landedSpeed;
+  return !rises && hips.Position().y - FloorProbe::Below(hips.Position()).y < low * person_->BindScale();
 }
 
 void RifleGunner::StayInPicture(Vec3 hips) const {

@@ -53,13 +53,14 @@ class RifleGunner : public Component, public ILevelCompleteGate {
   void HandleShot(Vec3 muzzle, Vec3 forward);
   Vec3 Velocity() const;  // m/s, without the shaking
   void Drive(Vec3 velocity, Vec3 spin = Zero) const;
+  bool IsDown(const Rigidbody& hips) const;
   void StayInPicture(Vec3 hips) const;
   int GunnersInBundle() const;
   void Tell(const std::string& what) const;
 
   Ref<RagdollBindable> person_;
   Phase phase_ = Phase::Waits;
-  float firedFor_ = 0, lyingFor_ = 0;  // s
+  float firedFor_ = 0, downFor_ = 0;   // s
   float boundAtY_ = 0, maxRisen_ = 0;  // m
   int recoilShots_ = 0;                // that have driven him
   std::optional<Vec3> middle_;         // of the picture, as far away as he was bound

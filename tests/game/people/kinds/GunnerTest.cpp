@@ -62,6 +62,19 @@ TEST_F(GunnerTest, BoundHeTakesOffAndComesDownAgain) {
   EXPECT_LT(gunner.MaxRisen(), 7);
 }
 
+TEST_F(GunnerTest, DownHeIsDownThoughHeHops) {
+  auto& gunner = AddGunner();
+  auto& person = *gunner.Owner().Get<RagdollBindable>();
+  Pass(0.5f);
+  Bind(person, 0.8f, 1.2f);
+  while (!gunner.IsBurstDone()) Pass(0.1f);
+  for (int i = 0; i < 15; ++i) {
+    Pass(0.25f);
+    person.controller->Nudge({0, 1.5f, 0});
+  }
+  EXPECT_TRUE(gunner.IsLanded());
+}
+
 TEST_F(GunnerTest, MarksFireOnceEachAlsoAcrossTheLoop) {
   constexpr float marks[] = {0.1f, 0.6f};
   EXPECT_EQ(GunFireMath::CrossedMarks(0.9f, 1.15f, marks), 1);
