@@ -16,8 +16,6 @@ inline constexpr ExpectedFinding ExpectedFindings[] = {
     {"late clear", "WhaleBeach", "", "the whale comes for everybody"},
     {"late clear", "FishingContest", "", "the sharks drag their anglers along the quay"},
     {"warning", "FishingContest", "関門", "the same"},
-    {"warning", "RocketStand", "関門", "a rocket that nobody lights holds the clear until its time is up"},
-    {"warning", "HomeParty", "関門", "the same"},
 };
 
 constexpr bool IsExpected(std::string_view rule, std::string_view level, std::string_view who) {

@@ -56,7 +56,7 @@ class FireworkRocket : public Component,
   float explodeBlowSpeed = 9, explodeBlowUpSpeed = 5;  // m/s
   float explodeKeepsMotion = 1;    // share of speed and spin that they take along; 0: they drop from where it bursts
   bool explodeHidesModel = true;   // nothing is left of it
-  bool blockLevelCompleteUntilExplode = false;
+  bool blockLevelCompleteUntilExplode = false;  // once it is lit
   float levelCompleteGateTimeout = 5;  // s
 
   float igniteImpulseSpeed = 7;  // m/s, the kick at ignition
@@ -100,7 +100,7 @@ class FireworkRocket : public Component,
   bool DetonateOnBoundArmed() const { return explodeOnBound_; }
   Vec3 ImpactPointWorld() const { return Owner().PointToWorld(guideImpactOffset); }
 
-  bool IsGateOpen() const override { return !blockLevelCompleteUntilExplode || exploded_; }
+  bool IsGateOpen() const override { return !blockLevelCompleteUntilExplode || exploded_ || !WillGoOff(); }
   float GateTimeoutSeconds() const override { return levelCompleteGateTimeout; }
   bool CanIgnite() const override { return IsActiveAndEnabled() && !exploded_; }
   Vec3 IgnitePoint() const override { return Owner().Position(); }
@@ -121,6 +121,7 @@ class FireworkRocket : public Component,
   BindCluster* Bundle() const;  // that it is bound in
   void HandleBound();
   bool IsBeingWound() const;
+  bool WillGoOff() const { return armed_ || explodesNow_ || explodeOnBound_ || IsBeingWound(); }
   void Ignite();
   void SpawnJet();
   void BurnStep(float dt);

@@ -50,6 +50,7 @@ TEST_F(FireworkRocketTest, CarriesSomebodyOffAndBursts) {
   rocket.Ignited.Add([&](const auto&) { ++ignited; });
   rocket.Burnout.Add([&](const auto&) { ++burntOut; });
   rocket.Exploded().Add([&](const auto&) { ++burst; });
+  EXPECT_TRUE(rocket.IsGateOpen()) << "nobody waits for one that isn't lit";
   RagdollBindable& person = TieSomebodyTo(rocket);
   EXPECT_FALSE(rocket.IsBurning() || rocket.TryLaunchUnbound());
   Pass(0.1f);
