@@ -2,30 +2,49 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/picture/Camera.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
+#include "game/levels/clear/OffscreenForfeitMath.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/throw/targets/WrapTargetGate.h"
 
 namespace Doduva::Bola {
 
 COMPONENT(MagnetForceClearGuard);
 
+namespace {
+// Whoever is drawn to the magnet, or lies where it has dropped him, isn't.
+bool IsWithinReach(IBindable& target) {
+  const auto* person = dynamic_cast<const RagdollBindable*>(&target);
+  if (person && person->IsWrapHidden()) return true;
+  if (!WrapTargetGate::Accepts(target) || (person && (person->IsCaught() || !person->May().stands))) return false;
+  const Camera* camera = Camera::Main();
+  return !camera || OffscreenForfeitMath::IsOnScreen(camera->WorldToViewport(target.GetHitLine().Middle()), 0);
+}
+}  // namespace
+
 void MagnetForceClearGuard::Arm(float seconds) {
   if (seconds > 0 && !std::exchange(armed_, true)) Start(ClearAfter(seconds));
 }
 
-bool MagnetForceClearGuard::DoesAnybodyHide() const {
-  std::vector<RagdollBindable*> people;
-  FindAll(people);
-  return std::ranges::any_of(people, [this](const RagdollBindable* person) {
-    if (!person->IsWrapHidden() || person->IsBound() || !person->Owner().IsBelow(Owner())) return false;
-    const auto* game = Owner().InChildren<BolaGameController>();
-    return BolaGameController::CountsForClear(*person) && !(game && game->IsForfeited(person));
+bool MagnetForceClearGuard::IsAnybodyLeft() const {
+  const auto* game = Owner().InChildren<BolaGameController>();
+  std::vector<IBindable*> targets;
+  FindAll(targets);
+  return std::ranges::any_of(targets, [&](IBindable* target) {
+    if (target->IsBound() || !dynamic_cast<Component*>(target)->Owner().IsBelow(Owner())) return false;
+    return BolaGameController::CountsForClear(*target) && !(game && game->IsForfeited(target)) &&
+           IsWithinReach(*target);
   });
 }
 
 Routine MagnetForceClearGuard::ClearAfter(float seconds) {
-  for (float left = seconds; left > 0; left = DoesAnybodyHide() ? seconds : left - Time::Delta()) co_await NextFrame();
+  constexpr float atLeast = 2;  // s that whoever was left has to get there
+  for (float left = seconds; left > 0; left -= Time::Delta()) {
+    if (IsAnybodyLeft()) left = std::max(left, atLeast);
+    co_await NextFrame();
+  }
   auto* level = Owner().Get<Level>();
   if (!level || !level->IsPlaying()) co_return;
   co_await BolaGameController::WaitForCompleteGates(*this);

@@ -1,6 +1,6 @@
 // Clears a level some time after its first magnet, whoever may still hang somewhere on the way there: but not in the
-// middle of what else holds it open, a whale's meal for instance, nor while somebody hides whom the player has yet to
-// bind. It stands on the level, and so outlives the bola.
+// middle of what else holds it open, a whale's meal for instance, nor while somebody hides or stands there whom the
+// player has yet to bind. It is the level's, and so outlives the bola.
 #pragma once
 
 #include "engine/core/Component.h"
@@ -17,7 +17,7 @@ class MagnetForceClearGuard : public Component {
   bool ForcedClear() const { return forcedClear_; }
 
  private:
-  bool DoesAnybodyHide() const;
+  bool IsAnybodyLeft() const;
   Routine ClearAfter(float seconds);
 
   bool armed_ = false, forcedClear_ = false;

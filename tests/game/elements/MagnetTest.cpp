@@ -250,6 +250,30 @@ TEST_F(Magnets, EndTheLevelAFixedTimeAfterTheFirst) {
   EXPECT_TRUE(level->Owner().Get<MagnetForceClearGuard>()->ForcedClear());
 }
 
+TEST_F(Magnets, LeaveWhomSomethingElseCarriesOff) {
+  auto& person = *Add("People/Man", {2.5f, 0, 0}).Get<RagdollBindable>();
+  Pass(0.5f);
+  const MagnetAttractor& attractor = BindPost();
+  Pass(0.45f);
+  EXPECT_TRUE(attractor.IsPullingEnemy(person));
+  person.Hold(*level, {.drifts = false});
+  Pass(2);
+  EXPECT_FALSE(attractor.IsPullingEnemy(person) || person.IsBound());
+}
+
+TEST_F(Magnets, DontEndTheLevelWhileSomebodyStandsThere) {
+  auto& person = *Add("People/Man", {0, 0, 5}).Get<RagdollBindable>();
+  Pass(0.5f);
+  MagnetAttractor& attractor = BindPost();
+  Pass(0.45f);
+  DestroyNow(&attractor);  // its bola was eaten, for instance
+  Pass(6);
+  EXPECT_EQ(level->CurrentState(), Level::State::Playing);
+  person.MarkBoundExternally();
+  Pass(5);
+  EXPECT_EQ(level->CurrentState(), Level::State::Completed);
+}
+
 struct Meal : Component, ILevelCompleteGate {
   bool isOver = false;
   bool IsGateOpen() const override { return isOver; }
