@@ -25,7 +25,6 @@ float DeltaAngle(float from, float to) {
   return turn > 180.0f ? turn - 360.0f : turn;
 }
 
-float LerpAngle(float from, float to, float t) { return from + DeltaAngle(from, to) * Clamp01(t); }
 
 float MoveTowardsAngle(float current, float target, float step) {
   const float delta = DeltaAngle(current, target);
@@ -213,21 +212,6 @@ Color HsvToRgb(float hue, float saturation, float value) {
     return value * (1.0f - saturation * Clamp01(std::min(k, 4.0f - k)));
   };
   return {part(5.0f), part(3.0f), part(1.0f)};
-}
-
-void RgbToHsv(Color color, float& hue, float& saturation, float& value) {
-  value = std::max({color.r, color.g, color.b});
-  const float range = value - std::min({color.r, color.g, color.b});
-  saturation = value > 0.0f ? range / value : 0.0f;
-  if (range <= 0.0f) {
-    hue = 0.0f;
-  } else if (value == color.r) {
-    hue = Repeat((color.g - color.b) / range, 6.0f) / 6.0f;
-  } else if (value == color.g) {
-    hue = (2.0f + (color.b - color.r) / range) / 6.0f;
-  } else {
-    hue = (4.0f + (color.r - color.g) / range) / 6.0f;
-  }
 }
 
 Color GammaToLinear(Color gamma) {

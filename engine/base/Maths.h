@@ -53,7 +53,6 @@ inline float SmoothStep(float from, float to, float t) { return LerpUnclamped(fr
 float MoveTowards(float current, float target, float step);        // takes the target when in reach, also for a negative step
 float Repeat(float value, float length);                           // into [0, length)
 float DeltaAngle(float from, float to);                            // shortest way, in (−180, 180]
-float LerpAngle(float from, float to, float t);
 float MoveTowardsAngle(float current, float target, float step);
 inline int RoundToInt(float value) { return static_cast<int>(std::nearbyint(value)); }  // halves to even
 inline int FloorToInt(float value) { return static_cast<int>(std::floor(value)); }
@@ -171,7 +170,6 @@ struct Color {
 bool SameColor(Color a, Color b);  // squared difference of all four parts below 1e-10
 Color Lerp(Color a, Color b, float t);
 Color HsvToRgb(float hue, float saturation, float value);  // hue 0..1; value may pass 1
-void RgbToHsv(Color color, float& hue, float& saturation, float& value);
 Color GammaToLinear(Color gamma);
 Color LinearToGamma(Color linear);
 

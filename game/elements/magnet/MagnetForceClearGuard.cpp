@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
+#include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/OffscreenForfeitMath.h"
@@ -28,21 +29,20 @@ void MagnetForceClearGuard::Arm(float seconds) {
   if (seconds > 0 && !std::exchange(armed_, true)) Start(ClearAfter(seconds));
 }
 
-bool MagnetForceClearGuard::IsAnybodyLeft() const {
+bool MagnetForceClearGuard::IsAnybodyLeft(const Targets& targets) const {
   const auto* game = Owner().InChildren<BolaGameController>();
-  std::vector<IBindable*> targets;
-  FindAll(targets);
-  return std::ranges::any_of(targets, [&](IBindable* target) {
-    if (target->IsBound() || !dynamic_cast<Component*>(target)->Owner().IsBelow(Owner())) return false;
-    return BolaGameController::CountsForClear(*target) && !(game && game->IsForfeited(target)) &&
+  return std::ranges::any_of(targets, [&](const Ref<IBindable>& target) {
+    if (!target || target->IsBound() || !dynamic_cast<Component&>(*target).Owner().IsActiveInScene()) return false;
+    return BolaGameController::CountsForClear(*target) && !(game && game->IsForfeited(target.get())) &&
            IsWithinReach(*target);
   });
 }
 
 Routine MagnetForceClearGuard::ClearAfter(float seconds) {
   constexpr float atLeast = 2;  // s that whoever was left has to get there
+  const Targets targets = InLevel::All<IBindable>(*this);
   for (float left = seconds; left > 0; left -= Time::Delta()) {
-    if (IsAnybodyLeft()) left = std::max(left, atLeast);
+    if (left < atLeast && IsAnybodyLeft(targets)) left = atLeast;
     co_await NextFrame();
   }
   auto* level = Owner().Get<Level>();

@@ -3,10 +3,14 @@
 // player has yet to bind. It is the level's, and so outlives the bola.
 #pragma once
 
+#include <vector>
+
 #include "engine/core/Component.h"
 #include "game/Names.h"
 
 namespace Doduva::Bola {
+
+class IBindable;
 
 class MagnetForceClearGuard : public Component {
  public:
@@ -17,7 +21,9 @@ class MagnetForceClearGuard : public Component {
   bool ForcedClear() const { return forcedClear_; }
 
  private:
-  bool IsAnybodyLeft() const;
+  using Targets = std::vector<Ref<IBindable>>;
+
+  bool IsAnybodyLeft(const Targets& targets) const;
   Routine ClearAfter(float seconds);
 
   bool armed_ = false, forcedClear_ = false;
