@@ -166,9 +166,8 @@ void BolaView::OnPhysicsStep() {
 
 // On belts, turntables and whatever else moves below it.
 void BolaView::RideOnFloor() {
-  const Rigidbody* floor = fall_->TakeRide();
-  if (!floor) return;
-  const auto move = [floor](Vec3 point) { return point + Flat(floor->VelocityAt(point)) * Time::Step(); };
+  const auto move = fall_->TakeRide();
+  if (!move) return;
   sim_->CarryMissed(move);
   for (Vec3& point : ropeRenderer_->points) point = move(point);
   PlaceWeights();

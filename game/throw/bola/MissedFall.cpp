@@ -1,10 +1,12 @@
 #include "game/throw/bola/MissedFall.h"
 
+#include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "game/levels/floor/FloorProbe.h"
+#include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/MissTuning.h"
 
@@ -17,6 +19,7 @@ namespace {
 constexpr float FootprintMargin = 0.5f;  // m round a floor that still count as above it
 
 Vec3 Middle(const std::vector<Vec3>& rope) { return (rope.front() + rope.back()) * 0.5f; }
+Pose PoseOf(const Component& component) { return {component.Owner().Position(), component.Owner().Rotation()}; }
 
 }  // namespace
 
@@ -80,6 +83,7 @@ float MissedFall::ResolveMissedFallFloorY(float probed, float remembered, bool s
 void MissedFall::ForgetFloor() {
   floorBounds_.reset();
   floor_ = nullptr;
+  carrier_ = nullptr;
   floorAge_ = 0;
   floorY_ = -Infinity;
   hasRidden_ = false;
@@ -94,12 +98,18 @@ bool MissedFall::HasLostFloor() const {
          std::abs(FloorProbe::Below(Middle(rope_.Rope().cur)).y - floorY_) > least;
 }
 
-const Rigidbody* MissedFall::TakeRide() {
+std::function<Vec3(Vec3)> MissedFall::TakeRide() {
   constexpr float still = 0.01f;  // m/s
-  const Rigidbody* body = isLying_ && floor_ ? floor_->Body() : nullptr;
+  if (!isLying_) return nullptr;
+  if (carrier_) {
+    const Pose now = PoseOf(*carrier_), before = std::exchange(carrierPose_, now);
+    if (now.position == before.position && now.rotation == before.rotation) return nullptr;
+    return [=](Vec3 point) { return now.ToWorld(before.ToLocal(point)); };
+  }
+  const Rigidbody* body = floor_ ? floor_->Body() : nullptr;
   if (!body || Length(Flat(body->VelocityAt(Middle(rope_.Rope().cur)))) < still) return nullptr;
   hasRidden_ = true;
-  return body;
+  return [body](Vec3 point) { return point + Flat(body->VelocityAt(point)) * Time::Step(); };
 }
 
 bool MissedFall::LeaveFloor() {
@@ -152,6 +162,8 @@ MissedFall::End MissedFall::TakeEnd() {
   isFalling_ = false;
   isLying_ = ShouldBakeMissedFall(rope_.HasMissedFallFloor(), FloorProbe::Below(Middle(rope_.Rope().cur)).y, LowestY(),
                                   tolerance);
+  if (isLying_ && floor_ && !floor_->Body()) carrier_ = MovingFloorCarrier::TryGetAt(Middle(rope_.Rope().cur));
+  if (carrier_) carrierPose_ = PoseOf(*carrier_);
   return isLying_ ? End::OnFloor : End::Nowhere;
 }
 

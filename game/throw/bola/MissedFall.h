@@ -3,6 +3,7 @@
 // The rope doesn't know the level. It bounces off a height that is measured below it every few steps.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "engine/base/Maths.h"
@@ -12,7 +13,10 @@
 
 namespace Engine {
 class Collider;
-class Rigidbody;
+}
+
+namespace Doduva {
+class MovingFloorCarrier;
 }
 
 namespace Doduva::Bola {
@@ -35,7 +39,8 @@ class MissedFall {
   bool IsLying() const { return isLying_; }  // at rest on its floor
   bool HasFloor(const Collider& floor) const { return floor_ == &floor; }
   bool HasLostFloor() const;
-  const Rigidbody* TakeRide();  // on the floor on which it lies; null while that stands still
+  // Once a physics step: where the floor on which it lies takes each of its points; null while that stands still.
+  std::function<Vec3(Vec3)> TakeRide();
   bool LeaveFloor();  // falls again; false when it neither falls nor lies there
 
   // From the miss on the weights shrink; their size beside the usual one, none once it changes no more.
@@ -60,6 +65,8 @@ class MissedFall {
   float shrunk_ = -1;  // 0..1; −1: the weights don't shrink at present
 
   Ref<Collider> floor_;
+  Ref<MovingFloorCarrier> carrier_;  // of a floor that only looks as if it moved: its colliders stand still
+  Pose carrierPose_;                 // at the last ride
   std::optional<Bounds> floorBounds_;  // of the last one found
   float floorY_ = -Infinity;           // in use
   float lastKnownFloorY_ = -Infinity;

@@ -5,6 +5,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "game/levels/Level.h"
+#include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaEnvSurfaceProxy.h"
@@ -209,6 +210,28 @@ TEST_F(BolaFlightTest, RidesOnABeltAndFallsOffItsEnd) {
   Pass(7);
   EXPECT_TRUE(bola.IsBaked());
   EXPECT_NEAR(LowestY(bola), 0, 0.1f);
+}
+
+TEST_F(BolaFlightTest, TurnsWithADeckWhoseCollidersStandStill) {
+  struct Turning : Component {
+    void OnFrame() override { Owner().SetRotation(AngleAxis(20 * Time::Delta(), Up) * Owner().Rotation()); }
+  };
+  Box({0, 2, 0}, {6, 4, 0.3f});
+  Box({0, 0.25f, -2}, {12, 0.5f, 6});
+  auto& deck = *new SceneObject("Deck");
+  deck.SetPosition({0, 0.5f, -4});
+  deck.Add<MovingFloorCarrier>().radius = 6;
+  const BolaView& bola = Throw();
+  Pass(4);
+  ASSERT_TRUE(bola.IsBaked());
+  deck.Add<Turning>();
+  const auto onDeck = [&] {
+    return std::array{deck.PointToLocal(bola.RopeCenter()), deck.PointToLocal(bola.Weights()[0].object->Position())};
+  };
+  const auto before = onDeck();
+  Pass(2);
+  EXPECT_LT(Distance(before[0], onDeck()[0]), 0.05f);
+  EXPECT_LT(Distance(before[1], onDeck()[1]), 0.05f);
 }
 
 TEST_F(BolaFlightTest, FallsToTheFootOfTheWallItHasStruck) {

@@ -17,6 +17,7 @@
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
+#include "game/people/bound/RollsOver.h"
 #include "game/sound/SeManager.h"
 #include "game/things/ThirstyPlant.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -252,6 +253,7 @@ void RagdollWaterJetReaction::TryCapture(RagdollBindable& person, float weight, 
   person.SuppressStandingSupport();
   if (person.controller)
     person.controller->LaunchBody(JetDirection() * std::max(element_->water.waterSweepKickSpeed, 0.0f));
+  person.Owner().GetOrAdd<RollsOver>();
   Splash(person.ClusterCenterOfMass());
   ++sweptCaptureCount_;
 }
