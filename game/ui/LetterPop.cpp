@@ -12,6 +12,7 @@ constexpr std::size_t Corners = 4;      // of a letter
 constexpr float SwaySeconds = 1.1f;
 constexpr float SwayStep = 0.13f;       // turns from one letter to the next
 constexpr float LeaveSeconds = 0.18f;
+constexpr float LeastSize = 0.2f;  // outlines stay as wide: round a smaller letter they would be dots
 }  // namespace
 
 void LetterPop::OnEnable() { time_ = 0; }
@@ -33,7 +34,8 @@ void LetterPop::Change(UiMesh& mesh) {
     const float height = bow * (1 - share * share) + (1 - in) * fall +
                          sway * std::sin((time_ / SwaySeconds - order * SwayStep) * 2 * Pi) * in;
     const float angle = (std::fmod(order, 2.0f) == 0 ? tilt : -tilt) - share * bow * 0.12f;
-    const float size = (in > 0 ? std::max(Eased(Ease::OutBack, in), 0.0f) : 0.0f) * out;
+    const float grown = in > 0 ? Eased(Ease::OutBack, in) * out : 0;
+    const float size = grown < LeastSize ? 0 : grown;
     const float c = std::cos(angle * DegToRad) * size, s = std::sin(angle * DegToRad) * size;
 
     const Vec2 middle = (corners[0].position + corners[2].position) * 0.5f;
