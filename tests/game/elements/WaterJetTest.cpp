@@ -1,4 +1,5 @@
 // Jets of water and fire from people's mouths.
+#include "engine/picture/Camera.h"
 #include "engine/sound/Sound.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
@@ -10,6 +11,7 @@
 #include "game/elements/water/WaterTuning.h"
 #include "game/elements/water/jet/RagdollWaterJetReaction.h"
 #include "game/elements/water/jet/WaterJetMath.h"
+#include "game/gimmicks/PictureEdges.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
 #include "game/sound/SeManager.h"
@@ -165,6 +167,19 @@ TEST_F(MouthJet, TurnsTheBearerOnALeashAndLetsThemStruggleAfterwards) {
   float liveliest = 0;
   Pass(1, [&] { liveliest = std::max(liveliest, ActiveRagdoll::FastestPart(*bearer.controller)); });
   EXPECT_GT(liveliest, 0.05f) << "lies there and struggles";
+}
+
+TEST_F(MouthJet, HoldsNobodyAgainstTheEdgeOfThePicture) {
+  constexpr float room = 0.4f;  // m between him and the edge behind him
+  auto& camera = (new SceneObject("Camera"))->Add<Camera>();
+  auto& edges = stage.Add<PictureEdges>();
+  camera.Owner().SetPose({0, 1.5f, edges.farthest - room}, LookRotation(-Forward));
+  water->water.waterJetRecoilSpinDps = 0;
+  RagdollBindable& bearer = AddToLevel({});
+  Bind(bearer, 0.3f, 1.2f);
+  Spout(bearer);
+  Pass(2);
+  EXPECT_GT(bearer.ClusterCenterOfMass().z, room / 2);
 }
 
 TEST_F(MouthJet, LeavesWhomSomebodyCarriesOffToHim) {

@@ -4,7 +4,9 @@
 #include "game/elements/water/jet/WaterJetMath.h"
 #include "game/elements/wind/WindTornadoField.h"
 #include "game/elements/wind/WindTornadoMath.h"
+#include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/RagdollRopeTension.h"
+#include "game/levels/InLevel.h"
 #include "game/people/bound/FaceUp.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/shape/PersonShape.h"
@@ -19,6 +21,7 @@ void JetRecoil::Begin(const Component& mouth, RagdollBindable* person, const Mou
   mouth_ = &mouth;
   person_ = person;
   cluster_ = nullptr;
+  edges_ = InLevel::RootOf(mouth).InChildren<PictureEdges>();
   jet_ = jet;
   elapsed_ = 0;
 }
@@ -119,6 +122,12 @@ Vec3 JetRecoil::Course(Vec3 thrust, Vec3 position, Vec3 base) {
   return Lerp(DirectionOr(Flat(base - position), Zero), thrust, LeashGain(position, base));
 }
 
+// Who is pressed against the edge of the picture can't turn any more, and would be held up there.
+Vec3 JetRecoil::Slide(Vec3 thrust, Vec3 position) const {
+  const Vec3 slide = Course(thrust, position, base_) * ThrustSpeed();
+  return edges_ ? edges_->TurnBack(position, slide) : slide;
+}
+
 void JetRecoil::DriveBody(Vec3 thrust) const {
   constexpr float spinGain = 12, gain = 8;  // 1/s
   constexpr float maxAccel = 80;            // m/s²
@@ -129,7 +138,7 @@ void JetRecoil::DriveBody(Vec3 thrust) const {
   const Rigidbody* anchor = person_->ClusterAnchorBody();
   if (!anchor) return;
   const Vec3 velocity = anchor->Velocity(), position = person_->ClusterCenterOfMass();
-  const Vec3 course = Course(thrust, position, base_) * ThrustSpeed();
+  const Vec3 course = Slide(thrust, position);
   const float headroom = HopHeadroom01(position.y, base_.y, jet_.recoilHopCeiling);
   person_->AddClusterAcceleration(Math::HorizontalThrustAccel(velocity, course, Up, Length(course), gain, maxAccel) +
                                   Up * Math::HopAccel(velocity.y, jet_.recoilHopSpeed * ramp, gain, headroom));
@@ -143,7 +152,7 @@ void JetRecoil::DriveCluster(Vec3 thrust) const {
                                                         jet_.recoilSpinDps * DegToRad * ramp, maxOmegaStepPerSec, dt_);
   const Vec3 position = cluster_->TryGetBundleCenterOfMass().value_or(base_), velocity = cluster_->BundleVelocity();
   const float hop = jet_.recoilHopSpeed * ramp * HopHeadroom01(position.y, base_.y, jet_.recoilHopCeiling);
-  const Vec3 target = Course(thrust, position, base_) * ThrustSpeed() + Up * std::max(velocity.y, hop);
+  const Vec3 target = Slide(thrust, position) + Up * std::max(velocity.y, hop);
   cluster_->ApplyBundleRigidStep(Math::VelocityStepToward(velocity, target, maxVelocityStepPerSec, dt_), Up * spin);
   cluster_->SetSustainSpin(Up, cluster_->BundleAngularVelocity().y);  // pulls them inward while they turn
 }

@@ -7,6 +7,10 @@
 #include "game/Names.h"
 #include "game/elements/water/jet/MouthJetProfile.h"
 
+namespace Doduva {
+class PictureEdges;
+}
+
 namespace Doduva::Bola {
 
 class BindCluster;
@@ -36,6 +40,7 @@ class JetRecoil {
  private:
   void LetLoose();
   float ThrustSpeed() const;
+  Vec3 Slide(Vec3 thrust, Vec3 position) const;  // m/s
   bool LeadsCluster() const;
   void DriveBody(Vec3 thrust) const;
   void DriveCluster(Vec3 thrust) const;
@@ -43,6 +48,7 @@ class JetRecoil {
   Ref<const Component> mouth_;
   Ref<RagdollBindable> person_;
   Ref<BindCluster> cluster_;
+  Ref<PictureEdges> edges_;
   MouthJetProfile jet_;
   bool isLoose_ = false, isClusterLoose_ = false;
   float elapsed_ = 0, left_ = 0, dt_ = 0;  // s
