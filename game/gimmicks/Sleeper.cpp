@@ -53,8 +53,12 @@ void Sleeper::Cheer() {
 }
 
 void Sleeper::OpenEyes() {
+  constexpr float hurry = 6;  // the last letters don't stay behind when he is thrown about
   if (!std::exchange(asleep_, false)) return;
-  if (snore) snore->StopEmitting();
+  if (snore) {
+    snore->StopEmitting();
+    snore->main.speed = hurry;
+  }
   if (auto* face = Owner().Get<RagdollFaceExpression>()) face->ReleasePose();
 }
 

@@ -26,7 +26,7 @@ struct SleeperTest : Bola::BindStage {
 
   Bola::RagdollBindable& person = *Instantiate(*Assets::Template("People/Boy")).Get<Bola::RagdollBindable>();
   Bola::BindableProp& ball = (new SceneObject("Ball"))->Add<Bola::BindableProp>();
-  ParticleSystem& snore = (new SceneObject("Snore"))->Add<ParticleSystem>();
+  ParticleSystem& snore = *Instantiate(*Assets::Template("Effects/Snore")).Get<ParticleSystem>();
   Sleeper* sleeper;
 };
 
@@ -57,6 +57,7 @@ TEST_F(SleeperTest, SoDoesAStormThatCarriesThemOff) {
   ball.OnBindReactionCue();
   Pass(0.5f);
   EXPECT_FALSE(Feels() || Cheers());
+  EXPECT_FALSE(snore.IsAlive()) << "no letters stay where they slept";
 }
 
 TEST_F(SleeperTest, BoundWhileTheyCheerTheyKeepThePose) {
