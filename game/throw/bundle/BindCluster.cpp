@@ -9,6 +9,7 @@
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
 #include "game/throw/bundle/HeadsApart.h"
+#include "game/throw/targets/IPersonTarget.h"
 
 namespace Doduva::Bola {
 
@@ -72,11 +73,12 @@ Rigidbody* BindCluster::TryGetAnchor(const Ref<IClusterBindMember>& member) {
   return member ? member->ClusterAnchorBody() : nullptr;
 }
 
-// The body that joins the members swings among them, but the rope lies on the members.
+// The body that joins the members swings among them, but the rope lies on the members: on people, where there are any. A
+// can may slip out of it, but whoever is tied to one must be seen in it.
 Pose BindCluster::RidingPose() const {
-  Vec3 middle{};
+  Vec3 middle{}, peoplesMiddle{};
   Quat turn(0, 0, 0, 0);
-  float bodies = 0;
+  float bodies = 0, people = 0;
   for (std::size_t i = 0; i < ties_.size(); ++i) {
     const Rigidbody* body = TryGetAnchor(members_[i]);
     if (!body) continue;
@@ -84,8 +86,12 @@ Pose BindCluster::RidingPose() const {
     turn += glm::dot(turn, turned) < 0 ? -turned : turned;
     middle += body->Owner().Position();
     ++bodies;
+    if (!dynamic_cast<const IPersonTarget*>(members_[i].get())) continue;
+    peoplesMiddle += body->Owner().Position();
+    ++people;
   }
-  return bodies > 0 ? Pose{middle / bodies, glm::normalize(turn)} : Pose{Owner().Position(), Owner().Rotation()};
+  if (bodies == 0) return {Owner().Position(), Owner().Rotation()};
+  return {people > 0 ? peoplesMiddle / people : middle / bodies, glm::normalize(turn)};
 }
 
 // From now on the frame rides along from where it lies.

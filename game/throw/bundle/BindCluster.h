@@ -157,7 +157,7 @@ class BindCluster : public Component {
   void Take(const Plan& plan);
   void AddAnchorBody();
   void DestroyPillarRopes(const IClusterBindMember& last) const;  // with the last who was tied there
-  Pose RidingPose() const;                     // of the members together
+  Pose RidingPose() const;                     // of the people together; of its things when there are none
   void RememberTurns();
   Pose FollowedPose() const;
   Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by them
@@ -177,7 +177,7 @@ class BindCluster : public Component {
   bool IsBoundLegPullActive() const;
   Pull PreparePull(float strength);
   Vec3 PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocity);
-  Vec3 HoldUp(const Rigidbody& body, Vec3 caughtAt) const;
+  Vec3 HoldInRope(const Pull& pull, const Rigidbody& body, Vec3 caughtAt) const;
   void AlignToBeam(IClusterBindMember& member, const Rigidbody& body, float strength) const;
   void SupportWhilePulled(IClusterBindMember& member, float strength) const;
   float ApplyLegCinchPull(IClusterBindMember& member, const Pull& pull) const;

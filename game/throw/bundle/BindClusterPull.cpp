@@ -17,6 +17,7 @@ struct BindCluster::Pull {
   float rest = 0;               // m from the axis at which a member is left alone
   bool isUpright = true;        // people stand round it; else they lie along a beam
   bool gathers = false;         // toward the side of the pillar that was hit
+  float moved = 0, speed = 0;   // m since they were caught, m/s: along the axis, of all together; 0 at a pillar
 };
 
 void BindCluster::OnPhysicsStep() {
@@ -59,7 +60,6 @@ void BindCluster::StepPull() {
   if (strength <= 0 && !drawsBoundLegs) return;
 
   const Pull pull = PreparePull(strength);
-  const bool isOneBody = jointsCreated_ && !HasPillar();
   maxRadialSpeed_ = maxRadialDistance_ = 0;
   pending_.clear();
   Vec3 push{};  // N, of the bundle on itself
@@ -71,23 +71,19 @@ void BindCluster::StepPull() {
     if (HasPillar() && pull.isUpright && !jointsCreated_) member.RealignAnimToBody();
     if (!pull.isUpright) AlignToBeam(member, *body, strength);
 
-    Vec3 acceleration = PullAcceleration(pull, body->Position(), body->Velocity());
-    if (HasPillar() && pull.isUpright && !jointsCreated_) acceleration += HoldUp(*body, ties_[i].caughtAt);
+    const Vec3 acceleration = PullAcceleration(pull, body->Position(), body->Velocity());
+    const Vec3 hold = HoldInRope(pull, *body, ties_[i].caughtAt);
     if (legCinch_ && !jointsCreated_) maxRadialSpeed_ = std::max(maxRadialSpeed_, ApplyLegCinchPull(member, pull));
     else if (drawsBoundLegs) push += ApplyBoundLegPull(member, pull.axis, wound);
 
-    if (isOneBody) {
-      pending_.push_back({&member, acceleration});
-      push += acceleration * member.ClusterTotalMass();
-      mass += member.ClusterTotalMass();
-    } else {
-      member.AddClusterAcceleration(acceleration);
-    }
+    if (!HasPillar()) push += (jointsCreated_ ? acceleration + hold : hold) * member.ClusterTotalMass();
+    mass += member.ClusterTotalMass();
+    pending_.push_back({&member, acceleration + hold});
     if (!jointsCreated_) SupportWhilePulled(member, strength);
   }
-  // A bound bundle draws itself together, but never moves or lifts itself.
-  for (const Pending& one : pending_)
-    if (mass > 0) one.member->AddClusterAcceleration(one.acceleration - push / mass);
+  // A bound bundle draws itself together, but never moves or lifts itself; nor do those who hang on each other before.
+  const Vec3 recoil = mass > 0 ? push / mass : Zero;
+  for (const Pending& one : pending_) one.member->AddClusterAcceleration(one.acceleration - recoil);
 
   if (convergeBind_ && !jointsCreated_)
     convergeCalmTime_ =
@@ -113,6 +109,14 @@ BindCluster::Pull BindCluster::PreparePull(float strength) {
   if (jointsCreated_) {
     pull.axis = RidingPose().rotation * axis_;
     pull.spin = sustainSpinAxis_ * sustainSpinOmega_;
+  }
+  float bodies = 0;
+  for (std::size_t i = 0; i < members_.size(); ++i) {
+    const Rigidbody* body = TryGetAnchor(members_[i]);
+    if (!body) continue;
+    ++bodies;
+    pull.moved += (Dot(body->Position(), pull.axis) - Dot(ties_[i].caughtAt, axis_) - pull.moved) / bodies;
+    pull.speed += (Dot(body->Velocity(), pull.axis) - pull.speed) / bodies;
   }
   if (rolling_ && anchorBody_) {
     pull.base = anchorBody_->Position();
@@ -141,13 +145,16 @@ Vec3 BindCluster::PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocit
   return acceleration - ProjectOnPlane(offset, pull.spin) * LengthSquared(pull.spin);
 }
 
-// Whoever is drawn off a ledge while the rope winds hangs in it, and doesn't fall out.
-Vec3 BindCluster::HoldUp(const Rigidbody& body, Vec3 caughtAt) const {
-  constexpr float crouch = 0.5f;  // m that he may sink
-  const float fallen = caughtAt.y - body.Position().y - crouch;
-  if (fallen <= 0) return {};
-  return Up * Clamp(config_->clusterPullKp * fallen - config_->clusterPullKd * body.Velocity().y, 0.0f,
-                    config_->clusterPullMaxAccel);
+// Nobody slips out of the rope, up or down. Whoever is drawn off a ledge while it winds hangs in it; without a pillar all
+// hang on each other, and nobody is left behind when a storm takes the others up.
+Vec3 BindCluster::HoldInRope(const Pull& pull, const Rigidbody& body, Vec3 caughtAt) const {
+  if (!pull.isUpright || (HasPillar() && jointsCreated_)) return {};
+  const float slack = HasPillar() ? 0.5f : jointsCreated_ ? 0.1f : 0.3f;  // m; while it winds they cower
+  const float moved = Dot(body.Position(), pull.axis) - Dot(caughtAt, axis_) - pull.moved;
+  const float slipped = moved - Clamp(moved, -slack, slack);
+  if (slipped == 0) return {};
+  const float speed = Dot(body.Velocity(), pull.axis) - pull.speed, most = config_->clusterPullMaxAccel;
+  return pull.axis * Clamp(-config_->clusterPullKp * slipped - config_->clusterPullKd * speed, -most, most);
 }
 
 // Turns the whole body about its centre of mass, head or feet first, whichever is nearer.

@@ -179,6 +179,16 @@ TEST_F(BindClusterTest, TheOutlineFallsWithThem) {
   EXPECT_NEAR(Angle(surface().axis, Up), 20, 0.1f);
 }
 
+TEST_F(BindClusterTest, TheOutlineStaysRoundAPersonWhoseCanSlipsOutOfIt) {
+  AddKeg<PersonOf<Keg>>({-0.3f, 1, 0});
+  Keg& can = AddKeg({0.3f, 1, 0});
+  BolaShotContext shot = Shot(3);
+  const auto surface = [&] { return *shot.TryProvideWrapSurface(0, {Up, {-0.3f, 2, -0.25f}, 3, false, 0}); };
+  const Vec3 start = surface().basePoint;
+  can.Owner().SetPosition({0.3f, 2, 0});
+  EXPECT_LT(Distance(surface().basePoint, start), 0.001f);
+}
+
 TEST_F(BindClusterTest, TheOutlineStaysRoundThoseWhoTumbleInTheAir) {
   AddKeg({-0.3f, 1, 0});
   AddKeg({0.3f, 1, 0});
@@ -277,6 +287,18 @@ TEST_F(BindClusterTest, WhoIsDrawnOffALedgeHangsInTheRopeThatWindsRoundAPillar) 
   shot.NotifyBoundBeforeFanout({0, 0, 12}, false);
   Pass(1);
   EXPECT_GT(keg.Owner().Position().y, 1.6f);
+}
+
+TEST_F(BindClusterTest, WhoFallsWhileTheRopeWindsHangsOnTheOthers) {
+  AddKeg({-0.3f, 3, 0});
+  Keg& falling = AddKeg({0.3f, 3, 0}, 20);
+  BolaShotContext shot = Shot(3);
+  shot.TryProvideWrapSurface(0, {Up, {-0.3f, 4, -0.25f}, 3, false, 0});
+  shot.NotifyProgress(0.5f);
+  falling.Body().SetUseGravity(true);
+  Pass(0.8f);
+  EXPECT_LT(kegs[0]->Owner().Position().y - falling.Owner().Position().y, 0.8f);
+  EXPECT_LT(kegs[0]->Owner().Position().y, 2.8f) << "his weight is on them";
 }
 
 TEST_F(BindClusterTest, HopsToWhereTheLevelHasRoom) {
