@@ -147,7 +147,8 @@ void RagdollWalker::Approach(Vec3 offset, float seconds) {
   if (!Refuge()) facingBeforeEmotion_.reset();
   const Vec3 from = Root()->Position();
   Vec3 direction = wayRound_.Find(*this, from, Normalize(offset));
-  if (direction != Zero) Face(direction, 0, seconds);
+  if (direction == Zero) return ApplyAnimState(0, false);  // hemmed in
+  Face(direction, 0, seconds);
   if (steerAlongFacing) direction = Steer(direction, seconds);
   const float speed = moveSpeed_ * speedMultiplier_ * steerSpeedFactor_;
   const float step =

@@ -1,4 +1,4 @@
-// Who walks steps on nobody who lies and into nobody who stands, but goes round him.
+// Who walks steps on nobody who lies, into nobody who stands and into no ice, but goes round.
 #pragma once
 
 #include <vector>
@@ -6,8 +6,8 @@
 #include "engine/core/Object.h"
 #include "game/Names.h"
 
-namespace Doduva::Bola {
-class RagdollBindable;
+namespace Engine {
+class Collider;
 }
 
 namespace Doduva::ActiveRagdoll {
@@ -29,6 +29,7 @@ class WayRound {
   float RoomAt(Vec3 place) const;
 
   std::vector<Obstacle> obstacles_;
+  std::vector<const Collider*> ice_;
   float side_ = 1;  // on which it passes: 1 right, −1 left; kept until the way is free again
 };
 
