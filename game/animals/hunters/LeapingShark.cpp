@@ -8,6 +8,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/sound/Sound.h"
 #include "game/animals/hunters/SharkLungeMath.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/water/RagdollSurfaceFloat.h"
 #include "game/gimmicks/water/WaterSparks.h"
 #include "game/levels/InLevel.h"
@@ -104,9 +105,21 @@ void LeapingShark::Fly() {
   const float dt = Time::Delta(), speed = settings_.flySpeed * Clamp01(Elapsed() / settings_.accelSeconds);
   body.SetRotation(RotateTowards(body.Rotation(), Facing(), settings_.steerDegPerSec * dt));
   body.SetPosition(body.Position() + body.Forward() * (speed * dt));
-  if (!target_ || Elapsed() >= settings_.maxFlySeconds ||
+  if (!target_ || Elapsed() >= settings_.maxFlySeconds || MeetsIce() ||
       SharkLungeMath::ReachedBite(Mouth(), TargetPoint(*target_), body.Forward(), settings_.biteReach))
     Bite();
+}
+
+bool LeapingShark::IsInIce() const {
+  const auto* ice = target_ ? target_->Owner().Get<Bola::RagdollIceFreezeReaction>() : nullptr;
+  return ice && ice->IsFrozen();
+}
+
+bool LeapingShark::MeetsIce() const {
+  constexpr float touch = 0.1f;  // m
+  if (!IsInIce()) return false;
+  const auto met = GimmickRagdoll::WithinBall(Mouth(), touch);
+  return std::ranges::find(met, target_.get()) != met.end();
 }
 
 // ---- In its mouth ------------------------------------------------------------------------------------
@@ -119,7 +132,7 @@ void LeapingShark::Bite() {
   Snatch();
   Enter(SharkPhase::Falling);
   yaw_ = YawOf(heading);
-  toPosition_ = fromPosition_ + heading * settings_.fallForward;
+  toPosition_ = fromPosition_ + heading * (IsInIce() ? -settings_.fallForward : settings_.fallForward);
   toPosition_.y = water_ ? water_->SurfaceY() + settings_.waterLieHeight : settings_.floorY + settings_.lieHeight;
   if (animator_) animator_->SetBool("isAttacking", false);
 }

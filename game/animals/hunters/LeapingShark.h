@@ -94,6 +94,8 @@ class LeapingShark {
   void BeginTurn();
   void Turn();
   void Fly();
+  bool IsInIce() const;  // the target: its teeth slip off, and it drops before the crystal
+  bool MeetsIce() const;
   void Bite();
   void Snatch();
   bool Knock();

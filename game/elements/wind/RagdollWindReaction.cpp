@@ -15,8 +15,11 @@ COMPONENT(RagdollWindReaction);
 
 void RagdollWindReaction::OnElementBindReaction(const std::shared_ptr<BolaElementDefinition>& element, Vec3) {
   if (!element || element->kind != BolaElementKind::Wind || !element->wind.windTornadoEnabled || !TakeEvent()) return;
-  if (IsSingleTarget()) Owner().GetOrAdd<RagdollWindTornadoSequence>().Begin(element);
-  else WhirlWithBundle(element);
+  const bool isTiedToOthers = BindClusterRegistry::TryGetBoundCluster(Owner().Get<RagdollBindable>());
+  if (IsSingleTarget() && !isTiedToOthers)
+    Owner().GetOrAdd<RagdollWindTornadoSequence>().Begin(element);
+  else
+    WhirlWithBundle(element);
 }
 
 void RagdollWindReaction::WhirlWithBundle(const std::shared_ptr<BolaElementDefinition>& element) {

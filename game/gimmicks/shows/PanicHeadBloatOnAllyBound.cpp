@@ -64,7 +64,7 @@ void PanicHeadBloatOnAllyBound::Panic() {
 
 void PanicHeadBloatOnAllyBound::OnLateFrame() {
   for (Victim& victim : victims_) {
-    if (!IsAfraid(victim))
+    if (!IsAfraid(victim) && !IsSwollen(victim))
       victim.face.End();
     else if (setTerrifiedFace)
       victim.face.Show(victim.person->Owner(), ExpressionType::Terrified, victim.until - Time::Now(), true);
@@ -74,6 +74,11 @@ void PanicHeadBloatOnAllyBound::OnLateFrame() {
 
 bool PanicHeadBloatOnAllyBound::IsAfraid(const Victim& victim) {
   return victim.person && !victim.person->IsBound() && Time::Now() >= victim.from && Time::Now() < victim.until;
+}
+
+bool PanicHeadBloatOnAllyBound::IsSwollen(const Victim& victim) {
+  constexpr float little = 0.3f;
+  return victim.person && !victim.person->IsBound() && victim.inflation > little;
 }
 
 void PanicHeadBloatOnAllyBound::Swell(Victim& victim) const {

@@ -66,6 +66,7 @@ class PanicHeadBloatOnAllyBound : public Component {
   };
   void Panic();
   static bool IsAfraid(const Victim& victim);
+  static bool IsSwollen(const Victim& victim);  // still: an air of calm would look odd on such a head
   void Swell(Victim& victim) const;
   void Tremble(Victim& victim) const;
   void Scream(Victim& victim) const;

@@ -378,6 +378,17 @@ TEST_F(BundleBoundByWind, WhirlsAlsoWhenEachWasBoundBefore) {
   EXPECT_STREQ(whirl->PhaseName(), "SpinUp");
 }
 
+TEST_F(BundleBoundByWind, WhirlsAlsoWhenALaterRopeMeetsOnlyOneOfThem) {
+  wind->wind.windTornadoEnabled = false;
+  BindAll();
+  wind->wind.windTornadoEnabled = true;
+  ElementReactionApplier::AttachWind(people[0], true, 2)->OnElementBindReaction(wind, Zero);
+  Pass(0.1f);
+  const auto* whirl = BindClusterRegistry::TryGetBoundCluster(people[0])->Owner().Get<ClusterWindTornadoSequence>();
+  ASSERT_TRUE(whirl);
+  EXPECT_STREQ(whirl->PhaseName(), "SpinUp");
+}
+
 TEST_F(BundleBoundByWind, MayShowItsTornadoBeforeItIsBound) {
   const auto shown = [] {
     return std::ranges::count(World::Roots(), "Whirl(Clone)", [](const SceneObject* root) { return root->Name(); });
