@@ -99,6 +99,7 @@ TEST_F(Sharks, CannotHoldWhoIsFrozen) {
   Pass(2.5f);
   EXPECT_EQ(hunt.Sharks()[0].Phase(), SharkPhase::Thrashing);
   EXPECT_GT(FromMouth(0, frozen), 0.6f);
+  EXPECT_GT(hunt.Sharks()[0].Mouth().z, -1) << "it drops before the crystal";
 }
 
 TEST_F(Sharks, WhoIsBoundAshoreFloatsOnceHeIsInTheSea) {
