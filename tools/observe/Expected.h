@@ -13,6 +13,7 @@ inline constexpr ExpectedFinding ExpectedFindings[] = {
     {"low", "HarborBarrels", "Foreman", "he falls into the sea"},
     {"late clear", "IntervalTraining", "", "the dinosaur eats one after the other"},
     {"late clear", "LeashDuty", "", "the dog drags its owner through the park"},
+    {"late clear", "LightBulb", "", "whoever has fallen off the wire is shocked again, and has to come down first"},
     {"late clear", "WhaleBeach", "", "the whale comes for everybody"},
     {"late clear", "FishingContest", "", "the sharks drag their anglers along the quay"},
     {"warning", "FishingContest", "関門", "the same"},
