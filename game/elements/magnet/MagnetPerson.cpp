@@ -22,6 +22,7 @@ using Math = MagnetPullMath;
 
 namespace {
 constexpr float heapReach = 0.8f;  // m: so far from the rest are the hips of whoever lies against it head first
+constexpr float wayThere = 1;      // s: who stands still after that won't get there upright
 }
 
 MagnetPerson::MagnetPerson(const Component& magnet, RagdollBindable& person, float firstScream)
@@ -47,7 +48,7 @@ void MagnetPerson::Step(const MagnetPull& pull) {
   if (isOver) return LetGo();
   if (isCaptured_ || Math::Reached(pull.center, hips->Position(), magnet.magnetStickRadius + heapReach))
     pull.heap.push_back(person_.get());
-  if (isCaptured_) Topple(pull.center - hips->Position());
+  if (isCaptured_ || elapsed_ > wayThere) Topple(pull.center - hips->Position());
   const Vec3 goal = Goal(pull.center, *hips);
   if (Math::Reached(goal, hips->Position(), magnet.magnetStickRadius)) return;
 
