@@ -73,8 +73,8 @@ Rigidbody* BindCluster::TryGetAnchor(const Ref<IClusterBindMember>& member) {
   return member ? member->ClusterAnchorBody() : nullptr;
 }
 
-// The body that joins the members swings among them, but the rope lies on the members: on people, where there are any. A
-// can may slip out of it, but whoever is tied to one must be seen in it.
+// The body that joins the members swings among them, but the rope lies on the members: on people, where there are any.
+// A can may slip out of it, but whoever is tied to one must be seen in it.
 Pose BindCluster::RidingPose() const {
   Vec3 middle{}, peoplesMiddle{};
   Quat turn(0, 0, 0, 0);

@@ -157,7 +157,7 @@ class BindCluster : public Component {
   void Take(const Plan& plan);
   void AddAnchorBody();
   void DestroyPillarRopes(const IClusterBindMember& last) const;  // with the last who was tied there
-  Pose RidingPose() const;                     // of the people together; of its things when there are none
+  Pose RidingPose() const;  // of the people together; of its things when there are none
   void RememberTurns();
   Pose FollowedPose() const;
   Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by them

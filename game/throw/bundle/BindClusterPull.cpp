@@ -145,8 +145,8 @@ Vec3 BindCluster::PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocit
   return acceleration - ProjectOnPlane(offset, pull.spin) * LengthSquared(pull.spin);
 }
 
-// Nobody slips out of the rope, up or down. Whoever is drawn off a ledge while it winds hangs in it; without a pillar all
-// hang on each other, and nobody is left behind when a storm takes the others up.
+// Nobody slips out of the rope, up or down. Whoever is drawn off a ledge while it winds hangs in it; without a pillar
+// all hang on each other, and nobody is left behind when a storm takes the others up.
 Vec3 BindCluster::HoldInRope(const Pull& pull, const Rigidbody& body, Vec3 caughtAt) const {
   if (!pull.isUpright || (HasPillar() && jointsCreated_)) return {};
   const float slack = HasPillar() ? 0.5f : jointsCreated_ ? 0.1f : 0.3f;  // m; while it winds they cower
