@@ -72,9 +72,14 @@ CylinderSurface BindCluster::ComposeHullSurface(bool inheritEmptyRows) {
     AddRowCircles(wrapFrame_.RowCenter(static_cast<int>(row)));
   }
   hullRowStarts_[rows] = static_cast<int>(hullCircles_.size());
-  const float least = HasPillar() ? config_->clusterMinRadius : config_->clusterMembersOnlyMinRadius;
-  if (UsesBeamAnchor())
-    ClusterHullBuilder::BuildPolarRowsInPlane(hullCircles_, hullRowStarts_, wrapFrame_, 0, hullFresh_, false);
+  // Whoever has toppled lies across the ground, on which his coils would seem as long as he is.
+  const bool isToppled = std::abs(wrapFrame_.axis.y) < std::cos((config_->clusterAxisMaxTiltDeg + 1) * DegToRad);
+  const float least = UsesBeamAnchor() ? 0
+                      : HasPillar()    ? config_->clusterMinRadius
+                                       : config_->clusterMembersOnlyMinRadius;
+  if (UsesBeamAnchor() || isToppled)
+    ClusterHullBuilder::BuildPolarRowsInPlane(hullCircles_, hullRowStarts_, wrapFrame_, least, hullFresh_,
+                                              inheritEmptyRows);
   else
     ClusterHullBuilder::BuildPolarRows(hullCircles_, hullRowStarts_, wrapFrame_, least, hullFresh_, inheritEmptyRows);
 

@@ -35,8 +35,9 @@ class Keg : public Post, public IClusterBindMember {
   float ClusterBodyRadius() const override { return radius; }
   std::optional<BodyAxis> TryGetClusterBodyAxis() override { return BodyAxis{Owner().Up(), height}; }
   Sim::CylinderSurface ClusterBodySurface() override { return {Owner().Position(), Up, radius, height}; }
-  std::optional<Circle> TryGetClusterRowCircle(Vec3 rowPoint, Vec3) override {
-    return Circle{{Owner().Position().x, rowPoint.y, Owner().Position().z}, radius};
+  std::optional<Circle> TryGetClusterRowCircle(Vec3 rowPoint, Vec3 rowAxis) override {
+    const Vec3 foot = Owner().Position(), up = Owner().Up();
+    return Circle{foot + up * (Dot(rowPoint - foot, rowAxis) / Dot(up, rowAxis)), radius};
   }
   void AddClusterAcceleration(Vec3 acceleration) override { Body().AddForce(acceleration, Push::Acceleration); }
   void ApplyClusterRigidField(Vec3 velocity, Vec3 spin, Vec3 center) override {
@@ -202,6 +203,12 @@ TEST_F(BindClusterTest, TheOutlineStaysRoundThoseWhoTumbleInTheAir) {
     surface();
   }
   EXPECT_LT(surface().DistanceToAxis({0, 1, 0}), 0.1f);
+  for (int i = 0; i < 50; ++i) {
+    World::Frame(Step);
+    MoveKegs(Zero, turned);
+    surface();
+  }
+  EXPECT_LT(surface().RadiusAt(1, Normalize(Up * 6.0f + Forward)), 0.5f) << "no loop stands up from those who lie";
 }
 
 TEST_F(BindClusterTest, AtAPillarTheOutlineOnlySinks) {
