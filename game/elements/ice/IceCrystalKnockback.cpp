@@ -260,12 +260,9 @@ void IceCrystalKnockback::PushOthersOut() const {
   const auto* shape = Owner().Get<Collider>();
   if (!shape) return;
   const Bounds bounds = shape->WorldBounds();
-  for (RagdollBindable* person : GimmickRagdoll::WithinBox(bounds.center, bounds.extents)) {
-    const Vec3 hips = GimmickRagdoll::BodyPoint(person);
-    if (person->HasParts() && !IceCrystalPresenter::TryGetForOwner(&person->Owner()) &&
-        SamePoint(shape->ClosestPoint(hips), hips))
+  for (RagdollBindable* person : GimmickRagdoll::WithinBox(bounds.center, bounds.extents))
+    if (person->HasParts() && !IceCrystalPresenter::TryGetForOwner(&person->Owner()) && OutOfIce::IsIn(*person, *shape))
       person->Owner().GetOrAdd<OutOfIce>();
-  }
 }
 
 void IceCrystalKnockback::FallIfFloorHasGone() {

@@ -11,6 +11,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/falls/KnockDown.h"
+#include "game/people/shape/PersonShape.h"
 
 namespace Doduva::Bola {
 
@@ -18,12 +19,26 @@ COMPONENT(OutOfIce);
 
 namespace {
 
-std::vector<IceCrystalPresenter*> CrystalsAround(Vec3 point, float margin) {  // m
+constexpr float Inside = 0.001f;  // m from it
+
+// Whoever has only his head in there can't get up either.
+using Trunk = std::array<Vec3, 3>;
+Trunk TrunkOf(const RagdollBindable& person) {
+  using Part = ActiveRagdoll::RagdollPartId;
+  const auto& shape = person.shape;
+  return {shape.PartPosition(Part::Hips), shape.PartPosition(Part::Torso), shape.PartPosition(Part::Head)};
+}
+
+bool IsNear(const Collider& ice, const Trunk& trunk, float margin, Vec3 shift = {}) {  // m
+  return std::ranges::any_of(
+      trunk, [&](Vec3 part) { return Distance(ice.ClosestPoint(part + shift), part + shift) <= margin; });
+}
+
+std::vector<IceCrystalPresenter*> CrystalsAround(const Trunk& trunk, float margin) {  // m
   std::vector<IceCrystalPresenter*> crystals;
   FindAll(crystals);
   std::erase_if(crystals, [&](const IceCrystalPresenter* crystal) {
-    const Collider* ice = crystal->BodyCollider();
-    return !ice || Distance(ice->ClosestPoint(point), point) > margin;
+    return !crystal->BodyCollider() || !IsNear(*crystal->BodyCollider(), trunk, margin);
   });
   return crystals;
 }
@@ -37,6 +52,8 @@ bool StopsPeople(const Collider& wall, const Collider& hips) {
 
 }  // namespace
 
+bool OutOfIce::IsIn(const RagdollBindable& person, const Collider& ice) { return IsNear(ice, TrunkOf(person), Inside); }
+
 void OutOfIce::OnCreate() {
   person_ = Owner().Get<RagdollBindable>();
   since_ = Time::Now();
@@ -46,7 +63,7 @@ void OutOfIce::OnPhysicsStep() {
   constexpr float flying = 0.3f, looking = 0.1f;  // s; he has come down again by then
   if (Time::Now() < nextLook_) return;
   nextLook_ = Time::Now() + looking;
-  const Crystals around = CrystalsAround(GimmickRagdoll::BodyPoint(person_.get()), 0.001f);
+  const Crystals around = CrystalsAround(TrunkOf(*person_), Inside);
   if (around.empty()) return Destroy(this);
   if (IsLeftAlone() || Passes(around)) return;
   ThrowOut(around);
@@ -93,7 +110,7 @@ void OutOfIce::GiveWay(const IceCrystalPresenter& crystal) const {
 // One that has been tried in vain counts as longer, and one toward the player as a little shorter.
 OutOfIce::Way OutOfIce::NearestWay() const {
   constexpr float near = 5, again = 0.4f, blocked = 5, towardPlayer = 0.1f;  // m
-  const Crystals crystals = CrystalsAround(GimmickRagdoll::BodyPoint(person_.get()), near);
+  const Crystals crystals = CrystalsAround(TrunkOf(*person_), near);
   Way nearest;
   float least = Infinity;
   for (int i = 0; i < Ways; ++i) {
@@ -108,14 +125,14 @@ OutOfIce::Way OutOfIce::NearestWay() const {
 OutOfIce::Way OutOfIce::MeasureWay(int index, const Crystals& crystals) const {
   constexpr float step = 0.15f, farthest = 5, room = 0.2f;  // m
   const float angle = 2 * Pi * static_cast<float>(index) / Ways;
-  const Vec3 hips = GimmickRagdoll::BodyPoint(person_.get());
+  const Trunk trunk = TrunkOf(*person_);
   Way way{.index = index, .direction = {std::sin(angle), 0, std::cos(angle)}};
-  const auto isInIce = [&](Vec3 place) {
+  const auto isInIce = [&](Vec3 shift) {
     return std::ranges::any_of(crystals, [&](const IceCrystalPresenter* crystal) {
-      return Distance(crystal->BodyCollider()->ClosestPoint(place), place) < room;
+      return IsNear(*crystal->BodyCollider(), trunk, room, shift);
     });
   };
-  while (way.length < farthest && isInIce(hips + way.direction * way.length)) way.length += step;
+  while (way.length < farthest && isInIce(way.direction * way.length)) way.length += step;
   way.isFree = IsWayFree(way.direction, way.length);
   return way;
 }

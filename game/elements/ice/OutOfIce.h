@@ -8,6 +8,10 @@
 #include "engine/core/Component.h"
 #include "game/Names.h"
 
+namespace Engine {
+class Collider;
+}
+
 namespace Doduva::Bola {
 
 class IceCrystalPresenter;
@@ -16,6 +20,8 @@ class RagdollBindable;
 class OutOfIce : public Component {
  public:
   static constexpr bool Single = true;
+
+  static bool IsIn(const RagdollBindable& person, const Collider& ice);  // with his hips, his chest or his head
 
   void OnCreate() override;
   void OnPhysicsStep() override;

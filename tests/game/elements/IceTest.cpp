@@ -196,6 +196,22 @@ TEST_F(Ices, KeepNobodyInsideWhileTheySlideOrWhoIsBoundWithoutRope) {
   }
 }
 
+TEST_F(Ices, HoldNobodyByHisHead) {
+  RagdollBindable& person = AddTarget();
+  CrystalFit fit;
+  fit.basePoint = {0, 1.35f, 0};
+  fit.height = 1, fit.radius = 0.4f;
+  const auto& crystal = *IceCrystalPresenter::Spawn(ice, fit, new SceneObject("Lamp"));
+  const auto isInside = [&] {
+    const Vec3 head = Part(person, PartId::Head).body->Position();
+    return SamePoint(crystal.BodyCollider()->ClosestPoint(head), head);
+  };
+  Pass(0.3f);
+  EXPECT_TRUE(isInside());
+  Pass(2);
+  EXPECT_FALSE(isInside());
+}
+
 TEST_F(Ices, PutOutWhoeverBurns) {
   RagdollBindable& person = AddTarget();
   auto fire = std::make_shared<BolaElementDefinition>();
