@@ -5,6 +5,7 @@
 #include "engine/picture/Camera.h"
 #include "game/gimmicks/GimmickVehicleKit.h"
 #include "game/levels/InLevel.h"
+#include "game/levels/floor/NotFloorSurface.h"
 
 namespace Doduva {
 
@@ -53,7 +54,20 @@ Vec3 PictureEdges::TurnBack(Vec3 at, Vec3 velocity) const {
 void PictureEdges::Build(Vec3 middle, Vec3 inward, float length) {
   walls_.push_back({middle, inward});
   BoxCollider& wall = AddWall(Owner(), middle, inward, {length, 40, 1});
-  if (keepsThings) wall.SetExcludedLayers({});
+  if (!keepsThings) return;
+  wall.SetExcludedLayers({});
+  BuildOverhang({middle.x, Owner().Position().y, middle.z}, inward, length);
+}
+
+// What has been torn off, such as planks and fences, would stand there upright, leaning on nothing.
+void PictureEdges::BuildOverhang(Vec3 foot, Vec3 inward, float length) {
+  constexpr float height = 2.4f, lean = 12;  // m, degrees
+  BoxCollider& wall = AddWall(Owner(), foot + Up * (height / 2), inward, {length, height, 1});
+  wall.SetExcludedLayers(~Layers::Mask({"Debris"}));
+  SceneObject& object = wall.Owner();
+  object.Add<NotFloorSurface>();
+  const Quat turn = AngleAxis(lean, Cross(Up, inward));
+  object.SetPose(foot + turn * (object.Position() - foot), turn * object.Rotation());
 }
 
 BoxCollider& PictureEdges::AddWall(SceneObject& parent, Vec3 middle, Vec3 inward, Vec3 size) {

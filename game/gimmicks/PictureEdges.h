@@ -35,6 +35,7 @@ class PictureEdges : public Component {
     Vec3 middle, inward;
   };
   void Build(Vec3 middle, Vec3 inward, float length);
+  void BuildOverhang(Vec3 foot, Vec3 inward, float length);
 
   std::vector<Wall> walls_;
 };

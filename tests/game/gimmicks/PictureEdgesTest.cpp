@@ -37,6 +37,25 @@ TEST_F(PictureEdgesTest, KeepPeopleInThePictureAndNothingElse) {
   }
 }
 
+TEST_F(PictureEdgesTest, LetNoPlankLeanOnThem) {
+  auto& camera = (new SceneObject("Camera"))->Add<Camera>();
+  camera.Owner().SetPose({0, 2.5f, -10}, Euler(8, 0, 0));
+  auto& floor = *new SceneObject("Floor");
+  floor.SetPosition({0, -0.5f, 0});
+  floor.Add<BoxCollider>().SetSize({40, 1, 40});
+  auto& edges = (new SceneObject("Level"))->Add<PictureEdges>();
+  edges.keepsThings = true;
+  Pass(0.1f);
+  const Collider* wall = edges.Owner().InChildren<BoxCollider>();
+  auto& plank = *new SceneObject("Plank");
+  plank.SetLayer(Layers::Named("Debris"));
+  plank.SetPose({0, 1, -3}, wall->Owner().Rotation());
+  plank.Add<BoxCollider>().SetSize({0.5f, 1.9f, 0.1f});
+  plank.Add<Rigidbody>().SetVelocity(wall->Owner().Rotation() * Vec3(0, 0, -12));
+  Pass(4);
+  EXPECT_LT(std::abs((plank.Rotation() * Up).y), 0.3f);
+}
+
 TEST_F(PictureEdgesTest, TurnBackWhatIsLarge) {
   (new SceneObject("Camera"))->Add<Camera>();
   auto& edges = (new SceneObject("Level"))->Add<PictureEdges>();
