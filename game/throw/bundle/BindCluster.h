@@ -163,6 +163,7 @@ class BindCluster : public Component {
   Sim::ClusterWrapFrame PresentFrame() const;  // the wrap frame, carried along by them
 
   // ---- BindClusterSurface.cpp
+  void KeepAboveFeet();
   Sim::CylinderSurface ComposeUniformSurface();
   Sim::CylinderSurface ComposeHullSurface(bool inheritEmptyRows = false);
   float BodyShare() const;

@@ -22,8 +22,24 @@ CylinderSurface BindCluster::ComposeSurface() {
   const Pose followed = FollowedPose();
   wrapFrame_ = PresentFrame();  // who is bound already may be falling
   framePose_ = followed;
+  if (!HasPillar()) KeepAboveFeet();
   return config_->clusterHullSurfaceEnabled && wrapFrame_.RowCount() > 0 ? ComposeHullSurface()
                                                                          : ComposeUniformSurface();
+}
+
+// One may be drawn off a ledge while another still stands on it: the rope winds round the legs of both.
+void BindCluster::KeepAboveFeet() {
+  constexpr float tilted = 30, ankle = 0.1f;  // degrees, m
+  if (wrapFrame_.RowCount() == 0 || Angle(wrapFrame_.axis, Up) > tilted) return;
+  float highestFoot = -Infinity, lowestHips = Infinity;
+  for (const Ref<IClusterBindMember>& member : members_) {
+    if (!TryGetAnchor(member)) continue;
+    const CylinderSurface body = member->ClusterBodySurface();
+    highestFoot = std::max(highestFoot, body.basePoint.y);
+    lowestHips = std::min(lowestHips, body.basePoint.y + body.height * 0.5f);
+  }
+  const float missing = std::min(highestFoot + ankle, lowestHips) - wrapFrame_.RowCenter(0).y;
+  wrapFrame_.basePoint += Up * std::max(missing, 0.0f);
 }
 
 // Who lies along a beam is tied closely.

@@ -190,6 +190,19 @@ TEST_F(BindClusterTest, TheOutlineStaysRoundAPersonWhoseCanSlipsOutOfIt) {
   EXPECT_LT(Distance(surface().basePoint, start), 0.001f);
 }
 
+TEST_F(BindClusterTest, TheOutlineStaysAboveTheFeetOfWhoStandsWhenAnotherIsDrawnOffALedge) {
+  const Keg& stands = AddKeg({-0.3f, 1, 0});
+  Keg& sinks = AddKeg({0.3f, 1, 0});
+  BolaShotContext shot = Shot(3);
+  const auto lowestRow = [&] {  // of a rope round their feet
+    const Sim::CylinderSurface surface = *shot.TryProvideWrapSurface(0, {Up, {-0.3f, 1.05f, -0.25f}, 3, false, 0});
+    return surface.AxisPointAt(surface.ProfileZAt(0)).y;
+  };
+  lowestRow();
+  sinks.Owner().SetPosition({0.3f, 0.4f, 0});
+  EXPECT_GT(lowestRow(), stands.Owner().Position().y);
+}
+
 TEST_F(BindClusterTest, TheOutlineStaysRoundThoseWhoTumbleInTheAir) {
   AddKeg({-0.3f, 1, 0});
   AddKeg({0.3f, 1, 0});
