@@ -1,8 +1,13 @@
 #include "game/elements/ground/ElementGroundField.h"
 
+#include <array>
+
+#include "engine/core/Layers.h"
 #include "engine/core/Time.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/picture/Camera.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/LevelElementInsulation.h"
@@ -43,6 +48,25 @@ const BoxCollider* AskewBox(const Collider& collider) {
   if (!box || box->Owner().Up().y < 0.99f) return nullptr;
   return std::abs(std::sin(2 * DegToRad * YawOf(box->Owner().Forward()))) > straight ? box : nullptr;
 }
+
+// Nobody sees a patch there, only people whom a storm presses against the wall from behind.
+bool IsBehindScenery(Vec3 point) {
+  constexpr float height = 1.5f, aside = 0.6f;  // m: over a fence one still sees it, and past a post
+  constexpr float beside = 0.5f;                // m: it may lie at the wall off which its bola has bounced
+  const Camera* camera = Camera::Main();
+  if (!camera) return false;
+  const Vec3 eye = camera->Owner().Position(), right = camera->Owner().Rotation() * Right;
+  const auto isWall = [](const Hit& hit) {
+    return !hit.body && !hit.collider->IsTrigger() && hit.collider->Owner().Layer() != Layers::Named("Debris");
+  };
+  const auto isHidden = [&](float shift) {
+    std::array<Hit, 64> found;
+    const Vec3 way = point + Up * height + right * shift - eye;
+    return std::ranges::any_of(Physics::RayAll(found, eye, way, Length(way) - beside), isWall);
+  };
+  return std::ranges::count_if(std::array{-aside, 0.0f, aside}, isHidden) > 1;  // cupboards may have a gap between them
+}
+
 }  // namespace
 
 bool ElementGroundField::HasLiveNear(Vec3 center, float radius) {
@@ -74,7 +98,7 @@ std::optional<ElementGroundField::Spot> ElementGroundField::TryResolveSpot(const
   const auto floor = FloorBelow(origin);
   if (!floor || !floor->collider || origin.y - floor->y > maxHeight) return std::nullopt;
   const Vec3 at{origin.x, floor->y, origin.z};
-  if (WaterBody::TryGetWaterAt(at + Up * aboveBottom)) return std::nullopt;
+  if (WaterBody::TryGetWaterAt(at + Up * aboveBottom) || IsBehindScenery(at)) return std::nullopt;
   const float radius = std::max(element.fieldRadius, MinRadius);
   if (const BoxCollider* box = AskewBox(*floor->collider)) return TryFitBox(radius, *box, at);
   const Bounds support = floor->collider->WorldBounds();

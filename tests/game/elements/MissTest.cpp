@@ -93,6 +93,13 @@ TEST_F(Misses, LeaveThingsWhereTheRopeFirstTouchesTheFloor) {
   }
 }
 
+TEST_F(Misses, LeaveNothingBehindAWall) {
+  const Element wind = Load("Wind");
+  EXPECT_FALSE(ElementGroundField::TryResolveSpot(*wind, {0, 0.1f, 2}));
+  EXPECT_TRUE(ElementGroundField::TryResolveSpot(*wind, {0, 0.1f, -0.3f}));
+  EXPECT_TRUE(ElementGroundField::TryResolveSpot(*wind, {6, 0.1f, 2})) << "past its end";
+}
+
 TEST_F(Misses, ALevelMayWantThemBrief) {
   root.Add<BriefPatches>();
   const auto* patch = ElementGroundField::TryPlace(Load("Wind"), {0, 0.1f, -2});
