@@ -9,6 +9,7 @@
 #include "game/animals/hunters/BoundEnemyDevour.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ice/IceCrystalPresenter.h"
+#include "game/elements/ice/OutOfIce.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
@@ -32,7 +33,7 @@ namespace {
 constexpr Observer::Rule Jump{"jump", 0};                  // further in a frame than anybody can move
 constexpr Observer::Rule RopeAlone{"rope alone", 0.6f};    // a wound rope has nobody in it
 constexpr Observer::Rule RopeLost{"rope lost", 0.8f};      // somebody has no rope any more
-constexpr Observer::Rule ForeignIce{"in foreign ice", 1};  // stands in somebody else's crystal
+constexpr Observer::Rule ForeignIce{"in foreign ice", 2};  // is in somebody else's crystal, and doesn't come out
 constexpr Observer::Rule Upright{"upright", 3};            // bound long ago, and stands
 constexpr Observer::Rule Fast{"fast", 0.2f};
 constexpr Observer::Rule Low{"low", 0.2f};            // below the ground
@@ -57,13 +58,12 @@ bool IsInPicture(const RagdollBindable& person) {
 
 bool IsInIce(const RagdollBindable& person) { return IceCrystalPresenter::TryGetForOwner(&person.Owner()); }
 
-bool IsInForeignIce(const RagdollBindable& person, Vec3 hips) {  // whom a rope is winding round is left alone there
+bool IsInForeignIce(const RagdollBindable& person) {  // whom a rope is winding round is left alone there
   if (IsInIce(person) || person.IsBeingWound()) return false;
   std::vector<IceCrystalPresenter*> crystals;
   FindAll(crystals);
   return std::any_of(crystals.begin(), crystals.end(), [&](const IceCrystalPresenter* crystal) {
-    const Collider* ice = crystal->BodyCollider();
-    return ice && Distance(ice->ClosestPoint(hips), hips) < 0.001f;
+    return crystal->BodyCollider() && OutOfIce::IsIn(person, *crystal->BodyCollider());
   });
 }
 
@@ -190,7 +190,7 @@ void Observer::WatchPerson(Person& person, Memory& memory) {
     Judge(rule, holds && memory.inPicture, person, hips, &person);
   };
   judge(RopeLost, IsRopeLost(person, memory));
-  judge(ForeignIce, IsInForeignIce(person, hips));
+  judge(ForeignIce, IsInForeignIce(person));
   judge(Upright, StandsBound(person, memory));
   judge(Fast, Length(person.ClusterAnchorBody()->Velocity()) > 22);
   judge(Low, hips.y < -1.5f && !FloorProbe::Below(hips).collider);
