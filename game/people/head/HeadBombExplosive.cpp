@@ -84,18 +84,17 @@ bool HeadBombExplosive::TryDetonateNow(const std::shared_ptr<Element>& element) 
   if (!burnElement) burnElement = element;
   if (!wearer_ || !Bola::FireDetonateFeature::IsMidBind(ropeHitAt_, wearer_->IsBound(), Time::Now()))
     return Explode(), true;
-  if (!detonatesOnBound_) waitsSince_ = Time::Now();
-  detonatesOnBound_ = true;
+  if (waitsSince_ < 0) waitsSince_ = Time::Now();
   return true;
 }
 
 void HeadBombExplosive::OnWearerBound() {
-  if (detonatesOnBound_) Explode();
+  if (waitsSince_ >= 0) Explode();
 }
 
 void HeadBombExplosive::OnFrame() {
   if (hasExploded_) return;
-  if (detonatesOnBound_ && Bola::FireDetonateFeature::BoundWaitExpired(waitsSince_, Time::Now())) return Explode();
+  if (Bola::FireDetonateFeature::BoundWaitExpired(waitsSince_, Time::Now())) return Explode();
   if (!armed_ || AdPauseGate::Active()) return;
   fuseTimer_ -= Time::Delta();
   if (fuseTimer_ <= 0) Explode();

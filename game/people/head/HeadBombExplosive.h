@@ -85,9 +85,8 @@ class HeadBombExplosive : public Component,
   Ref<SceneObject> fuseFx_;
   float fuseTimer_ = 0;  // s left
   bool armed_ = false, hasExploded_ = false;
-  bool detonatesOnBound_ = false;
-  float ropeHitAt_ = -1;  // s of game time
-  float waitsSince_ = 0;  // the same, for the end of the bind
+  float ropeHitAt_ = -1;   // s of game time; −1: not yet
+  float waitsSince_ = -1;  // the same, for the end of the bind, to go off then
   Event<Vec3> exploded_;
 };
 

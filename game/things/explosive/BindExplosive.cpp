@@ -33,7 +33,7 @@ void BindExplosive::OnDisable() {
 // Even without a fuse it blows up a physics step later, when its rope hangs and can burn with it.
 void BindExplosive::HandleBound() {
   if (armed_ || hasExploded_) return;
-  if (!detonatesOnBound_) return LightFuse();
+  if (!DetonateOnBoundArmed()) return LightFuse();
   armed_ = true;
   fuseTimer_ = 0;
   TellFused();
@@ -41,7 +41,7 @@ void BindExplosive::HandleBound() {
 
 bool BindExplosive::TryIgniteExternally(const Element&) {
   if (!CanIgnite()) return false;
-  if (detonatesOnBound_) {  // it needs no fuse any more
+  if (DetonateOnBoundArmed()) {  // it needs no fuse any more
     DetonateUnbound();
     return true;
   }
@@ -60,9 +60,7 @@ bool BindExplosive::TryDetonateNow(const Element&) {
 }
 
 void BindExplosive::ArmDetonateOnBound() {
-  if (armed_ || hasExploded_) return;
-  if (!detonatesOnBound_) waitsSince_ = Time::Now();
-  detonatesOnBound_ = true;
+  if (!armed_ && !hasExploded_ && !DetonateOnBoundArmed()) waitsSince_ = Time::Now();
 }
 
 void BindExplosive::DetonateUnbound() {
@@ -103,7 +101,7 @@ void BindExplosive::OnPhysicsStep() {
   if (armed_) {
     fuseTimer_ -= Time::Step();
     if (fuseTimer_ <= 0 && !BindClusterRegistry::IsClaimed(prop_.get())) Explode();  // a rope that winds comes first
-  } else if (detonatesOnBound_ && FireDetonateFeature::BoundWaitExpired(waitsSince_, Time::Now())) {
+  } else if (FireDetonateFeature::BoundWaitExpired(waitsSince_, Time::Now())) {
     DetonateUnbound();
   }
 }

@@ -89,7 +89,7 @@ class BindExplosive : public Component,
 
   bool HasExploded() const { return hasExploded_; }
   bool IgnitedExternally() const { return ignitedExternally_; }
-  bool DetonateOnBoundArmed() const { return detonatesOnBound_; }
+  bool DetonateOnBoundArmed() const { return waitsSince_ >= 0; }
   bool WillExplodeOnBind() const override { return IsActiveAndEnabled() && !hasExploded_; }
   bool CanIgnite() const override { return WillExplodeOnBind() && !armed_; }
   Vec3 IgnitePoint() const override { return Owner().PointToWorld(explosionLocalCenter); }
@@ -121,11 +121,10 @@ class BindExplosive : public Component,
   Ref<SceneObject> fuseEffect_;
   FuseBlink blink_;
   float fuseTimer_ = 0;  // s left
-  float ropeHitAt_ = -1;   // s of game time
-  float waitsSince_ = -1;  // the same, for the end of the bind
+  float ropeHitAt_ = -1;   // s of game time; −1: not yet
+  float waitsSince_ = -1;  // the same, for the end of the bind, to go off then
   bool armed_ = false;     // its fuse burns
   bool ignitedExternally_ = false;
-  bool detonatesOnBound_ = false;
   bool hasExploded_ = false;
   Event<Vec3> exploded_;
 };

@@ -46,7 +46,7 @@ BindCluster* FireworkRocket::Bundle() const { return BindClusterRegistry::TryGet
 
 void FireworkRocket::HandleBound() {
   if (armed_ || exploded_) return;
-  if (explodeOnBound_) {
+  if (DetonateOnBoundArmed()) {
     explodesNow_ = true;
     return;
   }
@@ -75,9 +75,7 @@ bool FireworkRocket::TryDetonateNow(const Element&) {
 }
 
 void FireworkRocket::ArmDetonateOnBound() {
-  if (armed_ || exploded_) return;
-  if (!explodeOnBound_) explodeOnBoundAt_ = Time::Now();
-  explodeOnBound_ = true;
+  if (!armed_ && !exploded_ && !DetonateOnBoundArmed()) waitsSince_ = Time::Now();
 }
 
 bool FireworkRocket::IsBeingWound() const {
@@ -124,8 +122,7 @@ void FireworkRocket::OnPhysicsStep() {
     return;
   }
   if (!armed_) {
-    if (explodesNow_ || (explodeOnBound_ && FireDetonateFeature::BoundWaitExpired(explodeOnBoundAt_, Time::Now())))
-      Explode();
+    if (explodesNow_ || FireDetonateFeature::BoundWaitExpired(waitsSince_, Time::Now())) Explode();
     return;
   }
   if (BindClusterRegistry::IsClaimed(prop_.get())) return;  // until the next rope is tied, too

@@ -97,7 +97,7 @@ class FireworkRocket : public Component,
   bool IsBurning() const { return burning_; }
   bool HasExploded() const { return exploded_; }
   bool Guided() const { return static_cast<bool>(guideTarget); }
-  bool DetonateOnBoundArmed() const { return explodeOnBound_; }
+  bool DetonateOnBoundArmed() const { return waitsSince_ >= 0; }
   Vec3 ImpactPointWorld() const { return Owner().PointToWorld(guideImpactOffset); }
 
   bool IsGateOpen() const override { return !blockLevelCompleteUntilExplode || exploded_ || !WillGoOff(); }
@@ -121,7 +121,7 @@ class FireworkRocket : public Component,
   BindCluster* Bundle() const;  // that it is bound in
   void HandleBound();
   bool IsBeingWound() const;
-  bool WillGoOff() const { return armed_ || explodesNow_ || explodeOnBound_ || IsBeingWound(); }
+  bool WillGoOff() const { return armed_ || explodesNow_ || DetonateOnBoundArmed() || IsBeingWound(); }
   void Ignite();
   void SpawnJet();
   void BurnStep(float dt);
@@ -156,10 +156,9 @@ class FireworkRocket : public Component,
   };
   std::vector<Frozen> frozen_;  // who fly with it
   bool armed_ = false, burning_ = false, exploded_ = false;
-  float ropeHitAt_ = -1;  // s of game time
-  bool explodeOnBound_ = false;
+  float ropeHitAt_ = -1;      // s of game time; −1: not yet
+  float waitsSince_ = -1;     // the same, for the end of the bind, to go off then
   bool explodesNow_ = false;  // in the next step, when its rope hangs
-  float explodeOnBoundAt_ = -1;  // s of game time
   float igniteTimer_ = 0;  // s left
   float burnTimer_ = 0;    // s
   float fuseTimer_ = 0;    // s since ignition

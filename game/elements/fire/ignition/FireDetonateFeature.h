@@ -14,10 +14,11 @@ class FireDetonateFeature : public Feature<LevelFeatureKeys::FireDetonate> {
 
   static bool IsFireBola(const BolaElementDefinition* element);
   static bool IsFireIgnition(const BolaElementDefinition* element) { return !element || IsFireBola(element); }
+  // Times are s of the game; below 0: never.
   static bool BoundWaitExpired(float armedAt, float now) {
     return armedAt >= 0 && now - armedAt >= BoundWaitLimitSeconds;
-  }  // armedAt −1: never
-  // A rope that hasn't bound it until then has slipped off.
+  }
+  // A rope that takes longer than that has slipped off.
   static bool IsMidBind(float ropeHitAt, bool isBound, float now) {
     return ropeHitAt >= 0 && !isBound && !BoundWaitExpired(ropeHitAt, now);
   }
