@@ -69,6 +69,11 @@ void ConfigurableJoint::Slacken(float distance, float degrees, LimitSpring sprin
   Changed();
 }
 
+void ConfigurableJoint::SetLinearSpring(LimitSpring spring) {
+  linearSpring = spring;
+  Internals().changed = Internals().Home().changed = true;
+}
+
 Vec3 ConfigurableJoint::Angles() const {
   Simulation::Its().Refresh();
   const auto& rows = Internals().rows;

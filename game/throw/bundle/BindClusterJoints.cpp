@@ -119,9 +119,8 @@ void BindCluster::StepTautness() {
     const float stretch = Distance(body->Position(), HasPillar() ? tied : Owner().PointToWorld(tied));
     const float beyond = std::max(stretch - give, 0.0f) / firm, stiffness = 1 + beyond * beyond;
     const float spring = config_->clusterMembersOnlyLimitSpring * stiffness;
-    if (joint.linearSpring.spring == spring) continue;
-    joint.linearSpring = {spring, config_->clusterMembersOnlyLimitDamper * stiffness};
-    joint.SetConnectedAnchor(joint.ConnectedAnchor());  // has it taken over
+    if (joint.linearSpring.spring != spring)
+      joint.SetLinearSpring({spring, config_->clusterMembersOnlyLimitDamper * stiffness});
   }
 }
 
