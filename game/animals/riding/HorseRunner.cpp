@@ -194,21 +194,25 @@ void HorseRunner::HandleRegionBound(BindableCurveRegion& region) {
   }
 }
 
-// Which would hold it by its reins. It passes through its rider, but not through his ice once it has left that:
+bool HorseRunner::IsRidersIce(const Bola::IceCrystalPresenter& crystal) const {
+  return riderBindable && crystal.Frozen() == &riderBindable->Owner();
+}
+
+// It lets go of the reins, which would tie it to the crystal. That grows round its rider, through whom it passes; once
+// it has left the ice, it runs against it like anybody.
 void HorseRunner::MeetIce(Bola::IceCrystalPresenter& crystal) {
-  if (!riderBindable || crystal.Frozen() != &riderBindable->Owner()) return;
+  if (!IsRidersIce(crystal)) return;
   GimmickVehicleKit::PassThrough(Owner(), crystal.Owner(), false);
   PassUntilApart::Let(crystal.Owner(), Owner());
   if (reinRope) reinRope->DetachEnd(RopeEndId::A);
 }
 
-// coming round again it kicks him away, ice and all, and rather aside than before its own feet.
+// Coming round again it kicks its frozen rider away, rather aside than before its own feet.
 void HorseRunner::OnContactBegin(const Engine::Contact& contact) {
   constexpr float hard = 1;  // m/s
   const auto* crystal = contact.otherBody ? contact.otherBody->Owner().Get<Bola::IceCrystalPresenter>() : nullptr;
   const Vec3 velocity = -Flat(contact.relativeVelocity);
-  if (!crystal || !crystal->Knockback() || Length(velocity) < hard) return;
-  if (!riderBindable || crystal->Frozen() != &riderBindable->Owner()) return;
+  if (!crystal || !IsRidersIce(*crystal) || !crystal->Knockback() || Length(velocity) < hard) return;
   const Vec3 way = Normalize(velocity);
   const Vec3 middle = contact.otherBody->WorldCenterOfMass();
   const Vec3 point = contact.points.empty() ? middle : contact.points[0].position;

@@ -105,6 +105,7 @@ class HorseRunner : public Component,
   void Enter(Phase phase);
   void Show(const char* parameter);  // one of the three above, in place of the others
   void TieReins();
+  bool IsRidersIce(const Bola::IceCrystalPresenter& crystal) const;
   void MeetIce(Bola::IceCrystalPresenter& crystal);
   void MindReins();
   void Run(float factor, bool steerAsFast, float acceleration);
