@@ -25,7 +25,6 @@ float DeltaAngle(float from, float to) {
   return turn > 180.0f ? turn - 360.0f : turn;
 }
 
-
 float MoveTowardsAngle(float current, float target, float step) {
   const float delta = DeltaAngle(current, target);
   if (-step < delta && delta < step) return target;

@@ -164,9 +164,9 @@ bool BolaShotContext::IsVerticalLoopTarget(int targetId, Vec3 /*hitPoint*/, Vec3
   return IsStandingRagdoll(targetId);
 }
 
-bool BolaShotContext::IsClampWrapTarget(int targetId, Vec3 hitPoint, Vec3 clampedAxis) const {
+bool BolaShotContext::IsClampWrapTarget(int targetId, Vec3 hitPoint, Vec3 axis) const {
   if (!IsStandingRagdoll(targetId)) return false;
-  return !config_->clusterBindEnabled || !PlanCluster(*Target(targetId), hitPoint, clampedAxis);
+  return !config_->clusterBindEnabled || !PlanCluster(*Target(targetId), hitPoint, axis);
 }
 
 // ---- For the bola's view --------------------------------------------------------------------------------------------

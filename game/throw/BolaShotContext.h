@@ -43,16 +43,15 @@ class BolaShotContext {
   bool TrySettleConverged(int targetId) const;
 
   // May it be wrapped although the stroke runs along it?
-  bool IsClampWrapTarget(int targetId, Vec3 hitPoint,
-                         Vec3 clampedAxis) const;                           // a standing person who'd be bound alone
+  bool IsClampWrapTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;     // a standing person who'd be bound alone
   bool IsDownedWrapTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;    // a lying one
   bool IsVerticalLoopTarget(int targetId, Vec3 hitPoint, Vec3 axis) const;  // a standing one
   bool IsTiltBlendCluster() const;  // a bundle without pillar, bound round the trunks
 
   // ---- What the bola's view asks and tells -------------------------------------------------------
 
-  std::span<const Ref<IBindable>> ResolveMembers(
-      int hitTargetId);                                        // those bound by this throw; good until the next call
+  // Those bound by this throw; good until the next call.
+  std::span<const Ref<IBindable>> ResolveMembers(int hitTargetId);
   SceneObject* ResolveAttachRoot(IBindable* hitTarget) const;  // the bound rope hangs below it; null: nowhere
   void NotifyProgress(float progress01);
   void NotifyBoundBeforeFanout(Vec3 flightVelocity, bool elementShot);

@@ -1,5 +1,6 @@
 // A crystal that a bola strikes flies off and tumbles, with whoever is frozen in it; blasts throw it, too. A bundle
-// that is frozen whole flies in one piece; where it isn't, the struck one leaves it.
+// that is frozen whole flies in one piece; where it isn't, the struck one leaves it. It falls when its floor goes,
+// rides on one that moves, and keeps nobody else inside.
 #pragma once
 
 #include <functional>

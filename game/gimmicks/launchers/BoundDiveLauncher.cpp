@@ -39,8 +39,7 @@ bool BoundDiveLauncher::IsGateOpen() const { return waiting_ == 0 && Time::Now()
 Routine BoundDiveLauncher::DiveWhenBound(Ref<Person> person) {
   ++waiting_;
   const float latest = Time::Now() + clusterFormTimeout;
-  const bool isMagnetic =
-      !InLevel::All<Bola::MagnetAttractor>(*this).empty();  // it fetches the others: they dive together
+  const bool isMagnetic = !InLevel::All<Bola::MagnetAttractor>(*this).empty();  // the others come, and dive with him
   while ((BindClusterRegistry::IsClaimed(person.get()) || (isMagnetic && IsAnybodyFree())) && Time::Now() < latest)
     co_await NextFrame();
   co_await Seconds(launchDelay);

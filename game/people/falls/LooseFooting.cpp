@@ -23,7 +23,7 @@ void LooseFooting::ApplyIfRaised(RagdollBindable& person) {
 void LooseFooting::OnPhysicsStep() {
   SceneObject* twin = Owner().Get<RagdollBindable>()->controller->TargetRoot();
   if (!twin || (!std::exchange(isLookedFor_, true) && !FindWhatHeStandsOn())) return SetEnabled(false);
-  falls_ = falls_ || IsGone();
+  falls_ = falls_ || IsGoneFrom(twin->Position());
   if (falls_) Fall(*twin);
 }
 
@@ -37,10 +37,9 @@ bool LooseFooting::FindWhatHeStandsOn() {
   return false;
 }
 
-bool LooseFooting::IsGone() const {
+bool LooseFooting::IsGoneFrom(Vec3 feet) const {
   constexpr float far = 0.2f;  // m
   if (!thing_) return true;
-  const Vec3 feet = Owner().Get<RagdollBindable>()->controller->TargetRoot()->Position();
   const auto colliders = thing_->Owner().AllInChildren<Collider>();
   return std::ranges::none_of(
       colliders, [&](const Collider* collider) { return Distance(collider->ClosestPoint(feet), feet) < far; });

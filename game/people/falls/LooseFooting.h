@@ -19,7 +19,7 @@ class LooseFooting : public Component {
 
  private:
   bool FindWhatHeStandsOn();
-  bool IsGone() const;
+  bool IsGoneFrom(Vec3 feet) const;
   void Fall(SceneObject& twin);
 
   Ref<BindableProp> thing_;

@@ -2,7 +2,6 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Rigidbody.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "game/elements/BolaElementDefinition.h"

@@ -1,4 +1,5 @@
-// How a bola that missed falls: as a rope, onto the floor below it. There it stays until that goes, or it vanishes.
+// How a bola that missed falls: as a rope, onto the floor below it. There it lies, and rides along, until that goes; or
+// it vanishes.
 //
 // The rope doesn't know the level. It bounces off a height that is measured below it every few steps.
 #pragma once
