@@ -134,9 +134,10 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
   const auto joins = [&](IBindable& target, IClusterBindMember& member) {
     if (BindClusterRegistry::IsClaimed(&target) || !WrapTargetGate::Accepts(target) || !isInReach(member)) return false;
     const Rigidbody& anchor = *member.ClusterAnchorBody();
-    const bool hangs = anchor.IsKinematic() && dynamic_cast<IPersonTarget*>(&member);  // shocked, up in the air
-    const bool falls = hangs || std::abs(anchor.Velocity().y) > 1.5f;                  // m/s
-    if (target.IsBound() && &target != &hit && falls) return false;                    // would take the rope along
+    const auto* person = dynamic_cast<const IPersonTarget*>(&member);
+    const bool leaves = std::abs(anchor.Velocity().y) > 1.5f ||                          // m/s
+                        (person && (anchor.IsKinematic() || !person->MayDrift()));       // shocked up there; being eaten
+    if (target.IsBound() && &target != &hit && leaves) return false;                     // would take the rope along
     const CylinderSurface body = member.ClusterBodySurface();
     const float above = hitPoint.y - body.basePoint.y, margin = config_->clusterHitHeightMargin;
     return above >= -margin && above <= body.height + margin &&

@@ -134,7 +134,7 @@ class RagdollBindable : public Component,
   void Hold(const Component& owner, BodyHold may = {});
   void LetGo(const Component& owner);
   BodyHold May(const Component* apartFrom = nullptr) const;  // what it may do now, were that one not there
-  bool MayDrift() const;                                     // nobody carries off it, or anybody who is tied up with it
+  bool MayDrift() const override;                            // nobody carries off it, or anybody who is tied up with it
 
   // ---- What level features and gimmicks ask of it
   void OverrideBindPop(float upSpeed, float horizSpeed, float tumbleDeg, float supportHoldSeconds);

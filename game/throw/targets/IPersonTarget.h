@@ -30,6 +30,7 @@ class IPersonTarget {
   virtual std::shared_ptr<const Sim::IVerticalLoopBoneSource> LoopBones() = 0;  // the limbs that such ropes follow
 
   virtual bool StandingSupportSuppressed() const = 0;  // can't get up any more
+  virtual bool MayDrift() const = 0;                   // neither he nor any of his bundle is being carried off
   virtual Event<>& BindStarted() = 0;                  // a rope begins to wrap the person
 };
 

@@ -194,18 +194,21 @@ TEST_F(BundleTest, ALaterThrowTakesThemOver) {
 }
 
 // She would take the rope along, and leave him bound by nothing.
-struct FallingNeighbourTest : BundleTest, testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(FallsOrHangsShocked, FallingNeighbourTest, testing::Bool());
-TEST_P(FallingNeighbourTest, DoesntJoin) {
-  RagdollBindable& falling = AddPerson({-0.3f, 0, 0.8f});
+enum class Leaves { Falling, Shocked, Carried };
+struct LeavingNeighbourTest : BundleTest, testing::WithParamInterface<Leaves> {};
+INSTANTIATE_TEST_SUITE_P(All, LeavingNeighbourTest,
+                         testing::Values(Leaves::Falling, Leaves::Shocked, Leaves::Carried));
+TEST_P(LeavingNeighbourTest, DoesntJoin) {
+  RagdollBindable& leaving = AddPerson({-0.3f, 0, 0.8f});
   PassUntilBound(Throw({260, 930}, {560, 930}));
+  if (GetParam() == Leaves::Carried) leaving.Hold(launcher, {.struggles = true, .drifts = false});
   RagdollBindable& standing = AddPerson({0.3f, 0, 0});
   const BolaView& bola = Throw({500, 930}, {800, 930});
   for (int i = 0; i < 200 && !standing.IsCaught(); ++i) {
-    for (const auto& part : falling.controller->Parts())
-      if (GetParam())
+    for (const auto& part : leaving.controller->Parts())
+      if (GetParam() == Leaves::Shocked)
         part.body->SetKinematic(true);
-      else
+      else if (GetParam() == Leaves::Falling)
         part.body->SetVelocity({0, i % 2 ? -3.0f : 3.0f, 0});
     Pass(Step);
   }

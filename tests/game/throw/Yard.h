@@ -49,7 +49,7 @@ class BonusPost : public Post, public IClearCountExempt {
 template <class Target>
 class PersonOf : public Target, public IPersonTarget {
  public:
-  bool cannotStand = false;
+  bool cannotStand = false, isCarriedOff = false;
   Event<> bindStarted;
 
   LoopSection TryBuildVerticalLoopSection(Vec3, float, std::optional<Vec3>) override { return nullptr; }
@@ -57,6 +57,7 @@ class PersonOf : public Target, public IPersonTarget {
   LoopSection TryBuildClusterTiltBlendFrame(const Sim::CylinderSurface&, Vec3, Vec3, float) override { return nullptr; }
   std::shared_ptr<const Sim::IVerticalLoopBoneSource> LoopBones() override { return nullptr; }
   bool StandingSupportSuppressed() const override { return cannotStand; }
+  bool MayDrift() const override { return !isCarriedOff; }
   Event<>& BindStarted() override { return bindStarted; }
 };
 using PersonPost = PersonOf<Post>;
