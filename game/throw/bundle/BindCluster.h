@@ -180,6 +180,8 @@ class BindCluster : public Component {
   Vec3 PullAcceleration(const Pull& pull, Vec3 position, Vec3 velocity);
   Vec3 HoldInRope(const Pull& pull, const Rigidbody& body, Vec3 caughtAt) const;
   void AlignToBeam(IClusterBindMember& member, const Rigidbody& body, float strength) const;
+  void ToppleTogether() const;
+  void TurnToward(IClusterBindMember& member, const Rigidbody& body, Vec3 from, Vec3 to, float strength) const;
   void SupportWhilePulled(IClusterBindMember& member, float strength) const;
   float ApplyLegCinchPull(IClusterBindMember& member, const Pull& pull) const;
   Vec3 ApplyBoundLegPull(IClusterBindMember& member, Vec3 axis, float gain) const;

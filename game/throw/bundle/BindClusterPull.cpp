@@ -60,6 +60,7 @@ void BindCluster::StepPull() {
   if (strength <= 0 && !drawsBoundLegs) return;
 
   const Pull pull = PreparePull(strength);
+  if (!HasPillar() && !jointsCreated_) ToppleTogether();
   maxRadialSpeed_ = maxRadialDistance_ = 0;
   pending_.clear();
   Vec3 push{};  // N, of the bundle on itself
@@ -162,8 +163,30 @@ void BindCluster::AlignToBeam(IClusterBindMember& member, const Rigidbody& body,
   const auto lies = config_->clusterAnchorAlignKp > 0 ? member.TryGetClusterBodyAxis() : std::nullopt;
   if (!lies) return;
   const Vec3 goal = Dot(lies->axis, axis_) < 0 ? -axis_ : axis_;
+  TurnToward(member, body, lies->axis, goal, strength);
+}
+
+// Until their joints hold them, nobody falls another way than the others: the rope couldn't lie round all of them.
+void BindCluster::ToppleTogether() const {
+  const auto upOf = [this](std::size_t i, const Rigidbody& body) { return body.Rotation() * ties_[i].unturn * axis_; };
+  Vec3 sum{};
+  for (std::size_t i = 0; i < members_.size(); ++i)
+    if (const Rigidbody* body = TryGetAnchor(members_[i]))
+      sum += upOf(i, *body) * members_[i]->ClusterTotalMass();  // a can that rolls about topples nobody
+  const Vec3 together = DirectionOr(sum, axis_);
+  for (std::size_t i = 0; i < members_.size(); ++i) {
+    const Rigidbody* body = TryGetAnchor(members_[i]);
+    if (!body) continue;
+    const Vec3 up = upOf(i, *body);
+    if (Angle(up, together) > config_->clusterMembersOnlyAngularSlackDeg)
+      TurnToward(*members_[i], *body, up, together, 1);
+  }
+}
+
+void BindCluster::TurnToward(IClusterBindMember& member, const Rigidbody& body, Vec3 from, Vec3 to,
+                             float strength) const {
   const Vec3 turn =
-      Cross(lies->axis, goal) * config_->clusterAnchorAlignKp - body.AngularVelocity() * config_->clusterAnchorAlignKd;
+      Cross(from, to) * config_->clusterAnchorAlignKp - body.AngularVelocity() * config_->clusterAnchorAlignKd;
   const Vec3 spin = ClampLength(turn, config_->clusterAnchorAlignMaxAccel) * (strength * Time::Step());
   member.ApplyClusterRigidField(Zero, spin, member.ClusterCenterOfMass());
 }
