@@ -321,6 +321,16 @@ TEST_F(BindClusterTest, WhoFallsWhileTheRopeWindsHangsOnTheOthers) {
   EXPECT_LT(kegs[0]->Owner().Position().y, 2.8f) << "his weight is on them";
 }
 
+TEST_F(BindClusterTest, ThoseRoundWhomTheRopeWindsToppleTheSameWay) {
+  AddKeg({-0.3f, 3, 0}, 70).Body().AddTorque(Forward * 3.0f, Push::VelocityChange);
+  AddKeg({0.3f, 3, 0}).Body().AddTorque(Forward * -3.0f, Push::VelocityChange);
+  BolaShotContext shot = Shot(3);
+  shot.TryProvideWrapSurface(0, {Up, {-0.3f, 4, -0.25f}, 3, false, 0});
+  shot.NotifyProgress(0.5f);
+  Pass(0.6f);
+  EXPECT_LT(Angle(kegs[0]->Owner().Up(), kegs[1]->Owner().Up()), 60);
+}
+
 TEST_F(BindClusterTest, HopsToWhereTheLevelHasRoom) {
   config->clusterMembersOnlyRollEnabled = true;
   SceneObject& level = *new SceneObject("Level");
