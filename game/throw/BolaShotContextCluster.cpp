@@ -135,9 +135,9 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
     if (BindClusterRegistry::IsClaimed(&target) || !WrapTargetGate::Accepts(target) || !isInReach(member)) return false;
     const Rigidbody& anchor = *member.ClusterAnchorBody();
     const auto* person = dynamic_cast<const IPersonTarget*>(&member);
-    const bool leaves = std::abs(anchor.Velocity().y) > 1.5f ||                          // m/s
-                        (person && (anchor.IsKinematic() || !person->MayDrift()));       // shocked up there; being eaten
-    if (target.IsBound() && &target != &hit && leaves) return false;                     // would take the rope along
+    const bool leaves = std::abs(anchor.Velocity().y) > 1.5f ||                     // m/s
+                        (person && (anchor.IsKinematic() || !person->MayDrift()));  // shocked up there; being eaten
+    if (target.IsBound() && &target != &hit && leaves) return false;                // would take the rope along
     const CylinderSurface body = member.ClusterBodySurface();
     const float above = hitPoint.y - body.basePoint.y, margin = config_->clusterHitHeightMargin;
     return above >= -margin && above <= body.height + margin &&

@@ -66,8 +66,8 @@ class MissedFall {
   float shrunk_ = -1;  // 0..1; −1: the weights don't shrink at present
 
   Ref<Collider> floor_;
-  Ref<MovingFloorCarrier> carrier_;  // of a floor that only looks as if it moved: its colliders stand still
-  Pose carrierPose_;                 // at the last ride
+  Ref<MovingFloorCarrier> carrier_;    // of a floor that only looks as if it moved: its colliders stand still
+  Pose carrierPose_;                   // at the last ride
   std::optional<Bounds> floorBounds_;  // of the last one found
   float floorY_ = -Infinity;           // in use
   float lastKnownFloorY_ = -Infinity;

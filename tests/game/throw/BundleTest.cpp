@@ -196,8 +196,7 @@ TEST_F(BundleTest, ALaterThrowTakesThemOver) {
 // She would take the rope along, and leave him bound by nothing.
 enum class Leaves { Falling, Shocked, Carried };
 struct LeavingNeighbourTest : BundleTest, testing::WithParamInterface<Leaves> {};
-INSTANTIATE_TEST_SUITE_P(All, LeavingNeighbourTest,
-                         testing::Values(Leaves::Falling, Leaves::Shocked, Leaves::Carried));
+INSTANTIATE_TEST_SUITE_P(All, LeavingNeighbourTest, testing::Values(Leaves::Falling, Leaves::Shocked, Leaves::Carried));
 TEST_P(LeavingNeighbourTest, DoesntJoin) {
   RagdollBindable& leaving = AddPerson({-0.3f, 0, 0.8f});
   PassUntilBound(Throw({260, 930}, {560, 930}));
