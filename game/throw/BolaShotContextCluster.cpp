@@ -106,6 +106,14 @@ IStaticBindAnchor* BolaShotContext::NearestStaticAnchor(IBindable& hit, Vec3 poi
   return nearest;
 }
 
+namespace {
+// Shocked, up in the air, or being eaten.
+bool IsTakenAway(const IClusterBindMember& member) {
+  const auto* person = dynamic_cast<const IPersonTarget*>(&member);
+  return person && (member.ClusterAnchorBody()->IsKinematic() || !person->MayDrift());
+}
+}  // namespace
+
 std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindable& hit, Vec3 hitPoint,
                                                                          Vec3 desiredAxis) const {
   ClusterPlan plan;
@@ -131,13 +139,12 @@ std::optional<BolaShotContext::ClusterPlan> BolaShotContext::PlanCluster(IBindab
     const std::optional<Vec3> anchor = TryGetAnchorPosition(member);
     return anchor && PerpDistance(*center, *anchor, plan.axis) <= Reach();
   };
+  const bool hitLeaves = center && hit.IsBound() && IsTakenAway(*hitMember);
   const auto joins = [&](IBindable& target, IClusterBindMember& member) {
     if (BindClusterRegistry::IsClaimed(&target) || !WrapTargetGate::Accepts(target) || !isInReach(member)) return false;
-    const Rigidbody& anchor = *member.ClusterAnchorBody();
-    const auto* person = dynamic_cast<const IPersonTarget*>(&member);
-    const bool leaves = std::abs(anchor.Velocity().y) > 1.5f ||                     // m/s
-                        (person && (anchor.IsKinematic() || !person->MayDrift()));  // shocked up there; being eaten
-    if (target.IsBound() && &target != &hit && leaves) return false;                // would take the rope along
+    const bool isThrown = std::abs(member.ClusterAnchorBody()->Velocity().y) > 1.5f;  // m/s
+    const bool leaves = target.IsBound() && (isThrown || IsTakenAway(member));
+    if (&target != &hit && (leaves || hitLeaves)) return false;  // the rope would go along with only one of them
     const CylinderSurface body = member.ClusterBodySurface();
     const float above = hitPoint.y - body.basePoint.y, margin = config_->clusterHitHeightMargin;
     return above >= -margin && above <= body.height + margin &&

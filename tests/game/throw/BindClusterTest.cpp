@@ -103,6 +103,19 @@ TEST_F(BindClusterTest, TakesWhoeverIsInReachAndFits) {
   EXPECT_EQ(joined(3.2f), 2u);
 }
 
+TEST_F(BindClusterTest, WhoeverIsBoundAndTakenAwayTiesUpNobodyElse) {
+  auto& hit = AddKeg<PersonOf<Keg>>({});
+  AddKeg({0.8f, 0, 0});
+  const auto joins = [&] { return Shot(3).PlanCluster(hit, {0, 1, -0.25f}, Up).has_value(); };
+  hit.Bind();
+  EXPECT_TRUE(joins());
+  hit.isCarriedOff = true;
+  EXPECT_FALSE(joins());
+  hit.isCarriedOff = false;
+  hit.Body().SetKinematic(true);  // shocked, up in the air
+  EXPECT_FALSE(joins());
+}
+
 TEST_F(BindClusterTest, WhoeverHangsAboveTheirHeadsStaysOutOfTheRope) {
   Keg& hit = AddKeg({});
   AddKeg({0.8f, 1.6f, 0});
