@@ -52,8 +52,7 @@ bool RagdollRopeTension::HoldsRope() const {
   if (!bindable_) return true;
   const auto* bundle = BindClusterRegistry::TryGetBoundCluster(bindable_.get());
   if (bundle && bundle->HasPillar()) return false;
-  const auto* ice = bindable_->Owner().Get<Bola::RagdollIceFreezeReaction>();
-  return !ice || !ice->IsFrozen();
+  return !Bola::RagdollIceFreezeReaction::IsInIce(bindable_->Owner());
 }
 
 Rigidbody* RagdollRopeTension::GripBody() {

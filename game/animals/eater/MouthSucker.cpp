@@ -92,8 +92,7 @@ BindCluster* MouthSucker::Bundle() const { return Bola::BindClusterRegistry::Try
 
 bool MouthSucker::IsFrozen(const BindCluster* bundle) const {
   const auto isFrozen = [](const SceneObject* person) {
-    const auto* ice = person ? person->Get<Bola::RagdollIceFreezeReaction>() : nullptr;
-    return ice && ice->IsFrozen();
+    return person && Bola::RagdollIceFreezeReaction::IsInIce(*person);
   };
   if (!bundle) return isFrozen(&Owner());
   return std::any_of(bundle->Members().begin(), bundle->Members().end(),

@@ -110,10 +110,7 @@ void LeapingShark::Fly() {
     Bite();
 }
 
-bool LeapingShark::IsInIce() const {
-  const auto* ice = target_ ? target_->Owner().Get<Bola::RagdollIceFreezeReaction>() : nullptr;
-  return ice && ice->IsFrozen();
-}
+bool LeapingShark::IsInIce() const { return target_ && Bola::RagdollIceFreezeReaction::IsInIce(target_->Owner()); }
 
 bool LeapingShark::MeetsIce() const {
   constexpr float touch = 0.1f;  // m

@@ -47,13 +47,17 @@ void RagdollIceFreezeReaction::Freeze(RagdollBindable& person) {
     SpawnCrystal(fit);
 }
 
+bool RagdollIceFreezeReaction::IsInIce(const SceneObject& person) {
+  const auto* ice = person.Get<RagdollIceFreezeReaction>();
+  return ice && ice->IsFrozen();
+}
+
 // Those whom an earlier rope ties to him would else lie in his crystal.
 void RagdollIceFreezeReaction::FreezeBundle(const RagdollBindable& person) const {
   const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(&person);
   if (!bundle) return;
   for (RagdollBindable* other : bundle->People()) {
-    const auto* ice = other->Owner().Get<RagdollIceFreezeReaction>();
-    if (other == &person || (ice && ice->IsFrozen())) continue;
+    if (other == &person || IsInIce(other->Owner())) continue;
     ElementReactionApplier::AttachIce(other, false, CurrentEvent(), clusterCenter_)
         ->OnElementBindReaction(element_, other->Owner().Position());
   }

@@ -27,6 +27,7 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   void CollectFrozenBodies(std::vector<Rigidbody*>& into) override;
   IceCrystalPresenter* TakeCrystalForDevour();  // null when it hasn't grown yet; then none will
   bool IsFrozen() const { return frozen_; }
+  static bool IsInIce(const SceneObject& person);
   static bool IsAnyGrowing(const BindCluster& bundle);  // nothing can move them yet
   // Crystal and all, as soon as it has grown. False when nothing ever moves it.
   bool Throw(Vec3 velocity, Vec3 spin);  // m/s, rad/s

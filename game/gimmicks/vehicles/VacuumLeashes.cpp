@@ -21,8 +21,8 @@ bool VacuumLeashes::IsLeashing(const Person* person) const {
 }
 
 bool VacuumLeashes::MayLeash(const Person& person) const {
-  const auto* ice = person.Owner().Get<Bola::RagdollIceFreezeReaction>();
-  if (!person.IsBound() || (ice && ice->IsFrozen()) || Bola::BindClusterRegistry::TryGetBoundCluster(&person))
+  if (!person.IsBound() || Bola::RagdollIceFreezeReaction::IsInIce(person.Owner()) ||
+      Bola::BindClusterRegistry::TryGetBoundCluster(&person))
     return false;
   std::vector<RobotVacuum*> vacuums;
   FindAll(vacuums);

@@ -47,8 +47,7 @@ enum class Plight { Free, Asleep, Bound, InBundle, BeingWound, AtPillar, Frozen,
 
 Plight PlightOf(const Person& person) {
   if (person.IsWrapHidden() || !person.IsActiveAndEnabled()) return Plight::Hidden;
-  const auto* ice = person.Owner().Get<Bola::RagdollIceFreezeReaction>();
-  if (ice && ice->IsFrozen()) return Plight::Frozen;
+  if (Bola::RagdollIceFreezeReaction::IsInIce(person.Owner())) return Plight::Frozen;
   const BindCluster* bundle = BindClusterRegistry::TryGetBoundCluster(&person);
   if (bundle && bundle->IsAnchored()) return Plight::AtPillar;
   if (person.IsBeingWound()) return Plight::BeingWound;
