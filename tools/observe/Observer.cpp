@@ -33,7 +33,7 @@ namespace {
 constexpr Observer::Rule Jump{"jump", 0};                  // further in a frame than anybody can move
 constexpr Observer::Rule RopeAlone{"rope alone", 0.6f};    // a wound rope has nobody in it
 constexpr Observer::Rule RopeLost{"rope lost", 0.8f};      // somebody has no rope any more
-constexpr Observer::Rule ForeignIce{"in foreign ice", 2};  // is in somebody else's crystal, and doesn't come out
+constexpr Observer::Rule ForeignIce{"in foreign ice", 1};  // is in somebody else's crystal, and doesn't come out
 constexpr Observer::Rule Upright{"upright", 3};            // bound long ago, and stands
 constexpr Observer::Rule Fast{"fast", 0.2f};
 constexpr Observer::Rule Low{"low", 0.2f};            // below the ground
