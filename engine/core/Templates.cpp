@@ -50,7 +50,12 @@ class TemplateReader {
     const Ids::Storing storing;
     const Source& own = sources_.emplace("", std::move(source)).first->second;
     auto* top = new SceneObject(own.name, nullptr, SceneObject::Made::Stored);
-    Build(*top, own, nullptr);
+    try {
+      Build(*top, own, nullptr);
+    } catch (...) {
+      Scheduler::Discard(*top);
+      throw;
+    }
     Finish(*top, 0);
     found(*top);
     for (const Task& task : tasks_) ReadFields(task);
@@ -121,6 +126,8 @@ class TemplateReader {
     for (const Text* at = &text; at; at = at->outer)
       if (at->source == source || at->source->file == source->file)
         return Tell(text, object, "template", fmt::format("{} would contain itself", path.dump()));
+    constexpr int most = 20'000;  // large levels place some hundreds
+    if (texts_.size() >= most) throw std::runtime_error(fmt::format("it places more than {} templates", most));
     Build(object, *source, &text);
     innerNames_.emplace(&object, object.name_);
   }

@@ -271,6 +271,19 @@ TEST_F(TemplateTest, CyclesAreToldOfAndBroken) {
   EXPECT_EQ(Logged(), Texts{"E.json: base: E would contain itself"});
 }
 
+TEST_F(TemplateTest, TooManyAreRefused) {
+  Write("T0", "{}");
+  for (int i = 1; i <= 9; ++i) {
+    std::string ten;
+    for (int j = 0; j < 10; ++j) ten += fmt::format(R"({}{{ "template": "T{}" }})", j ? ", " : "", i - 1);
+    Write(fmt::format("T{}", i), fmt::format(R"({{ "children": [ {} ] }})", ten));
+  }
+  EXPECT_NE(Assets::Template("T4"), nullptr);
+  EXPECT_EQ(Logged(), Texts{});
+  EXPECT_EQ(Assets::Template("T9"), nullptr);
+  EXPECT_EQ(Logged(), Texts{"T9.json: it places more than 20000 templates"});
+}
+
 TEST_F(TemplateTest, AssetsAreReadOnceAndLetGo) {
   Write("Paints/Red", R"({ "name": "Rouge", "color": "#f00", "gloss": 0.1 })");
   Write("Paints/Dark/Wine", R"({ "base": "Paints/Red", "gloss": 0.7, "under": "Paints/Red", "shine": 1 })");
