@@ -65,8 +65,8 @@ void TakeBack(PlayData& data, const std::map<std::string, PlayData>& allKept, co
   }
 }
 
-// Of two files the later one counts, the first when both are from one save; but one with a wrong signature gives way to
-// one that holds.
+// Of two files the later one counts, the first when both are from one save; but one without a signature that holds
+// gives way to one that has it.
 std::optional<Stored> ReadFiles() {
   std::optional<PlayData> chosen = PlayDataFile::TryRead(PlayDataFile::Path());
   std::optional<PlayData> other = PlayDataFile::TryRead(PlayDataFile::BackupPath());
@@ -90,7 +90,7 @@ std::optional<Stored> ReadFiles() {
   Stored stored{*chosen, {source, signature}, signature};
   if (other) {
     const Signature others = PlayDataIntegrity::Verify(*other, key);
-    if (signature == Signature::Mismatch && others == Signature::Ok)
+    if (signature != Signature::Ok && others == Signature::Ok)
       stored = {*other, {Source::Backup, signature}, others};
     else if (signature == others && chosen->saveSeq == other->saveSeq)
       PlayDataReconcile::KeepTheBetter(stored.data, *other);

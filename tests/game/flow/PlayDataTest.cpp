@@ -151,11 +151,14 @@ TEST_F(PlayDataTest, JudgesWhatItFinds) {
   ++data.levelIndex;
   data.Save();
   const std::string latest = Bytes(primary), kept = Bytes(preferences), half = latest.substr(0, latest.size() / 2);
-  std::string forged = latest;
+  std::string forged = latest, nameless = latest;
   {
     PlayData richer = PlayDataFile::Unpack(latest);
     richer.totalBindCount = 3000;
     forged = PlayDataFile::Pack(richer);
+    PlayData damaged = PlayDataFile::Unpack(latest);
+    damaged.levelIndex = damaged.sigVersion = 0;  // neither is found when their names are damaged
+    nameless = PlayDataFile::Pack(damaged);
   }
 
   const struct {
@@ -172,6 +175,7 @@ TEST_F(PlayDataTest, JudgesWhatItFinds) {
       {"primary truncated", half, latest, kept, Source::Backup, "backup", 58, 1420},
       {"primary no more than its number", latest.substr(0, 4), latest, kept, Source::Backup, "backup", 58, 1420},
       {"primary forged", forged, latest, kept, Source::Backup, "backup_sig", 58, 1420},
+      {"primary without its level and signature", nameless, latest, kept, Source::Backup, "backup", 58, 1420},
       {"both forged", forged, forged, kept, Source::Primary, "sig_jump", 58, 1920},
       {"files gone", "", "", kept, Source::MirrorRescue, "mirrorrescue", 58, 1420},
       {"files truncated", half, half, kept, Source::MirrorRescue, "mirrorrescue", 58, 1420},
