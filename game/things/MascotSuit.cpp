@@ -40,7 +40,7 @@ void MascotSuit::OnCreate() {
   for (Renderer* renderer : Owner().AllInChildren<Renderer>(Search::IncludeInactive))
     if (!dynamic_cast<ParticleRenderer*>(renderer)) renderers_.emplace_back(renderer);
   if (faceRenderers.empty()) FindFace();
-  ShowFace(false);
+  if (head) ShowFace(false);
 }
 
 // The head rides on the body; smoke and drips follow the hips.

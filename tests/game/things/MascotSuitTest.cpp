@@ -50,6 +50,11 @@ TEST_F(MascotSuitTest, TheHeadRollsTowardTheViewerOnceAndShowsTheFace) {
   EXPECT_GT(std::abs(head->Position().x - from.x), 0.4f) << "it would hide its owner";
 }
 
+TEST_F(MascotSuitTest, WithoutAHeadOneSeesWhoWearsIt) {
+  const SceneObject* text = Assets::TemplateFromText(R"({ "template": "People/Man", "MascotSuit": {} })", "Man");
+  EXPECT_TRUE(Instantiate(*text).Descendant("LeftBrow")->Get<Renderer>()->IsEnabled());
+}
+
 TEST_F(MascotSuitTest, ASoakedHeadIsHeavyAndHopsLow) {
   Pass(0.1f);
   ElementFieldHub::NotifyLanded(bola, Beside(1.9f), Of(BolaElementKind::Water));
