@@ -69,7 +69,6 @@ float LevelFovFitter::ComputeFittedFov(const Level* level, const Camera* camera,
     needed =
         std::max(needed, RequiredTanHalf(eye, aspect, targets.back().points, margin + (hint ? hint->extraMargin : 0)));
   }
-  if (needed <= 0) return baseFov;
 
   const float widest = std::max(level->autoFovFitMaxFov, baseFov);
   const float fov = Clamp(2 * std::atan(needed) * RadToDeg, baseFov, widest);

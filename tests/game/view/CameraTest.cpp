@@ -124,6 +124,18 @@ TEST_F(CameraTest, HintsSayWhatIsFitted) {
   EXPECT_TRUE(log[0].find("[LevelFovFitter] FOV上限クランプ後も画面内に収まらない対象: Target (可視度 ") != std::string::npos) << log[0];
 }
 
+TEST_F(CameraTest, AllWhoStandBehindItAreNamed) {
+  AddTarget({-1, 0, -30});
+  AddTarget({1, 0, -30});
+  level->testAutoFovFit = true;
+  int named = 0;
+  Log::Listen([&](const Log::Line& line) { named += line.text.find("Target (可視度 0%") != line.text.npos; });
+  Begin();
+  World::Frame(0);
+  EXPECT_EQ(camera->fieldOfView, 60);
+  EXPECT_EQ(named, 2);
+}
+
 TEST_F(CameraTest, ThePoseIsTheTablesThenTheLevelsThenTheRigs) {
   const auto table = std::make_shared<LevelTable>(), other = std::make_shared<LevelTable>();
   const auto byDefault = std::make_shared<LevelCameraPoseSet>(), byEntry = std::make_shared<LevelCameraPoseSet>();
