@@ -23,6 +23,7 @@
 #include "game/sound/SeManager.h"
 #include "game/sound/speech/SpeechDirector.h"
 #include "game/things/BindableProp.h"
+#include "game/things/MascotSuit.h"
 
 namespace Doduva::Emotion {
 
@@ -202,9 +203,11 @@ void EnemyEmotionController::Show(EmotionKind kind, ExpressionType expression, f
 
 // When he ducks it would hang in the air, and seem to belong to whoever stands behind him.
 void EnemyEmotionController::KeepSignOverHead() {
-  constexpr float above = 0.4f;  // m from the neck
   const auto* head = sign_ && body_ ? body_->Part(ActiveRagdoll::RagdollPartId::Head) : nullptr;
-  if (head && head->physBone) sign_->SetPosition(head->physBone->Position() + Up * above);
+  if (!head || !head->physBone) return;
+  const auto* suit = Owner().Get<Bola::MascotSuit>();
+  const float above = suit && suit->head && !suit->IsHeadOff() ? 0.9f : 0.4f;  // m from the neck
+  sign_->SetPosition(head->physBone->Position() + Up * above);
 }
 
 void EnemyEmotionController::LogEmotion(std::string_view message) const {
