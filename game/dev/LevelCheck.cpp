@@ -18,6 +18,7 @@
 #include "game/things/BindableBeam.h"
 #include "game/things/BindableCylinder.h"
 #include "game/things/BindableProp.h"
+#include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 
 namespace Doduva {
@@ -60,6 +61,15 @@ void TellOfPoses(const Level& level) {
                    walker.get());
 }
 
+void TellOfGrants(const Level& level) {
+  const auto* thrower = level.Owner().InChildren<Bola::BolaLauncher>();
+  if (!thrower || !thrower->config) return;
+  const int count = static_cast<int>(thrower->config->bolaGrantPolicies.size());
+  if (level.bolaGrantPolicyIndex > count)
+    Log::Warning(fmt::format("bolaGrantPolicyIndex {}: the last policy is {}", int(level.bolaGrantPolicyIndex), count),
+                 &level);
+}
+
 // What animations move must follow them.
 void TellOfLooseParts(const Level& level) {
   for (const auto& body : InLevel::All<Rigidbody>(level)) {
@@ -79,6 +89,7 @@ void LevelCheck::Tell(const Level& level) {
     Log::Warning("nobody can throw here: it needs a child with the template Scenes/Thrower", &level.Owner());
   TellOfTargets(level);
   TellOfPoses(level);
+  TellOfGrants(level);
   TellOfLooseParts(level);
   TellOfMissing<Bola::BindableCylinder, CapsuleCollider>(level, "CapsuleCollider");
   TellOfMissing<Bola::BindableBeam, BoxCollider>(level, "BoxCollider");

@@ -22,10 +22,10 @@ struct LevelCheckTest : testing::Test, Bola::WholeGame {
   }
   ~LevelCheckTest() override { Log::SetQuiet(false); }
 
-  std::vector<std::string> TellOf(const std::vector<std::string>& children) {
+  std::vector<std::string> TellOf(const std::vector<std::string>& children, const char* level = "") {
     told.clear();
     SceneObject* text = Assets::TemplateFromText(
-        fmt::format(R"({{ "Level": {{}}, "children": [ {} ] }})", fmt::join(children, ", ")), "Trial");
+        fmt::format(R"({{ "Level": {{ {} }}, "children": [ {} ] }})", level, fmt::join(children, ", ")), "Trial");
     SceneObject& root = Instantiate(*text);
     World::Frame(0.02f);
     LevelCheck::Tell(*root.Get<Level>());
@@ -41,6 +41,7 @@ TEST_F(LevelCheckTest, EachMistakeIsNamed) {
   const struct {
     std::vector<std::string> children;
     const char* told;
+    const char* level = "";
   } cases[] = {
       {{Ground, Granny}, "nobody can throw here: it needs a child with the template Scenes/Thrower (Trial(Clone))"},
       {{Thrower, Ground}, "nobody is there who can be bound, so this level never ends (Trial(Clone))"},
@@ -74,9 +75,12 @@ TEST_F(LevelCheckTest, EachMistakeIsNamed) {
        "Trial: Trial/Granny, rotation: degrees about each axis are expected: [0, 180, 0]"},
       {{Thrower, Ground, Granny, Granny, R"({ "name": "Post", "HopAfter": { "goal": "Granny" } })"},
        "there are several objects Granny, and this means the first"},
+      {{Thrower, Ground, Granny},
+       "bolaGrantPolicyIndex 44: the last policy is 8 (Trial(Clone), Level)",
+       R"("bolaGrantPolicyIndex": 44)"},
   };
-  for (const auto& [children, wanted] : cases) {
-    const std::vector<std::string> lines = TellOf(children);
+  for (const auto& [children, wanted, level] : cases) {
+    const std::vector<std::string> lines = TellOf(children, level);
     EXPECT_TRUE(std::ranges::any_of(lines, [&](const std::string& line) { return line.find(wanted) != line.npos; }))
         << wanted << "\nbut\n"
         << fmt::format("{}", fmt::join(lines, "\n"));

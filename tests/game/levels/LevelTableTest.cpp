@@ -65,6 +65,17 @@ TEST_F(LevelTableTest, LevelsMayHaveTheirOwnGrantPolicy) {
   EXPECT_EQ(level.bolaGrantPolicyIndex, 2);
 }
 
+TEST_F(LevelTableTest, TellsWhichLevelItLacks) {
+  LevelTable table;
+  table.levelMetaDataList = {{"Levels/Level_001_Yard", ""}, {"Levels/Level_002_Attic", ""}};
+  table.levelGrantOverrides = {{"Level_001_Yard", 1}, {"Level_002_Attic(Clone)", 2}};
+  table.OnLoaded();
+  EXPECT_EQ(Errors(), 0);
+  table.levelGrantOverrides.push_back({"Level_001_Yrad", 1});
+  table.OnLoaded();
+  EXPECT_EQ(Errors(), 1);
+}
+
 TEST_F(LevelTableTest, TheRangeKeepsItsFramingAndShots) {
   LevelTable table;
   table.abParamsMask = {true, true, true, true, true, true, true, true, true};
