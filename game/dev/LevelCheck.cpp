@@ -6,7 +6,9 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/gimmicks/ClearFlight.h"
+#include "game/gimmicks/launchers/SeesawLauncher.h"
 #include "game/gimmicks/power/BreakerPanel.h"
+#include "game/gimmicks/power/GeneratorDevice.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
@@ -97,6 +99,10 @@ void LevelCheck::Tell(const Level& level) {
   TellOfMissing<ClearFlight, Rigidbody>(level, "Rigidbody");
   for (const auto& queue : InLevel::All<Levels::DoorRunnerQueue>(level))
     if (queue->runners.empty()) Log::Warning("nobody waits behind this door: runners is empty", queue.get());
+  for (const auto& seesaw : InLevel::All<SeesawLauncher>(level))
+    if (seesaw->riders.empty()) Log::Warning("nobody stands on this seesaw: riders is empty", seesaw.get());
+  for (const auto& generator : InLevel::All<GeneratorDevice>(level))
+    if (generator->loads.empty()) Log::Warning("this generator feeds nothing: loads is empty", generator.get());
   for (const auto& item : InLevel::All<Bola::HeldItem>(level))
     if (!item->gripBoneA && item->gripLocalOffset != Zero)
       Log::Warning("it hangs between two hands: gripBoneA and gripBoneB are missing", item.get());
