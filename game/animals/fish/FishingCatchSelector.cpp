@@ -12,8 +12,11 @@ void FishingCatchSelector::OnCreate() {
   for (const Spot& spot : spots) variants = std::min(variants, spot.smallVariants.size());
   const int count = static_cast<int>(spots.size());
   RandomStream rng(Random::ClockSeed());
-  const std::vector<bool> heavy = FishingMath::AssignCatchKinds(count, rng);
-  Apply(heavy, FishingMath::AssignSmallVariants(count, static_cast<int>(variants), &rng));
+  std::vector<bool> heavy = FishingMath::AssignCatchKinds(count, rng);
+  const std::vector<int> picks = FishingMath::AssignSmallVariants(count, static_cast<int>(variants), &rng);
+  for (std::size_t i = 0; i < spots.size(); ++i)  // where only one kind is, it bites
+    if (spots[i].smallVariants.empty() || !spots[i].heavyCatch) heavy[i] = spots[i].heavyCatch != nullptr;
+  Apply(heavy, picks);
 }
 
 bool FishingCatchSelector::Fits(std::size_t count, const char* what) const {

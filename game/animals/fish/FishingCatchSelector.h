@@ -1,4 +1,5 @@
-// Tosses a coin at each fishing spot: a shark, or one of its small fish. All of them lie there inactive until then.
+// Tosses a coin at each fishing spot: a shark, or one of its small fish. Where only one kind is, that bites. All of
+// them lie there inactive until then.
 #pragma once
 
 #include <vector>

@@ -116,5 +116,26 @@ TEST_F(HookedFishTest, OneCatchIsChosenAtEachSpot) {
   EXPECT_EQ(shown, "...x..x.");
 }
 
+TEST_F(HookedFishTest, WhereOnlyOneKindIsItBites) {
+  for (unsigned seed = 0; seed < 5; ++seed) {
+    Random::SetClockSeed(seed);
+    place.SetActive(false);
+    auto& selector = (new SceneObject("Selector", &place))->Add<FishingCatchSelector>();
+    std::vector<const SceneObject*> all;
+    for (int i = 0; i < 6; ++i) {
+      auto& object = *new SceneObject("Fish");
+      object.SetActive(false);
+      all.push_back(&object);
+      FishingCatchSelector::Spot& spot = selector.spots.emplace_back();
+      if (i < 3)
+        spot.smallVariants.emplace_back(&object.Add<HookedFish>());
+      else
+        spot.heavyCatch = &object.Add<HookedFish>();
+    }
+    place.SetActive(true);
+    for (const SceneObject* fish : all) EXPECT_TRUE(fish->IsActive()) << seed;
+  }
+}
+
 }  // namespace
 }  // namespace Doduva
