@@ -37,6 +37,13 @@ void TellOfMissing(const Level& level, const char* needed) {
       Log::Warning(fmt::format("this needs a {} beside it", needed), part.get());
 }
 
+// A box, a capsule, or explicit sizes other than those it comes with.
+bool HasSizes(const Bola::BindableBeam& beam) {
+  return beam.Owner().Get<BoxCollider>() || beam.Owner().Get<CapsuleCollider>() ||
+         beam.sizeSource == Bola::BeamSizeSource::Explicit || beam.explicitRadius != 0.5f ||
+         beam.explicitHeight != 10 || beam.explicitHalfExtents != Vec2(0);
+}
+
 void TellOfTargets(const Level& level) {
   bool isAnybody = false, isGround = false;
   std::vector<const Component*> fallers;
@@ -94,7 +101,8 @@ void LevelCheck::Tell(const Level& level) {
   TellOfGrants(level);
   TellOfLooseParts(level);
   TellOfMissing<Bola::BindableCylinder, CapsuleCollider>(level, "CapsuleCollider");
-  TellOfMissing<Bola::BindableBeam, BoxCollider>(level, "BoxCollider");
+  for (const auto& beam : InLevel::All<Bola::BindableBeam>(level))
+    if (!HasSizes(*beam)) Log::Warning("this needs a BoxCollider beside it", beam.get());
   TellOfMissing<Bola::BindableProp, Rigidbody>(level, "Rigidbody");
   TellOfMissing<ClearFlight, Rigidbody>(level, "Rigidbody");
   for (const auto& queue : InLevel::All<Levels::DoorRunnerQueue>(level))

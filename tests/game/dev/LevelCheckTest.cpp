@@ -37,7 +37,10 @@ struct LevelCheckTest : testing::Test, Bola::WholeGame {
 };
 
 TEST_F(LevelCheckTest, EachMistakeIsNamed) {
-  EXPECT_EQ(TellOf({Thrower, Ground, Granny}), std::vector<std::string>());
+  EXPECT_EQ(TellOf({Thrower, Ground, Granny, R"({ "CapsuleCollider": {}, "BindableBeam": {} })",
+                    R"({ "BindableBeam": { "explicitRadius": 0.1 } })",
+                    R"({ "BindableBeam": { "sizeSource": "Explicit" } })"}),
+            std::vector<std::string>());
   const struct {
     std::vector<std::string> children;
     const char* told;
