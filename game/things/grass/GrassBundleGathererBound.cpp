@@ -60,6 +60,7 @@ void GrassBundleGatherer::OnElementBindReaction(const std::shared_ptr<BolaElemen
 
 void GrassBundleGatherer::HandleBound() {
   boundHandled_ = true;
+  if (region->IsBundled() || region->CoreMember()) CarryBlades(nullptr);  // the bind may throw them up at once
   if (region->IsBundled()) {
     Start(FinishPull(false, false));
     return;
@@ -125,8 +126,6 @@ Routine GrassBundleGatherer::FinishPull(bool pop, bool corePop) {
     SwapToSheafAndPop();
   else if (corePop)
     PopWithCore();
-  else if (region && region->IsBundled())
-    CarryBlades(nullptr);
   EndRound();
 }
 
@@ -191,7 +190,6 @@ void GrassBundleGatherer::PopWithCore() {
   const auto members = region ? region->SweptMembers() : std::vector<Ref<IClusterBindMember>>();
   if (members.empty()) return ReleasePop();
   IClusterBindMember* core = region->CoreMember();
-  CarryBlades(nullptr);
   const Vec3 center = core ? core->ClusterCenterOfMass() : region->GatherCenterWorld();
   const Vec3 spin = GrassGatherMath::CorePopSpinAxis(Random::Range(0.0f, 2 * Pi)) * (corePopSpinDeg * DegToRad);
 

@@ -184,7 +184,6 @@ TEST_F(GrassTest, SeveralInItAreLeftToABundle) {
   Bind(*other.region);
   EXPECT_FALSE(left.IsBound() || right.IsBound()) << "the bundle sees to that";
   EXPECT_TRUE(other.IsGateOpen());
-  Pass(0.3f);
   EXPECT_EQ(left.AttachRoot()->AllInChildren<MeshRenderer>().size(), 1u) << "each with the grass that is nearest";
   EXPECT_EQ(right.AttachRoot()->AllInChildren<MeshRenderer>().size(), 1u);
 }
@@ -239,9 +238,9 @@ TEST_F(GrassTest, AHeavyThingJumpsWithTheGrassRoundIt) {
   Bind(*grass.region);
   EXPECT_EQ(grass.region->AttachRoot(), heavy.AttachRoot());
   EXPECT_FALSE(grass.IsGateOpen());
+  EXPECT_EQ(heavy.AttachRoot()->AllInChildren<MeshRenderer>().size(), 2u) << "at once: the bind may throw it up";
   Pass(0.2f);
   EXPECT_GT(heavy.Body()->Velocity().y, 2);
-  EXPECT_EQ(heavy.AttachRoot()->AllInChildren<MeshRenderer>().size(), 2u);
   Pass(1.3f);
   EXPECT_TRUE(grass.IsGateOpen());
 }
