@@ -4,8 +4,11 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Rigidbody.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -96,7 +99,7 @@ void ShootingRangeStage::Fill(Slot& slot) {
   if (!slot.current) return;
   Place(slot);
   slot.current->SetActive(true);
-  slot.boundAt.reset();
+  slot.doneAt.reset();
   slot.target = slot.current->InChildren<Bola::IBindable>();
   if (slot.target) slot.target->BoundEvent().Add(this, &ShootingRangeStage::HandleBound);
 }
@@ -109,7 +112,28 @@ void ShootingRangeStage::Place(const Slot& slot) const {
 
 void ShootingRangeStage::HandleBound(Bola::IBindable& target) {
   for (Slot& slot : slots_)
-    if (slot.target == &target) slot.boundAt = Time::RealNow();
+    if (slot.target == &target) slot.doneAt = Time::RealNow();
+}
+
+namespace {
+// Whoever only slips gets up by himself.
+bool LiesForGood(const Bola::RagdollBindable& person) {
+  constexpr float slow = 0.3f;  // m/s
+  const auto* slip = person.Owner().Get<Bola::RagdollSlipReaction>();
+  const Rigidbody* hips = person.ClusterAnchorBody();
+  return person.StandingSupportSuppressed() && !(slip && (slip->IsDown() || slip->IsStandingUp())) && hips &&
+         !hips->IsKinematic() && Length(hips->Velocity()) < slow;
+}
+}  // namespace
+
+// Knocked over by somebody's ice, say.
+void ShootingRangeStage::WatchFallen(Slot& slot) {
+  const auto* person = dynamic_cast<const Bola::RagdollBindable*>(slot.target.get());
+  if (!person || person->IsBound()) return;
+  if (!LiesForGood(*person))
+    slot.doneAt.reset();
+  else if (!slot.doneAt)
+    slot.doneAt = Time::RealNow();
 }
 
 void ShootingRangeStage::Empty(Slot& slot) {
@@ -124,7 +148,7 @@ void ShootingRangeStage::Empty(Slot& slot) {
   for (SceneObject* child : left)
     if (slot.original != child) DestroyNow(child);
   slot.target = nullptr;
-  slot.boundAt.reset();
+  slot.doneAt.reset();
 }
 
 void ShootingRangeStage::HandOverTargets() {
@@ -149,10 +173,11 @@ void ShootingRangeStage::OnFrame() {
 
   bool isChanged = false;
   for (Slot& slot : slots_) {
-    if (!slot.boundAt) continue;
+    WatchFallen(slot);
+    if (!slot.doneAt) continue;
     if (isAdvert)
-      *slot.boundAt += Time::RealDelta();
-    else if (slot.original && ShootingRangeGate::CanRespawn(Time::RealNow() - *slot.boundAt,
+      *slot.doneAt += Time::RealDelta();
+    else if (slot.original && ShootingRangeGate::CanRespawn(Time::RealNow() - *slot.doneAt,
                                                             rangeConfig->respawnDelaySeconds, liveBolas)) {
       Empty(slot);
       Fill(slot);

@@ -1,4 +1,5 @@
-// Keeps the targets of the try-out range coming: whoever is bound is followed by another one in the same place.
+// Keeps the targets of the try-out range coming: whoever is bound, or lies there for good, is followed by another one
+// in the same place.
 //
 // Below the level's root, "Targets" holds a place for each common target, and "Targets_Ice" those for one element; each
 // place holds the "Template…" of who stands there.
@@ -51,7 +52,7 @@ class ShootingRangeStage : public Component {
     Bola::BolaElementKind set{};  // none: common
     Ref<SceneObject> spawn, original, current;
     Ref<Bola::IBindable> target;   // of the current one
-    std::optional<float> boundAt;  // real seconds; until the next one comes
+    std::optional<float> doneAt;  // real seconds: bound, or down for good; until the next one comes
   };
   void CollectSlots(SceneObject& root);
   void CollectGroup(SceneObject& holder, Bola::BolaElementKind set);
@@ -59,6 +60,7 @@ class ShootingRangeStage : public Component {
   void Fill(Slot& slot);
   void Place(const Slot& slot) const;
   void HandleBound(Bola::IBindable& target);
+  static void WatchFallen(Slot& slot);
   static void Empty(Slot& slot);
   void ApplyReload();
   void HandOverTargets();

@@ -1,5 +1,8 @@
 // The try-out range: who may enter, what waits behind it, and its targets.
 #include "game/levels/LevelFx.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/falls/GimmickRagdoll.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/throw/BolaConfig.h"
 #include "game/ui/range/ShootingRangeMath.h"
 #include "tests/game/ui/SpecialBolaGame.h"
@@ -138,6 +141,34 @@ TEST_F(ShootingRangeTest, TargetsComeBackAndFollowTheElement) {
   range().ShowElement(element(Kind::Electric));
   Pass(0.1f);
   EXPECT_FALSE(common) << "everybody is new for another element";
+}
+
+TEST_F(ShootingRangeTest, WhoLiesThereForGoodIsReplacedToo) {
+  range().rangeLevelPrefab = Assets::TemplateFromText(R"({ "Level": { "consumesBolaAmmo": false }, "children": [
+      { "name": "Thrower", "LineDrawer": {}, "BolaLauncher": {}, "ShootingRangeStage": {} }, { "template": "Props/Ground" },
+      { "name": "Targets", "children": [
+        { "name": "Left", "position": [-2, 0, 4], "children": [ { "name": "TemplateMan", "template": "People/Man", "active": false } ] },
+        { "name": "Right", "position": [2, 0, 4], "children": [ { "name": "TemplateWoman", "template": "People/Woman", "active": false } ] } ] } ] })",
+                                                      "Range");
+  Visit();
+  std::vector<Bola::RagdollBindable*> people;
+  FindAll(people);
+  ASSERT_EQ(people.size(), 2u);
+  const Ref<Bola::RagdollBindable> thrown = people[0], slips = people[1];
+  GimmickRagdoll::Launch(thrown.get(), Up, 0);
+  ASSERT_TRUE(Bola::RagdollSlipReaction::Trip(slips.get(), 4, 2, 0));
+  Pass(4.3f);
+  EXPECT_TRUE(thrown) << "he has come to rest, and one sees him lie";
+  Bola::BolaView* bola = Throw();
+  Pass(0.7f);
+  EXPECT_TRUE(thrown) << "the bola in the air may still mean him";
+  DestroyNow(&bola->Owner());
+  Pass(0.1f);
+  EXPECT_FALSE(thrown);
+  EXPECT_EQ(FindFirst<ShootingRangeStage>()->TargetCount(), 2);
+  Pass(4);
+  ASSERT_TRUE(slips) << "and has got up by himself";
+  EXPECT_FALSE(slips->StandingSupportSuppressed());
 }
 
 TEST_F(ShootingRangeTest, TargetsWithoutASuccessorWaitForTheirElement) {
