@@ -17,6 +17,7 @@
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/falls/GimmickRagdoll.h"
+#include "game/rope/BolaSimulation.h"
 #include "game/throw/bola/BolaView.h"
 
 namespace Doduva {
@@ -43,11 +44,13 @@ void CardboardHideBox::OnCreate() {
 
 void CardboardHideBox::OnEnable() {
   Bola::ElementFieldHub::Register(this);
+  Bola::BolaView::Flew->Add(this, [this](Bola::BolaView& bola, Vec3, Vec3 middle) { FeelRope(bola, middle); });
   if (hider) hider->BindStartedDetailEvent.Add(this, [this](Vec3, Vec3 velocity) { React(Reaction::Pop, velocity); });
 }
 
 void CardboardHideBox::OnDisable() {
   Bola::ElementFieldHub::Unregister(this);
+  Bola::BolaView::Flew->Remove(this);
   if (hider) hider->BindStartedDetailEvent.Remove(this);
 }
 
@@ -131,6 +134,17 @@ void CardboardHideBox::Reach(Vec3 point, const Element& element) {
   const Reaction reaction = ReactionFor(element.get());
   const Vec3 at = Owner().Position();
   if (reaction != Reaction::Pop && FlatDistance(at, point) <= elementReach) React(reaction, at - point, element);
+}
+
+// Only once the bola's middle is past it: one that strikes it bounces off, and tells it so.
+void CardboardHideBox::FeelRope(Bola::BolaView& bola, Vec3 middle) {
+  const auto* box = Owner().Get<BoxCollider>();
+  if (!box || !IsHiding()) return;
+  const auto isInside = [&](Vec3 point) { return box->ClosestPoint(point) == point; };
+  if (std::ranges::any_of(bola.Sim()->Rope().cur, isInside)) ropeInside_ = bola.ShotId();
+  const Vec3 centre = box->WorldBounds().center, velocity = bola.Sim()->FlightVelocity();
+  if (ropeInside_ != bola.ShotId() || Dot(middle - centre, velocity) < 0) return;
+  OnBolaObstacleHit({centre, Normalize(velocity), bola.Element().get(), Length(velocity), &bola});
 }
 
 // ---- What becomes of it --------------------------------------------------------------------------

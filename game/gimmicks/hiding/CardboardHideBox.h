@@ -1,5 +1,6 @@
-// A cardboard box with somebody's feet. No rope can bind him in it: the box takes the bola, and pops off. Wind blows it
-// further away, water softens it until it is flat, and fire burns it down over him, which he doesn't bear quietly.
+// A cardboard box with somebody's feet. No rope can bind him in it: the box takes the bola, or the rope that flies
+// through it, and pops off. Wind blows it further away, water softens it until it is flat, and fire burns it down over
+// him, which he doesn't bear quietly.
 #pragma once
 
 #include <memory>
@@ -100,6 +101,7 @@ class CardboardHideBox : public Component, public Bola::IBolaObstacleHitReceiver
   };
 
   void Reach(Vec3 point, const Element& element);
+  void FeelRope(Bola::BolaView& bola, Vec3 middle);
   void Reveal();
   void BecomeDebris();
   void Launch(Vec3 velocity, Vec3 away, float spinDeg);
@@ -115,6 +117,7 @@ class CardboardHideBox : public Component, public Bola::IBolaObstacleHitReceiver
   Quat upright_;  // of the visual, in the world
   std::vector<Part> parts_;
   bool isNext_ = false;  // another box has set it off
+  int ropeInside_ = 0;   // the throw whose rope has flown into it
 };
 
 }  // namespace Doduva

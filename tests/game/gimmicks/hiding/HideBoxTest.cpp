@@ -4,6 +4,7 @@
 #include "game/gimmicks/hiding/CardboardMultiPopFeature.h"
 #include "game/people/falls/GimmickRagdoll.h"
 #include "tests/game/gimmicks/GimmickStage.h"
+#include "tests/game/throw/Yard.h"
 
 namespace Doduva {
 namespace {
@@ -122,6 +123,21 @@ TEST_F(HideBoxes, OneStrikeOpensAllWithinReach) {
   const auto push = CardboardMultiPopFeature::PushOf(FeatureArm::A, Forward, Zero, {0.9f, 0, 0}, 1.8f);
   EXPECT_NEAR(push.speedScale, 0.8f, 1e-4f);
   EXPECT_EQ(push.direction, Right);
+}
+
+struct FlyingRopes : testing::Test, Bola::Yard {};
+
+TEST_F(FlyingRopes, OpenTheBoxesThroughWhichTheyFly) {
+  auto& launcher = (new SceneObject("Thrower"))->Add<Bola::BolaLauncher>();
+  launcher.config = std::make_shared<Bola::BolaConfig>();
+  const auto addBox = [](float x) -> const CardboardHideBox& {
+    return *Instantiate(*Assets::Template("Props/Carton"), {x, 0, 0}, Quat()).Get<CardboardHideBox>();
+  };
+  const CardboardHideBox &beside = addBox(0.9f), &away = addBox(2.5f);
+  launcher.Launch(std::vector<Vec2>{{140, 960}, {940, 960}});
+  Pass(0.8f);
+  EXPECT_EQ(beside.State(), State::Popped);
+  EXPECT_TRUE(away.IsHiding());
 }
 
 }  // namespace
