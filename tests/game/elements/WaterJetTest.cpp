@@ -314,6 +314,18 @@ TEST_F(MouthJet, ClearWaitsForItUnlessTheLevelSaysOtherwise) {
   EXPECT_FALSE(jet.IsJetting());
 }
 
+TEST_F(MouthJet, WhoeverRunsDryWithTheClearStaysNearby) {
+  level.levelFeatureKeys = {"JetClearNoWaitB"};
+  water = Assets::Load<BolaElementDefinition>("Elements/Water");
+  RagdollBindable& bearer = AddToLevel({});
+  Bind(bearer, 0.8f, 1.4f);
+  Spout(bearer);
+  Pass(1.5f);
+  level.ForceComplete();
+  Pass(2.5f);
+  EXPECT_LT(Length(Flat(bearer.ClusterCenterOfMass())), 1.8f);
+}
+
 TEST_F(MouthJet, FireIsBreathedWhereTheLevelWantsIt) {
   fire->burn.fireBreathRecoilSpinDps = fire->burn.fireBreathRecoilThrustSpeed = fire->burn.fireBreathRecoilHopSpeed = 0;
   fire->burn.burnDuration = 1;

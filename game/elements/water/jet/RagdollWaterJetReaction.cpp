@@ -107,7 +107,9 @@ void RagdollWaterJetReaction::OnFrame() {
   if (!folding_ && JetClearNoWait::ShouldFold(clearArm_, jetting_, isCompleted)) BeginFold();
   if (folding_) {
     foldElapsed_ += dt;
-    if (foldElapsed_ >= JetClearNoWait::FoldTailSeconds) EndJet();
+    if (foldElapsed_ < JetClearNoWait::FoldTailSeconds) return;
+    recoil_.PutDown();
+    EndJet();
     return;
   }
   jetElapsed_ += dt;
@@ -199,15 +201,16 @@ void RagdollWaterJetReaction::Ignite() {
 // ---- What it does to them ------------------------------------------------------------------------
 
 void RagdollWaterJetReaction::OnPhysicsStep() {
-  if (!jetting_ || folding_) return;
+  if (!jetting_) return;
   const float dt = Time::Delta();
+  if (folding_) return Drive(dt, JetClearNoWait::FoldTailSeconds - foldElapsed_);
   if (rampage_) rampage_->Aim(mouth_.Origin(), mouth_.Direction(), profile_.range);
-  Drive(dt);
+  Drive(dt, profile_.duration - jetElapsed_);
   if (profile_.PushesVictims()) Push(dt);
 }
 
-void RagdollWaterJetReaction::Drive(float dt) {
-  if (!recoil_.Prepare(dt, profile_.duration - jetElapsed_)) return;
+void RagdollWaterJetReaction::Drive(float dt, float secondsLeft) {
+  if (!recoil_.Prepare(dt, secondsLeft)) return;
   if (rampage_ && !recoil_.Cluster())
     rampage_->Drive(*Owner().Get<RagdollBindable>(), recoil_, profile_, jetElapsed_);
   else

@@ -57,7 +57,7 @@ class RagdollWaterJetReaction : public ElementReaction, public ILevelCompleteGat
 
   Vec3 JetDirection() const;
   float JetWeight(Vec3 target, float halfHeight = 0) const;
-  void Drive(float dt);
+  void Drive(float dt, float secondsLeft);
   void Push(float dt);
   void TryCapture(RagdollBindable& person, float weight, float dt);
   void Splash(Vec3 position) const;
