@@ -11,7 +11,6 @@ struct ExpectedFinding {
 inline constexpr ExpectedFinding ExpectedFindings[] = {
     {"jump", "OfficeSurprise", "DoorRunner", "he leaps from behind his wall"},
     {"low", "HarborBarrels", "Foreman", "he falls into the sea"},
-    {"in foreign ice", "PoolFreeze", "Swimmer", "ice fills the pool: thrown out of one crystal, she lands in the next"},
     {"late clear", "IntervalTraining", "", "the dinosaur eats one after the other"},
     {"late clear", "LeashDuty", "", "the dog drags its owner through the park"},
     {"late clear", "LightBulb", "", "whoever has fallen off the wire is shocked again, and has to come down first"},

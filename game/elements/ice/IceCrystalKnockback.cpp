@@ -16,6 +16,7 @@
 #include "game/gimmicks/PassUntilApart.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/towers/ISpinningRide.h"
+#include "game/gimmicks/water/FreezableWater.h"
 #include "game/gimmicks/water/WaterBody.h"
 #include "game/levels/InLevel.h"
 #include "game/levels/LevelFx.h"
@@ -219,9 +220,10 @@ void IceCrystalKnockback::Follow(Rigidbody* body) {
 }
 
 void IceCrystalKnockback::OnPhysicsStep() {
+  constexpr float flight = 1.5f;  // s
   LookAround();
   if (!launched_ || !body_) return;
-  LetBolasPass();
+  if (Time::Now() - launchTime_ >= flight) LetBolasPass();  // it lies still by now
   StayInPicture();
   const Pose crystal{body_->Position(), body_->Rotation()};
   for (const Follower& follower : followers_)
@@ -235,6 +237,7 @@ void IceCrystalKnockback::LookAround() {
   nextLook_ = Time::Now() + interval;
   PushOthersOut();
   if (CanLaunch()) FallIfFloorHasGone();
+  if (!launched_ && StandsInFreezingWater()) LetBolasPass();
   if (launched_ && !isCarried_) RestOnMovingFloor();
   if (isCarried_ && IsWhirled(Owner())) Drop();
 }
@@ -280,11 +283,18 @@ void IceCrystalKnockback::FallIfFloorHasGone() {
   needsFloor_ = needsFloor_ || stands;
 }
 
-// It lies still by now, and would shield whoever has walked into it for the rest of the level.
+// Where the water round them freezes, too, nobody topples.
+bool IceCrystalKnockback::StandsInFreezingWater() const {
+  const auto* shape = Owner().Get<Collider>();
+  if (!shape) return false;
+  const Bounds bounds = shape->WorldBounds();
+  const WaterBody* water = WaterBody::TryGetBodyInWater(bounds.center, bounds.extents.y);
+  return water && water->Owner().Get<FreezableWater>();
+}
+
+// It would shield whoever has walked into it, or stands behind it, for the rest of the level.
 void IceCrystalKnockback::LetBolasPass() {
-  constexpr float flight = 1.5f;  // s
-  if (passable_ || Time::Now() - launchTime_ < flight) return;
-  passable_ = true;
+  if (std::exchange(passable_, true)) return;
   if (const int debris = Layers::Named("Debris"); debris >= 0) Owner().SetLayerInChildren(debris);
 }
 

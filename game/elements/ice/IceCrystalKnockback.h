@@ -1,6 +1,6 @@
 // A crystal that a bola strikes flies off and tumbles, with whoever is frozen in it; blasts throw it, too. A bundle
 // that is frozen whole flies in one piece; where it isn't, the struck one leaves it. It falls when its floor goes,
-// rides on one that moves, and keeps nobody else inside.
+// rides on one that moves, and keeps nobody else inside. In a pool that freezes bolas fly past it.
 #pragma once
 
 #include <functional>
@@ -69,6 +69,7 @@ class IceCrystalKnockback : public Component, public IBolaObstacleHitReceiver {
   void LookAround();
   void PushOthersOut() const;
   void FallIfFloorHasGone();
+  bool StandsInFreezingWater() const;
   void StayInPicture() const;
 
   std::shared_ptr<BolaElementDefinition> element_;

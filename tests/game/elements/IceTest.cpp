@@ -16,6 +16,7 @@
 #include "game/elements/ice/IceRefraction.h"
 #include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/RagdollIceFreezeReaction.h"
+#include "game/gimmicks/water/FreezableWater.h"
 #include "game/levels/floor/MovingFloorCarrier.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bundle/BindCluster.h"
@@ -271,6 +272,23 @@ TEST_F(Ices, FlyOffWithTheirCrystal) {
   EXPECT_NE(crystal.Owner().Layer(), Layers::Named("Debris"));
   Pass(1.2f);
   EXPECT_EQ(crystal.Owner().Layer(), Layers::Named("Debris")) << "bolas reach whoever stands in it or behind";
+}
+
+TEST_F(Ices, LetBolasPassWhereTheWaterFreezes) {
+  for (const bool freezes : {false, true}) {
+    SceneObject& pool = *new SceneObject("Pool");
+    pool.Add<WaterBody>();
+    if (freezes) pool.Add<FreezableWater>();
+    RagdollBindable& person = AddTarget();
+    Freeze(person);
+    Pass(0.7f);
+    IceCrystalPresenter& crystal = *IceCrystalPresenter::TryGetForOwner(&person.Owner());
+    EXPECT_EQ(crystal.Owner().Layer() == Layers::Named("Debris"), freezes);
+    EXPECT_TRUE(crystal.Knockback()->CanLaunch());
+    DestroyNow(&crystal.Owner());
+    DestroyNow(&person.Owner());
+    DestroyNow(&pool);
+  }
 }
 
 TEST_F(Ices, TurnWithAFloorOnWhichTheyHaveComeToRest) {
