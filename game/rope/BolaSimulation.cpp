@@ -165,14 +165,20 @@ bool BolaSimulation::AimIntentSkips(const Target& target) const {
   return target.aimLatched || (isOther ? ReachableAimed().any : ReachableAimed().free);
 }
 
+// Whom the rope flies right through goes before those it only passes closely.
 const BolaSimulation::Target* BolaSimulation::NearestAimed() const {
   const Target* nearest = nullptr;
-  float least = Infinity;
+  std::pair least{true, Infinity};
   for (const Target& target : targets_) {
+    if (target.aimRole != AimIntentRole::Aimed || target.isBound || !CanReach(target)) continue;
     const float way = Dot(target.surface.basePoint - center_, flightDir_);
-    if (target.aimRole != AimIntentRole::Aimed || target.isBound || way >= least || !CanReach(target)) continue;
+    const Vec3 foot = target.surface.basePoint - center_ - flightDir_ * way;
+    const Vec3 up = target.surface.axis * target.surface.height;
+    const float low = Dot(foot, spinAxis_), high = low + Dot(up, spinAxis_);
+    const bool isMet = low * high < 0 && Length(foot + up * (low / (low - high))) <= spinRadius_;
+    if (std::pair(!isMet, way) >= least) continue;
     nearest = &target;
-    least = way;
+    least = {!isMet, way};
   }
   return nearest;
 }

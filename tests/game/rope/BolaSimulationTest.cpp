@@ -318,6 +318,20 @@ TEST(BolaSimulation, MeetsWhomItIsMeantForOnBothSidesOfItsCourse) {
     }
 }
 
+TEST(BolaSimulation, TurnsTowardWhomItFliesThroughNotTowardAChildBelow) {
+  for (const float side : {-0.8f, 0.8f}) {
+    Throw shot(Tuning());
+    CylinderSurface child = Post({-side, -1, 4});
+    child.height = 0.9f;
+    shot.bola.RegisterTarget(child, 1, false, true);
+    shot.bola.RegisterTarget(Post({side, -0.9f, 4.5f}), Target, false, true);
+    for (const int id : {1, Target}) shot.bola.SetAimIntentRole(id, AimIntentRole::Aimed);
+    ASSERT_TRUE(shot.bola.CanReachTarget(1));
+    shot.bola.SpinToMeetAimed();
+    EXPECT_GT(shot.StepUntil(BolaState::Wrapping), 0) << side;
+  }
+}
+
 TEST(BolaSimulation, WeightsSwingRoundTheTargetAndNeverJump) {
   BolaSimParams params = Tuning();
   params.chiralityMode = ChiralityMode::ForcedOpposite;
