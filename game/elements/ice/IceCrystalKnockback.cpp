@@ -13,6 +13,7 @@
 #include "game/elements/ice/IceCrystalPresenter.h"
 #include "game/elements/ice/IceTuning.h"
 #include "game/elements/ice/OutOfIce.h"
+#include "game/elements/ice/RagdollIceFreezeReaction.h"
 #include "game/gimmicks/PassUntilApart.h"
 #include "game/gimmicks/PictureEdges.h"
 #include "game/gimmicks/towers/ISpinningRide.h"
@@ -47,6 +48,16 @@ bool IsWhirled(const SceneObject& object) {
   return ride && Length(ride->WorldAngularVelocity()) > fast;
 }
 
+// All of it will fly in one piece, once the last crystal has grown.
+bool IsStillFreezing(const BindCluster& bundle) {
+  return RagdollIceFreezeReaction::IsAnyGrowing(bundle) &&
+         std::ranges::all_of(bundle.Members(), [](const Ref<IClusterBindMember>& member) {
+           const auto* target = dynamic_cast<Component*>(member.get());
+           return target && (RagdollIceFreezeReaction::IsInIce(target->Owner()) ||
+                             IceCrystalPresenter::TryGetForOwner(&target->Owner()));
+         });
+}
+
 // kg·m² about an axis through a point.
 float InertiaAbout(const Rigidbody& body, Vec3 center, Vec3 axis) {
   const Vec3 own = Inverse(body.Rotation() * body.InertiaRotation()) * axis;
@@ -70,6 +81,10 @@ void IceCrystalKnockback::OnExternalImpact(Vec3 point, Vec3 direction) {
 
 void IceCrystalKnockback::Launch(Vec3 point, Vec3 direction) {
   if (!CanLaunch()) return;
+  const auto* bundle = BindClusterRegistry::TryGetBoundCluster(owner_ ? owner_->Get<IBindable>() : nullptr);
+  auto* ice = bundle && IsStillFreezing(*bundle) ? owner_->Get<RagdollIceFreezeReaction>() : nullptr;
+  const auto again = [=](IceCrystalKnockback& crystal) { crystal.Launch(point, direction); };
+  if (ice && ice->OnceGrown(again)) return;
   Loosen();
   if (together_.size() > 1) return LaunchBundle(direction);
   body_->AddForceAt(LaunchImpulse(direction), point, Push::Impulse);

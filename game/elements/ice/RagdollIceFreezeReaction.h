@@ -32,6 +32,7 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   // Crystal and all, as soon as it has grown. False when nothing ever moves it.
   bool Throw(Vec3 velocity, Vec3 spin);  // m/s, rad/s
   bool Drop();
+  bool OnceGrown(std::function<void(IceCrystalKnockback&)> move);  // the latest one counts
 
   void OnDisable() override;
 
@@ -44,7 +45,6 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   std::vector<Vec3> Skin() const;  // in the world; empty without one
   void AddBrims(std::vector<Vec3>& points) const;
   void SpawnCrystal(const CrystalFit& fit);
-  bool OnceGrown(std::function<void(IceCrystalKnockback&)> move);
   bool IsGrowing() const;
   bool IsBundleGrowing() const;  // or somebody else's with whom it flies
 

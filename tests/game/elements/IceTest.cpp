@@ -352,6 +352,24 @@ TEST_F(Ices, ABundleFliesInOnePieceWhenAllOfItIsFrozen) {
   }
 }
 
+TEST_F(Ices, ABundleThatStillFreezesLosesNobody) {
+  const std::array<RagdollBindable*, 2> people{&AddTarget({-0.3f, 0, 0}), &AddTarget({0.3f, 0, 0})};
+  auto& bundle = BindCluster::Create({.config = std::make_shared<BolaConfig>(), .members = {people[0], people[1]}});
+  for (RagdollBindable* person : people) BindClusterRegistry::RegisterBoundMember(person, &bundle);
+  people[1]->SetClusterScreamOrder(1);
+  Bind(*people[1], 0.7f, 1.1f);
+  Freeze(*people[0]);
+  Pass(0.3f);
+  const auto crystal = [&](std::size_t i) { return IceCrystalPresenter::TryGetForOwner(&people[i]->Owner()); };
+  ASSERT_TRUE(crystal(0)->Knockback());
+  ASSERT_FALSE(crystal(1) && crystal(1)->Knockback());
+  crystal(0)->Knockback()->OnBolaObstacleHit(crystal(0)->Body()->WorldCenterOfMass(), -Forward);
+  EXPECT_FALSE(crystal(0)->Knockback()->Launched());
+  Pass(0.8f);
+  for (const std::size_t i : {0, 1}) EXPECT_LT(crystal(i)->Owner().Position().z, -1) << i;
+  EXPECT_EQ(bundle.Members().size(), 2u);
+}
+
 TEST_F(Ices, HeavyThingsKnockFromTheSideAlone) {
   auto& cart = *new SceneObject("Cart");
   auto& body = cart.Add<Rigidbody>();
