@@ -145,7 +145,9 @@ bool RagdollIceFreezeReaction::Throw(Vec3 velocity, Vec3 spin) {
   return OnceGrown([=](IceCrystalKnockback& crystal) { crystal.Throw(velocity, spin); });
 }
 
+// Whoever is thrown meanwhile falls anyway.
 bool RagdollIceFreezeReaction::Drop() {
+  if (waits_ && !devoured_ && IsBundleGrowing()) return true;
   return OnceGrown([](IceCrystalKnockback& crystal) { crystal.Drop(); });
 }
 
@@ -153,7 +155,8 @@ bool RagdollIceFreezeReaction::OnceGrown(std::function<void(IceCrystalKnockback&
   if (!frozen_ || devoured_ || !element_->ice.iceKnockbackEnabled) return false;
   auto& grown = *IceCrystalPresenter::PhysicsAttachedEvent;
   grown.Remove(this);
-  if (!IsBundleGrowing()) {
+  waits_ = IsBundleGrowing();
+  if (!waits_) {
     move(*crystal_->Knockback());
     return true;
   }

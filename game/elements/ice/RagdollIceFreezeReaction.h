@@ -53,6 +53,7 @@ class RagdollIceFreezeReaction : public ElementReaction, public IFrozenBodySourc
   Ref<IceCrystalPresenter> crystal_;
   RoutineHandle growth_;
   bool frozen_ = false, devoured_ = false;
+  bool waits_ = false;  // to be moved, once all has grown
 };
 
 }  // namespace Doduva::Bola

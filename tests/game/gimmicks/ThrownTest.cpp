@@ -219,11 +219,17 @@ TEST_F(ThrownTest, WhomNobodyHoldsAnyMoreGetsUpByHimself) {
   EXPECT_NEAR(HeightOf(person, PartId::Head), standing, 0.05f);
 }
 
-TEST_F(ThrownTest, IceThatStillGrowsFliesOffWhole) {
-  const People people = Frozen(Bundled(), 0);
-  EXPECT_TRUE(GimmickRagdoll::Launch(people[0], Push, 0));
-  Pass(0.7f);
-  for (const RagdollBindable* person : people) EXPECT_LT(GimmickRagdoll::BodyPoint(person).z, -1);
+TEST_F(ThrownTest, IceThatStillGrowsFliesOffWholeThoughItsFloorGoes) {
+  for (const bool floorGoes : {false, true}) {
+    const People people = Frozen(Bundled(), 0);
+    EXPECT_TRUE(GimmickRagdoll::Launch(people[0], Push, 0));
+    if (floorGoes) {
+      EXPECT_TRUE(GimmickRagdoll::Drop(people[0]));
+    }
+    Pass(0.7f);
+    for (const RagdollBindable* person : people) EXPECT_LT(GimmickRagdoll::BodyPoint(person).z, -1) << floorGoes;
+    for (const RagdollBindable* person : people) DestroyNow(&person->Owner());
+  }
 }
 
 // What stands in the way asks for people, and meets their ice first.
