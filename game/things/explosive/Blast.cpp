@@ -32,7 +32,9 @@ IIgnitionExplosionSource* Blast::Explosive() const {
 }
 
 bool Blast::IsOneOf(const std::vector<Ref<IIgnitionExplosionSource>>& explosives) const {
-  return explosives.empty() || std::ranges::find(explosives, Explosive()) != explosives.end();
+  if (explosives.empty()) return true;
+  auto* explosive = Explosive();  // null would be one of them that has gone
+  return explosive && std::ranges::find(explosives, explosive) != explosives.end();
 }
 
 void Blast::Frighten() const {

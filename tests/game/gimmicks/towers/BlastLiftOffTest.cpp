@@ -43,6 +43,19 @@ TEST_F(BlastLiftOffTest, ARoofFliesUpAndAwayOnce) {
   EXPECT_NEAR(body.AngularVelocity().y, 1, 0.1f) << "as the ride turned";
 }
 
+struct Charge : Component, Bola::IIgnitionExplosionSource {
+  Event<Vec3> exploded;
+  Event<Vec3>& Exploded() override { return exploded; }
+};
+
+TEST_F(BlastLiftOffTest, ARoofFliesOnlyAtTheExplosiveItNames) {
+  auto& own = (new SceneObject("Charge"))->Add<Charge>();
+  lift.explosives = {&own};
+  DestroyNow(&own.Owner());
+  Bola::Blast{{0, 0, 3}}.GoOff();
+  EXPECT_FALSE(lift.Launched());
+}
+
 TEST_F(BlastLiftOffTest, APostFallsOverAboutItsFoot) {
   piece.Get<BoxCollider>()->SetCenter({0, 1, 0});
   lift.motion = BlastLiftOff::Motion::Topple;
