@@ -66,6 +66,7 @@ class ElementGroundField : public Component {
   float Lifetime() const { return lifetime_; }
   float Remaining() const { return remaining_; }
   bool Tracking() const { return tracking_; }
+  bool HasTracked() const { return !tracking_ && trackElapsed_ > 0; }  // a bola that has come to rest
 
   void OnFrame() override;
   void OnDestroy() override;

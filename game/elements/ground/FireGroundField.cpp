@@ -1,9 +1,12 @@
 #include "game/elements/ground/FireGroundField.h"
 
+#include "engine/core/Time.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/ElementReactionApplier.h"
 #include "game/elements/fire/burning/RagdollBurnReaction.h"
 #include "game/elements/fire/ground/FireGroundLoopSe.h"
+#include "game/elements/fire/ground/GrassBurnable.h"
+#include "game/elements/fire/ignition/IgniteOnElement.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/people/bound/RagdollBindable.h"
 
@@ -24,7 +27,17 @@ float FireGroundField::VisualDensity() const {
 }
 
 void FireGroundField::OnTick(float /*dt*/) {
+  constexpr float interval = 0.25f;  // s
   if (ShouldReleaseLoopSe(Tracking(), Remaining(), ShrinkSeconds)) ReleaseLoopSe();
+  if (!HasTracked() || Time::Now() < nextLight_) return;
+  nextLight_ = Time::Now() + interval;
+  LightThings();
+}
+
+// The bola has lit what was near it when it landed, and may have gone on since.
+void FireGroundField::LightThings() const {
+  GrassBurnable::LightAllWithin(Owner().Position(), Radius() / 2, element_);
+  IgniteOnElement::LightAllWithin(Owner().Position(), Radius(), element_);
 }
 
 void FireGroundField::ReleaseLoopSe() {

@@ -1,4 +1,4 @@
-// A pool of fire. It lights whoever walks into it.
+// A pool of fire. It lights whoever walks into it, and what stands where it has come to rest with its bola.
 #pragma once
 
 #include "game/elements/ground/ElementFieldVisualFitter.h"
@@ -26,11 +26,13 @@ class FireGroundField : public ElementGroundField {
 
  private:
   float VisualDensity() const;
+  void LightThings() const;
   void ReleaseLoopSe();
 
   Element element_;
   std::optional<ElementFieldVisualFitter> fitter_;
   bool holdsLoopSe_ = false;
+  float nextLight_ = 0;  // s of game time
 };
 
 }  // namespace Doduva::Bola

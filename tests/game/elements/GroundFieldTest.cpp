@@ -6,6 +6,8 @@
 #include "game/elements/electric/ZapTuning.h"
 #include "game/elements/fire/burning/RagdollBurnReaction.h"
 #include "game/elements/fire/ground/FireGroundLoopSe.h"
+#include "game/elements/fire/ground/GrassBurnable.h"
+#include "game/elements/fire/ignition/IgniteOnElement.h"
 #include "game/elements/ground/ElementFieldVisualFitter.h"
 #include "game/elements/ground/ElementGroundField.h"
 #include "game/elements/ground/ElementGroundFieldSpawner.h"
@@ -227,6 +229,37 @@ TEST_F(Patches, FollowABolaUntilItRests) {
   Pass(1);
   EXPECT_FALSE(field.Tracking());
   EXPECT_NEAR(field.Radius(), water->fieldRadius, 0.01f);
+}
+
+struct Keg : Component, IExternallyIgnitable {
+  bool isLit = false;
+  bool CanIgnite() const override { return !isLit; }
+  Vec3 IgnitePoint() const override { return Owner().Position(); }
+  bool TryIgniteExternally(const Element&) override { return isLit = true; }
+};
+
+TEST_F(Patches, OfFireLightWhatStandsWhereTheBolaRests) {
+  BolaView& bola = AddBola({0, 1, 0}, &scenery);
+  const auto add = [&](float x) -> SceneObject& {
+    auto& object = *new SceneObject("Thing", &scenery);
+    object.SetPosition({x, 0, 0});
+    return object;
+  };
+  const auto addKeg = [&](float x) -> Keg& {
+    Keg& keg = add(x).Add<Keg>();
+    keg.Owner().Add<IgniteOnElement>();
+    return keg;
+  };
+  const Keg &near = addKeg(4), &far = addKeg(6.4f);
+  auto& grass = add(5).Add<GrassBurnable>();
+  ElementFieldHub::NotifyLanded(bola, {0, 1, 0}, Load("Fire"));
+  bola.Owner().SetPosition({5, 0.5f, 0});
+  Pass(0.5f);
+  EXPECT_FALSE(near.isLit || grass.IsBurning()) << "it may go on";
+  DestroyNow(&bola.Owner());
+  Pass(0.5f);
+  EXPECT_TRUE(near.isLit && grass.IsBurning());
+  EXPECT_FALSE(far.isLit);
 }
 
 TEST_F(Patches, FitTheirEffectsToTheirSize) {

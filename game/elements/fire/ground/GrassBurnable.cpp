@@ -222,6 +222,13 @@ std::optional<Vec3> GrassBurnable::TryFindBurningWithin(Vec3 point, float radius
   return nearest;
 }
 
+void GrassBurnable::LightAllWithin(Vec3 center, float radius, const Element& element) {
+  for (const auto& grass : Here())
+    if (grass && grass->state_ == State::Unlit &&
+        GrassBurnMath::WithinLandingCircle(center, grass->PatchCenter(), grass->PatchRadius(), radius))
+      grass->RequestIgnite(element);
+}
+
 int GrassBurnable::DouseAllWithin(Vec3 origin, Vec3 dir, float range, float cosHalfAngle) {
   int doused = 0;
   for (const auto& grass : Here()) {

@@ -72,6 +72,13 @@ void IgniteOnElement::OnElementLanded(BolaView&, Vec3 point, const Element& elem
     Ignite(element);
 }
 
+void IgniteOnElement::LightAllWithin(Vec3 center, float radius, const Element& element) {
+  for (const Ref<IgniteOnElement>& one : *all)
+    if (one && !one.IsAside() && one->groundFireRadius > 0 &&
+        ShouldIgnite(element.get(), center, one->IgnitePoint(), radius, one->ignitesByFire, false))
+      one->landedElement_ = element;
+}
+
 void IgniteOnElement::OnElementBindReaction(const Element& element, Vec3) {
   auto* bomb = dynamic_cast<IDetonateOnBound*>(target_.get());
   if (bomb && FireDetonateFeature::IsFireBola(element.get()) && FireDetonateFeature::ResolveOn(this))
