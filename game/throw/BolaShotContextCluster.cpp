@@ -88,9 +88,11 @@ bool BolaShotContext::CanBeTiedTo(const CylinderSurface& anchor, const IClusterB
   return PerpDistance(anchor.basePoint, body->Position(), anchor.axis) <= reach;
 }
 
-// The rope keeps whom it has hit: only what he can be tied to himself counts.
+// The rope keeps whom or what it has hit: only what that can be tied to counts. A pillar or beam leaves it to others.
 IStaticBindAnchor* BolaShotContext::NearestStaticAnchor(IBindable& hit, Vec3 point, Vec3 desiredAxis) const {
   const auto* member = dynamic_cast<const IClusterBindMember*>(&hit);
+  const auto* own = dynamic_cast<const IStaticBindAnchor*>(&hit);
+  if (!member && !(own && own->IsStaticAnchor())) return nullptr;
   IStaticBindAnchor* nearest = nullptr;
   float least = Reach();
   for (const Ref<IBindable>& target : targets_) {

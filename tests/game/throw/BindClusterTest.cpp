@@ -141,6 +141,9 @@ TEST_F(BindClusterTest, TiesToAPillarInReachOrToABeamAlongTheThrow) {
   Pillar& beside = AddPost<Pillar>({1.9f, 0, 0});
   EXPECT_EQ(Shot(3, {&beside}).PlanCluster(hit, {0.25f, 1, 0}, Up), std::nullopt) << "near the rope, too far for him";
 
+  Post& post = AddPost<Post>({0.4f, 0, 0});
+  EXPECT_EQ(Shot(3, {&near, &post}).PlanCluster(post, point, Up), std::nullopt) << "what is hit keeps the rope";
+
   near.Owner().SetPose({-1, 1.2f, 0}, FromToRotation(Up, Right));  // a beam now
   EXPECT_EQ(pillarFor({&near}, AngleAxis(54, Forward) * Right), &near);
   EXPECT_EQ(pillarFor({&near}, AngleAxis(56, Forward) * Right), nullptr);
