@@ -139,7 +139,7 @@ void CardboardHideBox::Reach(Vec3 point, const Element& element) {
 // Only once the bola's middle is past it: one that strikes it bounces off, and tells it so.
 void CardboardHideBox::FeelRope(Bola::BolaView& bola, Vec3 middle) {
   const auto* box = Owner().Get<BoxCollider>();
-  if (!box || !IsHiding()) return;
+  if (!box || !IsHiding() || isNext_) return;
   const auto isInside = [&](Vec3 point) { return box->ClosestPoint(point) == point; };
   if (std::ranges::any_of(bola.Sim()->Rope().cur, isInside)) ropeInside_ = bola.ShotId();
   const Vec3 centre = box->WorldBounds().center, velocity = bola.Sim()->FlightVelocity();
