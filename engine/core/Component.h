@@ -155,12 +155,14 @@ constexpr unsigned Callbacks() {
   unsigned bits = 0;
 #define DODUVA_CALLBACK(Name) \
   if constexpr (!std::is_same_v<decltype(&T::On##Name), decltype(&Component::On##Name)>) bits |= Type::Name;
+  // clang-format off
   DODUVA_CALLBACK(Create) DODUVA_CALLBACK(Enable) DODUVA_CALLBACK(Start) DODUVA_CALLBACK(PhysicsStep)
   DODUVA_CALLBACK(ContactBegin) DODUVA_CALLBACK(ContactStay) DODUVA_CALLBACK(ContactEnd) DODUVA_CALLBACK(Frame)
   DODUVA_CALLBACK(LateFrame) DODUVA_CALLBACK(Gui) DODUVA_CALLBACK(Pause) DODUVA_CALLBACK(Focus)
   DODUVA_CALLBACK(Disable) DODUVA_CALLBACK(Destroy) DODUVA_CALLBACK(HierarchyChange)
 #undef DODUVA_CALLBACK
   return bits;
+  // clang-format on
 }
 
 template <class T>

@@ -54,9 +54,11 @@ class Ref {
   Ref(const Ref& other) : target_(other.target_), life_(other.life_) { Hold(); }
   Ref(Ref&& other) noexcept
       : target_(std::exchange(other.target_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
+  // clang-format off
   template <class Other>
     requires std::is_convertible_v<Other*, T*>
   Ref(const Ref<Other>& other) : target_(other.get()), life_(other.life_) { Hold(); }
+  // clang-format on
   Ref& operator=(Ref other) noexcept {
     std::swap(target_, other.target_);
     std::swap(life_, other.life_);

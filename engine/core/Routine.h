@@ -49,9 +49,11 @@ class [[nodiscard]] Routine {
 
     promise_type() = default;
     // The first parameter of a member function is its object; GCC 12 wraps its type in two references.
+    // clang-format off
     template <class Self, class... Rest>
       requires std::convertible_to<std::remove_reference_t<std::remove_reference_t<Self>>*, const Object*>
     explicit promise_type(Self&& object, Rest&&...) : self(const_cast<Object*>(static_cast<const Object*>(&object))) {}
+    // clang-format on
 
     Routine get_return_object() { return Routine(Coroutine::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }

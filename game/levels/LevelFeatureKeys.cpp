@@ -10,6 +10,7 @@ namespace Doduva {
 
 using Keys = LevelFeatureKeys;
 
+// clang-format off
 constexpr std::array<std::string_view, 114> Keys::All{
     PoolWaterV2, MetalConduction, PoliceStreetV2, GymBarbellSplit, HeadFlowerBurn, RocketMissileSilo, OfficeV2,
     ConcreteFloor, FireBreath, ClusterLegCinch, WaterZapV2, FlammableGround, ZapHandsUp, PowerPoleZap, BurnPanicStomp,
@@ -54,6 +55,7 @@ constexpr std::array<Keys::VersionTag, 74> Keys::VersionTags{{
     {DevouredUntarget, "LT_016"}, {EnemyImpactSe, "LT_016"}, {EnemyFootstepSe, "LT_016"}, {AmbientBed, "LT_016"},
     {FireGroundLoopSe, "LT_016"}, {ConsumedPropUntarget, "LT_016"}, {EnemyImpactFx, "LT_016"},
     {PoolSwimmerUprightAxis, "LT_016"}}};
+// clang-format on
 
 constexpr std::array<Keys::VersionTag, 4> Keys::VersionRemovals{{{VerticalStrokeLoopWrap, "LT_016"},
                                                                  {VerticalLoopTangle, "LT_016"},

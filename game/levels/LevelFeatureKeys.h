@@ -13,6 +13,7 @@ namespace Doduva {
 class LevelFeatureKeys {
  public:
 #define DODUVA_KEY(Name) static constexpr std::string_view Name = #Name;
+  // clang-format off
   DODUVA_KEY(PoolWaterV2) DODUVA_KEY(MetalConduction) DODUVA_KEY(PoliceStreetV2)
   DODUVA_KEY(GymBarbellSplit) DODUVA_KEY(HeadFlowerBurn) DODUVA_KEY(RocketMissileSilo)
   DODUVA_KEY(OfficeV2) DODUVA_KEY(ConcreteFloor) DODUVA_KEY(FireBreath)
@@ -55,6 +56,7 @@ class LevelFeatureKeys {
 #undef DODUVA_KEY
 
   static const std::array<std::string_view, 114> All;  // oldest first
+  // clang-format on
 
   struct VersionTag { std::string_view key, table; };
   static const std::array<VersionTag, 74> VersionTags;     // the table that brought a key
