@@ -42,7 +42,7 @@ struct Animator::Playing {
     int index = -1, rate = -1;  // parameters, as are the next ones
     std::vector<int> weights;   // for a blend by weights
     std::vector<Way> ways;
-    std::vector<int> numbers;   // of the clips in the skeleton; −1 for none
+    std::vector<int> numbers;  // of the clips in the skeleton; −1 for none
     // As Blend has left them
     std::vector<float> shares;         // of the clips
     std::vector<std::size_t> playing;  // those that have a share
@@ -52,7 +52,7 @@ struct Animator::Playing {
   };
   struct Run {
     int state = 0;
-    double rounds = 0;       // time in lengths of the state
+    double rounds = 0;  // time in lengths of the state
     float fadeSeconds = 0, faded = 0;
     float Presence() const { return faded >= fadeSeconds ? 1 : SmoothStep01(faded / fadeSeconds); }
   };
@@ -148,7 +148,8 @@ void Animator::Playing::Blend(State& state) const {
   const float index = Clamp(Value(state.index), 0.0f, static_cast<float>(count - 1));
   for (std::size_t i = 0; i < count; ++i) {
     float& share = state.shares[i];
-    if (state.weights.empty()) share = std::max(0.0f, 1 - std::abs(index - static_cast<float>(i)));
+    if (state.weights.empty())
+      share = std::max(0.0f, 1 - std::abs(index - static_cast<float>(i)));
     else if (state.weights[i] >= 0)
       share = std::max(0.0f, parameters[static_cast<std::size_t>(state.weights[i])].value);
     sum += share;
@@ -327,8 +328,9 @@ void Animator::Advance(float seconds) {
 
   const Playing::State& state = playing->StateOf(playing->runs.back());
   if (const int clip = state.numbers[state.strongest]; clip >= 0)
-    playing->skeleton.ForSigns(clip, before, playing->runs.back().rounds,
-                               [this](const std::string& name) { passedSigns->push_back({this, name}); });
+    playing->skeleton.ForSigns(clip, before, playing->runs.back().rounds, [this](const std::string& name) {
+      passedSigns->push_back({this, name});
+    });
 
   if (const AnimatorController::Transition* due = playing->Due())
     if (const int to = playing->StateNamed(due->to); to >= 0) {

@@ -53,17 +53,17 @@ class AnimatorController : public Asset {
   };
 
   std::vector<Parameter> parameters;
-  std::vector<State> states;  // the first one is where it starts
-  std::vector<Transition> fromAny;  // from every state to another one; after the state's own
+  std::vector<State> states;                           // the first one is where it starts
+  std::vector<Transition> fromAny;                     // from every state to another one; after the state's own
   std::shared_ptr<AnimatorController> base;            // whose states and parameters it uses,
   std::map<std::string, std::shared_ptr<Clip>> clips;  // with these clips in place of those of that slot
   std::map<std::string, std::string> rates;            // and with these parameters for their rate
   FIELDS(parameters, states, fromAny, base, clips, rates)
 
   const AnimatorController& Base() const { return base ? base->Base() : *this; }
-  std::shared_ptr<Clip> ClipOf(const State& state) const;         // its own, or the replacement
+  std::shared_ptr<Clip> ClipOf(const State& state) const;  // its own, or the replacement
   const std::string& RateOf(const State& state) const;
-  std::shared_ptr<Clip> ClipNamed(std::string_view slot) const;   // "Walk", "Idle"; null when there is none
+  std::shared_ptr<Clip> ClipNamed(std::string_view slot) const;  // "Walk", "Idle"; null when there is none
 };
 
 // How an object below an animator's stood before anything moved it. Copies of a moving figure take these along.
@@ -82,7 +82,7 @@ class Animator : public Component {
   static constexpr int Order = -100000;  // sees the bones at rest, before any other creation callback moves them
 
   std::shared_ptr<AnimatorController> controller;
-  float speed = 1;              // of everything, also 0
+  float speed = 1;  // of everything, also 0
   bool updateWithPhysics = false;
   bool keepStateWhenDisabled = false;
   std::vector<RestPose> restPoses;  // made by itself
@@ -103,7 +103,7 @@ class Animator : public Component {
   bool GetBool(std::string_view name) const;
 
   bool HasState(std::string_view name) const;
-  const std::string& StateName() const;     // empty without a controller
+  const std::string& StateName() const;  // empty without a controller
   float NormalizedTime() const;  // counts on through loops: 2.25 is a quarter into the third; NaN without a controller
   std::vector<std::shared_ptr<Clip>> PlayingClips() const;
   void Play(std::string_view state, float normalizedTime = 0);  // at once, without a fade

@@ -24,9 +24,12 @@ class Clip : public Asset {
     std::vector<Key> positions;  // m, in the parent's space; without keys the clip leaves them alone
     std::vector<Key> scales;     // factors
   };
-  struct Sign { float time = 0; std::string name; };  // tells a component beside the animator that something happens
+  struct Sign {
+    float time = 0;
+    std::string name;
+  };  // tells a component beside the animator that something happens
 
-  float length = 1;         // s
+  float length = 1;  // s
   bool loop = true;
   bool mirrorHalf = false;  // every key and sign holds for the other side too, mirrored, half the length later
   bool mirrored = false;    // the whole clip is played with left and right exchanged

@@ -100,7 +100,8 @@ bool Skeleton::Pose() {
         bone.rotation * glm::normalize(turn);  // of no length only for opposite half turns: then unturned
     if (bone.turns && bone.moves)
       object->SetLocalPose(bone.position + mix.offset, rotation);
-    else if (bone.turns) object->SetLocalRotation(rotation);
+    else if (bone.turns)
+      object->SetLocalRotation(rotation);
     else if (bone.moves)
       object->SetLocalPosition(bone.position + mix.offset);
     // Others may resize a bone whose clip doesn't; what a clip has resized goes back once when it is over.

@@ -16,8 +16,8 @@ struct CommandOption;
 // Times are seconds of the run: every frame counts as long as it lasts in real time, whatever the game's own clock
 // does.
 struct AppOptions {
-  bool offscreen = false;     // no display, no sound device; as fast as the machine can go
-  int width = 0, height = 0;  // pixels; 0: as the display suggests
+  bool offscreen = false;               // no display, no sound device; as fast as the machine can go
+  int width = 0, height = 0;            // pixels; 0: as the display suggests
   float notchTop = 0, notchBottom = 0;  // pixels that are out of the safe area
   float seconds = std::numeric_limits<float>::infinity();
   bool untilGoal = false;  // ends when the game says GoalReached
@@ -29,7 +29,7 @@ struct AppOptions {
     std::string file;
   };
   std::vector<Picture> pictures;
-  bool listCosts = false;  // tells for each of them what takes its triangles and draw calls
+  bool listCosts = false;                          // tells for each of them what takes its triangles and draw calls
   std::function<bool(double seconds)> afterFrame;  // for who watches a run, told how long it has lasted; false ends it
 
   std::vector<CommandOption> CommandLine();  // what sets all this

@@ -19,7 +19,7 @@ struct CommandOption {
 void ReadCommandLine(const std::vector<std::string>& words, const std::vector<CommandOption>& options);
 std::string HelpFor(const std::vector<CommandOption>& options);
 
-float NumberFrom(const std::string& text);  // not negative; throws std::runtime_error
+float NumberFrom(const std::string& text);                            // not negative; throws std::runtime_error
 std::function<void(const std::string& value)> CountInto(int& count);  // for an option: whole, and at least 1
 
 }  // namespace Engine

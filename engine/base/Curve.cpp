@@ -17,8 +17,8 @@ float Curve::At(float time) const {
   if (keys.empty()) return 0.0f;
   if (!(time > keys.front().time)) return keys.front().value;
   if (time >= keys.back().time) return keys.back().value;
-  const auto next = std::upper_bound(keys.begin(), keys.end(), time,
-                                     [](float t, const Key& key) { return t < key.time; });
+  const auto next =
+      std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& key) { return t < key.time; });
   const Key &a = *(next - 1), &b = *next;
   const float span = b.time - a.time;
   const float t = (time - a.time) / span, t2 = t * t, t3 = t2 * t;
@@ -49,8 +49,8 @@ auto Between(const std::vector<Key>& keys, float time, Mix mix) {
 Color Gradient::At(float time) const {
   Color color;
   if (!colors.empty())
-    color = Between(colors, time,
-                    [](const ColorKey& a, const ColorKey& b, float t) { return Lerp(a.color, b.color, t); });
+    color =
+        Between(colors, time, [](const ColorKey& a, const ColorKey& b, float t) { return Lerp(a.color, b.color, t); });
   color.a = alphas.empty() ? 1.0f : Between(alphas, time, [](const AlphaKey& a, const AlphaKey& b, float t) {
     return Lerp(a.alpha, b.alpha, t);
   });

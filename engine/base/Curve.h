@@ -29,8 +29,13 @@ class Curve {
 };
 
 struct Gradient {
-  struct ColorKey { float time = 0; Color color; };  // its alpha is ignored
-  struct AlphaKey { float time = 0, alpha = 1; };
+  struct ColorKey {
+    float time = 0;
+    Color color;
+  };  // its alpha is ignored
+  struct AlphaKey {
+    float time = 0, alpha = 1;
+  };
   std::vector<ColorKey> colors;
   std::vector<AlphaKey> alphas;
 

@@ -166,9 +166,7 @@ void Bounds::Include(const Bounds& other) {
   *this = FromMinMax(glm::min(Min(), other.Min()), glm::max(Max(), other.Max()));
 }
 
-bool Bounds::Contains(Vec3 point) const {
-  return glm::all(glm::lessThanEqual(glm::abs(point - center), extents));
-}
+bool Bounds::Contains(Vec3 point) const { return glm::all(glm::lessThanEqual(glm::abs(point - center), extents)); }
 
 bool Bounds::Overlaps(const Bounds& other) const {
   return glm::all(glm::lessThanEqual(glm::abs(other.center - center), extents + other.extents));

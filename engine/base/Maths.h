@@ -48,11 +48,14 @@ constexpr float Clamp01(float value) { return Clamp(value, 0.0f, 1.0f); }
 inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 inline float LerpUnclamped(float a, float b, float t) { return a + (b - a) * t; }
 inline float InverseLerp(float a, float b, float value) { return a == b ? 0.0f : Clamp01((value - a) / (b - a)); }
-inline float SmoothStep01(float t) { t = Clamp01(t); return t * t * (3.0f - 2.0f * t); }  // 0 at 0, 1 at 1, flat at both
+inline float SmoothStep01(float t) {
+  t = Clamp01(t);
+  return t * t * (3.0f - 2.0f * t);
+}  // 0 at 0, 1 at 1, flat at both
 inline float SmoothStep(float from, float to, float t) { return LerpUnclamped(from, to, SmoothStep01(t)); }
-float MoveTowards(float current, float target, float step);        // takes the target when in reach, also for a negative step
-float Repeat(float value, float length);                           // into [0, length)
-float DeltaAngle(float from, float to);                            // shortest way, in (−180, 180]
+float MoveTowards(float current, float target, float step);  // takes the target when in reach, also for a negative step
+float Repeat(float value, float length);                     // into [0, length)
+float DeltaAngle(float from, float to);                      // shortest way, in (−180, 180]
 float MoveTowardsAngle(float current, float target, float step);
 inline int RoundToInt(float value) { return static_cast<int>(std::nearbyint(value)); }  // halves to even
 inline int FloorToInt(float value) { return static_cast<int>(std::floor(value)); }
@@ -82,11 +85,11 @@ inline Vec3 LerpUnclamped(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
 inline Vec2 Lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * Clamp01(t); }
 Vec3 MoveTowards(Vec3 current, Vec3 target, float step);
 Vec3 ClampLength(Vec3 v, float most);
-Vec3 Project(Vec3 v, Vec3 onto);              // zero onto a zero vector
-Vec3 ProjectOnPlane(Vec3 v, Vec3 normal);     // v itself for a zero normal
-float Angle(Vec3 a, Vec3 b);                  // 0..180; 0 when the product of the lengths is below 1e-15
+Vec3 Project(Vec3 v, Vec3 onto);           // zero onto a zero vector
+Vec3 ProjectOnPlane(Vec3 v, Vec3 normal);  // v itself for a zero normal
+float Angle(Vec3 a, Vec3 b);               // 0..180; 0 when the product of the lengths is below 1e-15
 float SignedAngle(Vec3 from, Vec3 to, Vec3 axis);
-inline Vec3 Flat(Vec3 v) { return {v.x, 0.0f, v.z}; }  // without its height
+inline Vec3 Flat(Vec3 v) { return {v.x, 0.0f, v.z}; }                      // without its height
 inline float FlatDistance(Vec3 a, Vec3 b) { return Length(Flat(b - a)); }  // whatever the heights
 inline bool IsFinite(Vec3 v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
 inline bool IsFinite(Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
@@ -95,17 +98,17 @@ inline bool IsFinite(Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); 
 
 Quat AngleAxis(float degrees, Vec3 axis);  // the axis needn't be a unit vector; no turn about a zero axis
 void ToAngleAxis(Quat rotation, float& degrees, Vec3& axis);
-Quat Euler(Vec3 degrees);                  // about world z, then x, then y
+Quat Euler(Vec3 degrees);  // about world z, then x, then y
 inline Quat Euler(float x, float y, float z) { return Euler(Vec3{x, y, z}); }
-Vec3 EulerAngles(Quat rotation);           // back, each in [0, 360)
+Vec3 EulerAngles(Quat rotation);  // back, each in [0, 360)
 // Along its own up vector it is the shortest turn from +z to forward; no turn for a zero forward.
 Quat LookRotation(Vec3 forward, Vec3 up = Up);
-Quat FromToRotation(Vec3 from, Vec3 to);   // shortest; between opposites always about the same axis
-float Angle(Quat a, Quat b);               // 2·acos(min(|dot|, 1)); 0 when |dot| > 0.999999
-Quat Slerp(Quat a, Quat b, float t);       // the shorter way, t clamped
+Quat FromToRotation(Vec3 from, Vec3 to);  // shortest; between opposites always about the same axis
+float Angle(Quat a, Quat b);              // 2·acos(min(|dot|, 1)); 0 when |dot| > 0.999999
+Quat Slerp(Quat a, Quat b, float t);      // the shorter way, t clamped
 Quat SlerpUnclamped(Quat a, Quat b, float t);
-Quat RotateTowards(Quat from, Quat to, float degrees);                       // at most that far; takes the target in reach
-Vec3 RotateTowards(Vec3 from, Vec3 to, float radians, float lengthChange);   // turns a direction
+Quat RotateTowards(Quat from, Quat to, float degrees);  // at most that far; takes the target in reach
+Vec3 RotateTowards(Vec3 from, Vec3 to, float radians, float lengthChange);  // turns a direction
 inline Quat Inverse(Quat q) { return glm::inverse(q); }
 inline float YawOf(Vec3 direction) { return std::atan2(direction.x, direction.z) * RadToDeg; }  // 0 = +z, 90 = +x
 

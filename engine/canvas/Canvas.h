@@ -30,8 +30,8 @@ void VisitPicked(Visitor& visitor, Color& picked) {
 class Sprite : public Asset {
  public:
   std::shared_ptr<Texture> texture;
-  Rect part;            // pixels from the lower left corner; empty: all of it
-  Vec4 border{};        // pixels: left, bottom, right, top
+  Rect part;      // pixels from the lower left corner; empty: all of it
+  Vec4 border{};  // pixels: left, bottom, right, top
   float pixelsPerUnit = 100;
   FIELDS(texture, border, pixelsPerUnit)
   Rect Pixels() const;  // of its texture
@@ -48,16 +48,16 @@ class UiRect final : public Component {
   static constexpr int Order = -8000;
   Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};  // shares of the parent, from the lower left corner
   Vec2 pivot{0.5f, 0.5f};
-  Vec2 position{};       // of the pivot from the anchor
-  Vec2 size{100, 100};   // beyond the anchors' distance: negative insets a stretched one
+  Vec2 position{};      // of the pivot from the anchor
+  Vec2 size{100, 100};  // beyond the anchors' distance: negative insets a stretched one
   FIELDS(anchorMin, anchorMax, pivot, position, size, placed)
 
   UiRect& Place(Vec2 anchor, Vec2 itsPivot, Vec2 at, Vec2 itsSize);
   UiRect& Stretch(float left = 0, float bottom = 0, float right = 0,
-                  float top = 0);        // over its parent, inset by so much
-  Rect Local() const;                    // about its pivot, in canvas units
+                  float top = 0);  // over its parent, inset by so much
+  Rect Local() const;              // about its pivot, in canvas units
   Vec2 Size() const { return Local().size; }
-  Vec2 ScreenPosition() const;           // of its pivot, pixels
+  Vec2 ScreenPosition() const;  // of its pivot, pixels
   void SetScreenPosition(Vec2 pixels);
   Vec2 ScreenToLocal(Vec2 pixels) const;
   bool ContainsScreen(Vec2 pixels) const;
@@ -79,14 +79,17 @@ class Canvas final : public Component {
   using Companions = With<UiRect>;
   int sortingOrder = 0;  // higher ones lie on top; a canvas inside another one is only a part of it
   FIELDS(sortingOrder)
-  Vec2 Size() const;       // canvas units
+  Vec2 Size() const;  // canvas units
   float UnitsPerPixel() const;
   void OnEnable() override;
   void OnDisable() override;
 };
 
 // What is drawn on a canvas. Children lie over their parents, later ones on top.
-struct UiVertex { Vec2 position, uv; Color color; };
+struct UiVertex {
+  Vec2 position, uv;
+  Color color;
+};
 struct UiMesh {
   std::vector<UiVertex> vertices;
   std::vector<std::uint32_t> triangles;
@@ -96,7 +99,7 @@ struct UiMesh {
 class Graphic : public Component {
  public:
   using Companions = With<UiRect>;
-  Color color;             // gamma, as a designer picks it
+  Color color;  // gamma, as a designer picks it
   bool catchesTaps = true;
   template <class Visitor>
   void VisitFields(Visitor& visitor) {
@@ -125,7 +128,7 @@ class Graphic : public Component {
 class Image : public Graphic {
  public:
   enum class Fill : int { Simple, Sliced, Radial, Horizontal };  // radial: clockwise from the top
-  std::shared_ptr<Sprite> sprite;  // none: a plain rectangle
+  std::shared_ptr<Sprite> sprite;                                // none: a plain rectangle
   Fill fill = Fill::Simple;
   float fillAmount = 1;
   bool keepAspect = false;
@@ -163,7 +166,7 @@ class Text final : public Graphic {
  public:
   std::string text;
   std::shared_ptr<Font> font;
-  float size = 40;  // canvas units
+  float size = 40;       // canvas units
   float weight = 0.04f;  // shares of the size that strokes are thicker than the font draws them
   TextAlign align = TextAlign::MiddleCenter;
   bool wrap = false;  // else it runs over its rectangle
@@ -243,20 +246,41 @@ struct PointerEvent {
   bool dragging = false;
 };
 // Components that answer these; the press goes to the nearest one at or above the topmost graphic that catches taps.
-struct IPointerDown { virtual ~IPointerDown() = default; virtual void OnPointerDown(const PointerEvent&) = 0; };
-struct IPointerUp { virtual ~IPointerUp() = default; virtual void OnPointerUp(const PointerEvent&) = 0; };
-struct IPointerClick { virtual ~IPointerClick() = default; virtual void OnPointerClick(const PointerEvent&) = 0; };
-struct IDragBegin { virtual ~IDragBegin() = default; virtual void OnDragBegin(const PointerEvent&) = 0; };
-struct IDrag { virtual ~IDrag() = default; virtual void OnDrag(const PointerEvent&) = 0; };
-struct IDragEnd { virtual ~IDragEnd() = default; virtual void OnDragEnd(const PointerEvent&) = 0; };
+struct IPointerDown {
+  virtual ~IPointerDown() = default;
+  virtual void OnPointerDown(const PointerEvent&) = 0;
+};
+struct IPointerUp {
+  virtual ~IPointerUp() = default;
+  virtual void OnPointerUp(const PointerEvent&) = 0;
+};
+struct IPointerClick {
+  virtual ~IPointerClick() = default;
+  virtual void OnPointerClick(const PointerEvent&) = 0;
+};
+struct IDragBegin {
+  virtual ~IDragBegin() = default;
+  virtual void OnDragBegin(const PointerEvent&) = 0;
+};
+struct IDrag {
+  virtual ~IDrag() = default;
+  virtual void OnDrag(const PointerEvent&) = 0;
+};
+struct IDragEnd {
+  virtual ~IDragEnd() = default;
+  virtual void OnDragEnd(const PointerEvent&) = 0;
+};
 // Asked about every pointer that is down, in every frame, and when it goes up; may add a hit that lies under the
 // canvas.
-struct IRaycaster { virtual ~IRaycaster() = default; virtual SceneObject* PointerTarget(const PointerEvent&) = 0; };
+struct IRaycaster {
+  virtual ~IRaycaster() = default;
+  virtual SceneObject* PointerTarget(const PointerEvent&) = 0;
+};
 
 class Button final : public Component, public IPointerClick {
  public:
   bool interactable = true;
-  Ref<Graphic> target;  // shrinks a little while pressed, with all that lies on it; the button itself unless set
+  Ref<Graphic> target;         // shrinks a little while pressed, with all that lies on it; the button itself unless set
   float pressedScale = 0.94f;  // 1: it stays as it is
   FIELDS(interactable, target, pressedScale)
   Event<> Clicked;
@@ -281,7 +305,7 @@ class ScrollView final : public Component, public IDragBegin, public IDrag, publ
   Ref<UiRect> content;  // moves in the rectangle above it, and never further than its ends
   bool horizontal = true, vertical = false;
   float deceleration = 0.135f;  // share of the speed left after a second
-  float sensitivity = 40;  // canvas units for a notch of the wheel
+  float sensitivity = 40;       // canvas units for a notch of the wheel
   FIELDS(content, horizontal, vertical, deceleration, sensitivity)
   Vec2 NormalizedPosition() const;  // 0..1 from the lower left
   void SetNormalizedPosition(Vec2 position);
@@ -353,7 +377,7 @@ enum class Key : int {
 };
 namespace Input {
 enum class Pointer : int { Press, Drag, Release, Cancel };  // cancelled: lifted, and nothing was tapped
-void Feed(Pointer what, Vec2 pixels, int pointer = 0);  // the program's side, also scripts; kept for the next frame
+void Feed(Pointer what, Vec2 pixels, int pointer = 0);      // the program's side, also scripts; kept for the next frame
 void LetGo();  // of all fingers and keys: whoever lifts them now does it where the game can't see it
 void FeedKey(Key key, bool down);
 void FeedWheel(Vec2 notches);  // right and up

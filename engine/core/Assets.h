@@ -21,8 +21,8 @@ struct AssetType;
 class Asset {
  public:
   virtual ~Asset() = default;
-  std::string name;  // the last part of its path, unless its text says otherwise
-  std::string path;  // empty when made by code
+  std::string name;                 // the last part of its path, unless its text says otherwise
+  std::string path;                 // empty when made by code
   const AssetType* type = nullptr;  // null when made by code
 
   static constexpr const char* Extension = ".json";  // shadow both in classes with files of another kind
@@ -41,19 +41,21 @@ struct AssetType {
 
 namespace Assets {
 
-template <class T> std::shared_ptr<T> Load(std::string_view path);  // null, quietly, when there is none
+template <class T>
+std::shared_ptr<T> Load(std::string_view path);  // null, quietly, when there is none
 // For Asset::Read: what is copied into the one that is read. Throws when there is none, or when it is itself half read.
 template <class T>
 std::shared_ptr<T> Base(std::string_view path);
-template <class T> std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);  // by path, subfolders too
+template <class T>
+std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);  // by path, subfolders too
 SceneObject* Template(std::string_view path);  // null, quietly, when there is none; keep it in a Ref
 bool Exists(std::string_view path, std::string_view extension = ".json");
 std::string WhyNone(std::string_view type, std::string_view path);  // for messages: "there is no Mesh Crat, but Crate"
-std::string Text(std::string_view path);       // the whole file, with extension; empty when there is none
+std::string Text(std::string_view path);  // the whole file, with extension; empty when there is none
 
 void SetRoot(std::string folder);  // where packaged resources lie
 const std::string& Root();
-const std::string& ShippedRoot();  // the one that the program begins with
+const std::string& ShippedRoot();                               // the one that the program begins with
 void Put(std::string_view path, std::shared_ptr<Asset> asset);  // made by code, found like the others
 void ReleaseUnused(int lately = 0);  // what no shared_ptr and no Ref holds any more, nor did at so many calls before
 void Clear();

@@ -20,12 +20,14 @@ class Rigidbody;
 class SceneObject;
 
 struct Contact {
-  Collider* other = nullptr;        // null when it is gone
-  Rigidbody* otherBody = nullptr;   // null for scenery
-  Vec3 relativeVelocity{};          // m/s, the other's minus one's own, before the solver answered
-  float impulse = 0;                // N·s
-  struct Point { Vec3 position, normal; };  // normals point toward the receiver
-  std::span<const Point> points;    // may be empty
+  Collider* other = nullptr;       // null when it is gone
+  Rigidbody* otherBody = nullptr;  // null for scenery
+  Vec3 relativeVelocity{};         // m/s, the other's minus one's own, before the solver answered
+  float impulse = 0;               // N·s
+  struct Point {
+    Vec3 position, normal;
+  };                              // normals point toward the receiver
+  std::span<const Point> points;  // may be empty
 };
 
 // Asks a component whether it is a T, CastTo<T>(component), and remembers the answer for every class.
@@ -56,26 +58,38 @@ struct ComponentType {
   int order = 0;
   bool single = false;
   std::vector<const ComponentType* (*)()> companions;
-  unsigned callbacks = 0;                                   // which ones the class overrides: bits of Callback
-  Component* (*make)() = nullptr;                           // null for abstract classes
+  unsigned callbacks = 0;          // which ones the class overrides: bits of Callback
+  Component* (*make)() = nullptr;  // null for abstract classes
   bool hasFields = false;
-  void (*visit)(Component&, FieldVisitor&) = nullptr;       // null until registered
+  void (*visit)(Component&, FieldVisitor&) = nullptr;  // null until registered
   const Cast* cast = nullptr;
   int index = 0;
-  mutable std::vector<Component*> present;                  // all in the scene, in no particular order
+  mutable std::vector<Component*> present;  // all in the scene, in no particular order
 
   enum Callback : unsigned {
-    Create = 1 << 0, Enable = 1 << 1, Start = 1 << 2, PhysicsStep = 1 << 3, ContactBegin = 1 << 4, ContactStay = 1 << 5,
-    ContactEnd = 1 << 6, Frame = 1 << 7, LateFrame = 1 << 8, Gui = 1 << 9, Pause = 1 << 10, Focus = 1 << 11,
-    Disable = 1 << 12, Destroy = 1 << 13, HierarchyChange = 1 << 14
+    Create = 1 << 0,
+    Enable = 1 << 1,
+    Start = 1 << 2,
+    PhysicsStep = 1 << 3,
+    ContactBegin = 1 << 4,
+    ContactStay = 1 << 5,
+    ContactEnd = 1 << 6,
+    Frame = 1 << 7,
+    LateFrame = 1 << 8,
+    Gui = 1 << 9,
+    Pause = 1 << 10,
+    Focus = 1 << 11,
+    Disable = 1 << 12,
+    Destroy = 1 << 13,
+    HierarchyChange = 1 << 14
   };
 };
 
 class Component : public Object {
  public:
   // Shadow these in a class to change them.
-  static constexpr int Order = 0;         // lower numbers run first, in every phase and over the whole scene
-  static constexpr bool Single = false;   // at most one on an object: adding a second gives the first
+  static constexpr int Order = 0;        // lower numbers run first, in every phase and over the whole scene
+  static constexpr bool Single = false;  // at most one on an object: adding a second gives the first
   // using Companions = With<Rigidbody, LineRenderer>;  what is added to the object with it
 
   ~Component() override;
@@ -94,20 +108,20 @@ class Component : public Object {
   RoutineHandle After(float seconds, std::function<void()> action);
 
   // Only what a class overrides is ever called. They must be public in the class.
-  virtual void OnCreate() {}       // inside Add, Instantiate or the first activation
+  virtual void OnCreate() {}  // inside Add, Instantiate or the first activation
   virtual void OnEnable() {}
-  virtual void OnStart() {}        // once, before its first physics step and its first frame
+  virtual void OnStart() {}  // once, before its first physics step and its first frame
   virtual void OnPhysicsStep() {}
   virtual void OnContactBegin(const Contact&) {}
   virtual void OnContactStay(const Contact&) {}
   virtual void OnContactEnd(const Contact&) {}
   virtual void OnFrame() {}
-  virtual void OnLateFrame() {}    // this frame's animation stands in the bones
-  virtual void OnGui() {}          // immediate-mode GUI
+  virtual void OnLateFrame() {}  // this frame's animation stands in the bones
+  virtual void OnGui() {}        // immediate-mode GUI
   virtual void OnPause(bool /*paused*/) {}
   virtual void OnFocus(bool /*focused*/) {}
   virtual void OnDisable() {}
-  virtual void OnDestroy() {}      // its children still exist and may be saved by re-parenting them
+  virtual void OnDestroy() {}  // its children still exist and may be saved by re-parenting them
 
   // For the engine's own classes: its object changed its layer, or at or above it an object was re-parented or a
   // component came or went. Only once it has been created.
@@ -123,10 +137,10 @@ class Component : public Object {
   const ComponentType* type_ = nullptr;
   bool enabled_ = true;
   bool created_ = false;
-  bool active_ = false;   // between OnEnable and OnDisable
-  bool paused_ = false;   // the same, but set aside
+  bool active_ = false;  // between OnEnable and OnDisable
+  bool paused_ = false;  // the same, but set aside
   bool started_ = false;
-  bool ended_ = false;    // its destruction has begun
+  bool ended_ = false;  // its destruction has begun
   bool hasRoutines_ = false;
   unsigned listed_ = 0;       // callbacks in whose lists it stands
   int place_ = -1;            // in its type's list

@@ -38,7 +38,9 @@ class SceneObject;
 class FieldVisitor;
 
 template <class T>
-concept HasFields = requires(T& record, FieldVisitor& visitor) { record.VisitFields(visitor); };
+concept HasFields = requires(T& record, FieldVisitor& visitor) {
+  record.VisitFields(visitor);
+};
 
 // A whole number that texts may name, by the place in a list: class PoseIndex { static std::vector<std::string>
 // Names(); }.
@@ -75,7 +77,7 @@ class FieldVisitor {
   virtual void Leave() = 0;
   virtual std::size_t ListSize(std::size_t present) = 0;  // how long the list shall be
   virtual std::vector<std::string> MapKeys(const std::vector<std::string>& present) = 0;
-  virtual bool IsNull(bool present) = 0;                  // of an optional
+  virtual bool IsNull(bool present) = 0;  // of an optional
 
   virtual void Value(bool&) = 0;
   virtual void Value(std::int64_t&) = 0;
@@ -113,7 +115,7 @@ class FieldVisitor {
   virtual void AssetReference(std::shared_ptr<Asset>& asset, std::shared_ptr<Asset> (*load)(std::string_view path),
                               const char* type) = 0;
   // A record may be written as what it can be made of: a number, two numbers or a colour. How many numbers stand there.
-  virtual int BareNumbers(float (& /*into*/)[2]) { return 0; }
+  virtual int BareNumbers(float (&/*into*/)[2]) { return 0; }
   virtual bool BareColor(Color& /*into*/) { return false; }
 
  private:

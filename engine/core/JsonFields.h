@@ -41,7 +41,7 @@ class JsonReader : public FieldVisitor {
 
   const JsonValue* Take(std::string_view name);  // a key that is no field; null when it isn't there
   bool FitsAnything() const;  // after the visit: whether the record is empty, or has a key that was asked for
-  void TellUnknown();  // after the visit: the keys that nobody has asked for; else they are passed over
+  void TellUnknown();         // after the visit: the keys that nobody has asked for; else they are passed over
 
   bool Sets() const override { return true; }
 
@@ -93,12 +93,12 @@ class JsonReader : public FieldVisitor {
   };
   std::string FieldPath() const;
   Component* ComponentAt(const std::string& path);  // "Lamp/Light"
-  void NoteUnknown();  // of the present record
+  void NoteUnknown();                               // of the present record
 
   Tell tell_;
   std::vector<Level> levels_;
-  std::vector<const JsonValue*> asked_;  // fields that are there
-  std::vector<std::string_view> known_;  // all that were asked for
+  std::vector<const JsonValue*> asked_;                       // fields that are there
+  std::vector<std::string_view> known_;                       // all that were asked for
   std::vector<std::pair<std::string, std::string>> unknown_;  // record, problem
 };
 

@@ -15,7 +15,7 @@ class Object;
 struct Life {
   Object* object = nullptr;  // null once it is destroyed
   int id = 0;
-  int references = 1;        // the object's own and one for each Ref; main thread only
+  int references = 1;  // the object's own and one for each Ref; main thread only
   bool aside = false;
 };
 

@@ -34,8 +34,10 @@ class PerRun : public PerRunBase {
 
  private:
   void Reset() override {
-    if constexpr (std::is_copy_assignable_v<T>) value_ = initial_;
-    else value_ = T();
+    if constexpr (std::is_copy_assignable_v<T>)
+      value_ = initial_;
+    else
+      value_ = T();
   }
   T initial_{};
   T value_{};

@@ -42,10 +42,10 @@ class [[nodiscard]] Routine {
 
   struct promise_type {
     RoutineDetail::Task* task = nullptr;
-    Coroutine caller;               // the routine that waits for this one,
-    Routine* held = nullptr;        // and where it holds it
+    Coroutine caller;         // the routine that waits for this one,
+    Routine* held = nullptr;  // and where it holds it
     std::exception_ptr exception;
-    Ref<Object> self;               // whose member function it is: it ends with that object
+    Ref<Object> self;  // whose member function it is: it ends with that object
 
     promise_type() = default;
     // The first parameter of a member function is its object; GCC 12 wraps its type in two references.

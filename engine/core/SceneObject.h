@@ -22,23 +22,23 @@ class SceneObject final : public Object {
   const std::string& Name() const { return name_; }
   void SetName(std::string name) { name_ = std::move(name); }
   int Layer() const { return layer_; }
-  void SetLayer(int layer);                 // 0 to 31
+  void SetLayer(int layer);            // 0 to 31
   void SetLayerInChildren(int layer);  // of the whole tree
 
-  bool IsActive() const { return active_; }                 // its own flag
-  bool IsActiveInScene() const { return activeInScene_; }   // and that of every object above it
-  void SetActive(bool active);   // the creation and enable callbacks below it run before this returns
+  bool IsActive() const { return active_; }                // its own flag
+  bool IsActiveInScene() const { return activeInScene_; }  // and that of every object above it
+  void SetActive(bool active);                   // the creation and enable callbacks below it run before this returns
   bool IsTemplate() const { return template_; }  // part of a stored tree, not of the scene
 
   SceneObject* Parent() const { return parent_; }
   void SetParent(SceneObject* parent, Keep keep = Keep::WorldPose);
   const std::vector<SceneObject*>& Children() const { return children_; }
-  int ChildIndex() const;                                // its place among its siblings
+  int ChildIndex() const;  // its place among its siblings
   void SetChildIndex(int index);
   SceneObject* Child(std::string_view name) const;       // a direct child
   SceneObject* Descendant(std::string_view name) const;  // depth first, this object first
   SceneObject* AtPath(std::string_view path) const;  // "Eyes/LeftEye/LeftEye_Ball", from direct child to direct child
-  bool IsBelow(const SceneObject& other) const;          // or that object itself
+  bool IsBelow(const SceneObject& other) const;      // or that object itself
   SceneObject& Root();
 
   Vec3 Position() const;
@@ -59,13 +59,13 @@ class SceneObject final : public Object {
   Vec3 Up() const { return Rotation() * Engine::Up; }
   Vec3 Forward() const { return Rotation() * Engine::Forward; }
   void LookAt(Vec3 point, Vec3 up = Engine::Up);
-  Vec3 PointToWorld(Vec3 local) const;       // with scale
+  Vec3 PointToWorld(Vec3 local) const;  // with scale
   Vec3 PointToLocal(Vec3 world) const;
   Vec3 DirectionToWorld(Vec3 local) const { return Rotation() * local; }  // rotation only
   Vec3 DirectionToLocal(Vec3 world) const { return Inverse(Rotation()) * world; }
   const Mat4& LocalToWorld() const;
   Mat4 WorldToLocal() const;
-  std::uint32_t PoseVersion() const {        // changes whenever its world pose or scale may have changed
+  std::uint32_t PoseVersion() const {  // changes whenever its world pose or scale may have changed
     if (moved_) Refresh();
     return poseVersion_;
   }
@@ -73,16 +73,22 @@ class SceneObject final : public Object {
   // T is a component class or an interface. Several results come in hierarchy order: an object
   // before its children, children in order, components in the order in which they were added.
   // Active means active in the scene, whether the component is enabled or not.
-  template <class T> T& Add() {
+  template <class T>
+  T& Add() {
     static_assert(std::is_default_constructible_v<T>);
     return static_cast<T&>(AddComponent(TypeOf<T>()));
   }
-  template <class T> T* Get() const { return static_cast<T*>(Find(CastTo<T>)); }
-  template <class T> T& GetOrAdd() {
+  template <class T>
+  T* Get() const {
+    return static_cast<T*>(Find(CastTo<T>));
+  }
+  template <class T>
+  T& GetOrAdd() {
     if (T* present = Get<T>()) return *present;
     return Add<T>();
   }
-  template <class T> std::vector<T*> GetAll() const {
+  template <class T>
+  std::vector<T*> GetAll() const {
     std::vector<T*> found;
     for (const auto& component : components_)
       if (void* match = CastTo<T>(*component)) found.push_back(static_cast<T*>(match));
@@ -96,7 +102,8 @@ class SceneObject final : public Object {
   T* InChildren(Search search = Search::Active) const {
     return static_cast<T*>(FindInChildren(CastTo<T>, search));
   }
-  template <class T> std::vector<T*> AllInChildren(Search search = Search::Active) const {
+  template <class T>
+  std::vector<T*> AllInChildren(Search search = Search::Active) const {
     std::vector<T*> found;
     AllInChildren(found, search);
     return found;
@@ -189,11 +196,14 @@ void TakeUp(SceneObject& top);
 
 template <class T>
 Object* PickFrom(SceneObject& from) {
-  if constexpr (std::is_same_v<T, SceneObject>) return &from;
+  if constexpr (std::is_same_v<T, SceneObject>)
+    return &from;
   else if constexpr (std::is_same_v<T, Component>)
     return from.Components().size() == 1 ? from.Get<T>() : nullptr;
-  else if constexpr (std::is_base_of_v<Object, T>) return from.Get<T>();
-  else return dynamic_cast<Object*>(from.Get<T>());
+  else if constexpr (std::is_base_of_v<Object, T>)
+    return from.Get<T>();
+  else
+    return dynamic_cast<Object*>(from.Get<T>());
 }
 
 }  // namespace Engine

@@ -363,8 +363,7 @@ void Scheduler::Discard(SceneObject& stored) {
 
 void Scheduler::SetAside(SceneObject& top) {
   State::Aside& aside = Its().aside;
-  if (aside.top || !top.activeInScene_)
-    return Log::Error("only one active tree can be set aside", &top);
+  if (aside.top || !top.activeInScene_) return Log::Error("only one active tree can be set aside", &top);
   aside = {&top, TheClock().now, TheClock().real};
   Pause(top);
   EndDoomed();  // while its bodies are still in play

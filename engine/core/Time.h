@@ -15,7 +15,7 @@ float Step();             // length of a physics step: 0.02 s unless set
 void SetStep(float seconds);  // kept between 0.001 and 0.05 s
 float Scale();
 void SetScale(float scale);
-float LongestFrame();     // s: a frame counts for at most so much game time
+float LongestFrame();  // s: a frame counts for at most so much game time
 long Frame();
 bool InStep();
 }  // namespace Time

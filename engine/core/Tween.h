@@ -17,11 +17,11 @@ float Eased(Ease ease, float share);
 struct TweenSettings {
   float seconds = 0.3f;
   Ease ease = Ease::OutQuad;
-  float delay = 0;             // s
+  float delay = 0;  // s
   bool realTime = false;
-  int loops = 1;               // −1: for ever
-  bool backAndForth = false;   // every second loop runs backwards
-  std::function<void()> ended; // not called when killed
+  int loops = 1;                // −1: for ever
+  bool backAndForth = false;    // every second loop runs backwards
+  std::function<void()> ended;  // not called when killed
 };
 
 // Ends with its target; Kill stops it where it stands.

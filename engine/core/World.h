@@ -19,17 +19,17 @@ class System {
   System(const System&) = delete;
   System& operator=(const System&) = delete;
 
-  virtual void OnReset() {}                       // the scene is gone, a new run begins
-  virtual void OnChangePlaces() {}                // of what is set aside and what is in play: it becomes the other
-  virtual void OnBeginFrame() {}                  // input; what has ended on other threads reports
-  virtual void OnBeforeStep() {}                  // true poses go into the transforms
-  virtual void OnAnimateStep(float /*seconds*/) {}   // animators that update with physics
-  virtual void OnSimulate(float /*seconds*/) {}      // poses that the game changed go in; simulation; contacts
+  virtual void OnReset() {}                         // the scene is gone, a new run begins
+  virtual void OnChangePlaces() {}                  // of what is set aside and what is in play: it becomes the other
+  virtual void OnBeginFrame() {}                    // input; what has ended on other threads reports
+  virtual void OnBeforeStep() {}                    // true poses go into the transforms
+  virtual void OnAnimateStep(float /*seconds*/) {}  // animators that update with physics
+  virtual void OnSimulate(float /*seconds*/) {}     // poses that the game changed go in; simulation; contacts
   virtual void OnShowPoses(float /*share*/) {
-  }  // interpolated poses go into the transforms; share of a step passed, 0..1
-  virtual void OnPointer() {}                     // pointer events
-  virtual void OnAnimate(float /*seconds*/) {}       // every animated bone is posed anew
-  virtual void OnAfterLate(float /*seconds*/) {}     // particles, trails, lines, sound: what follows the final poses
+  }                            // interpolated poses go into the transforms; share of a step passed, 0..1
+  virtual void OnPointer() {}  // pointer events
+  virtual void OnAnimate(float /*seconds*/) {}    // every animated bone is posed anew
+  virtual void OnAfterLate(float /*seconds*/) {}  // particles, trails, lines, sound: what follows the final poses
 };
 
 namespace World {

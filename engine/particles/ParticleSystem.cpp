@@ -10,10 +10,14 @@ COMPONENT(EffectLife);
 
 float Spread::At(float time, float random) const {
   switch (kind) {
-    case Kind::Constant: return high;
-    case Kind::TwoConstants: return LerpUnclamped(low, high, random);
-    case Kind::Curve: return highCurve.At(time) * multiplier;
-    case Kind::TwoCurves: return LerpUnclamped(lowCurve.At(time), highCurve.At(time), random) * multiplier;
+    case Kind::Constant:
+      return high;
+    case Kind::TwoConstants:
+      return LerpUnclamped(low, high, random);
+    case Kind::Curve:
+      return highCurve.At(time) * multiplier;
+    case Kind::TwoCurves:
+      return LerpUnclamped(lowCurve.At(time), highCurve.At(time), random) * multiplier;
   }
   return high;
 }
@@ -26,11 +30,16 @@ void Spread::Scale(float factor) {
 
 Color ColorSpread::At(float time, float random) const {
   switch (kind) {
-    case Kind::Color: return high;
-    case Kind::TwoColors: return Lerp(low, high, random);
-    case Kind::Gradient: return highGradient.At(time);
-    case Kind::TwoGradients: return Lerp(lowGradient.At(time), highGradient.At(time), random);
-    case Kind::RandomFromGradient: return highGradient.At(random);
+    case Kind::Color:
+      return high;
+    case Kind::TwoColors:
+      return Lerp(low, high, random);
+    case Kind::Gradient:
+      return highGradient.At(time);
+    case Kind::TwoGradients:
+      return Lerp(lowGradient.At(time), highGradient.At(time), random);
+    case Kind::RandomFromGradient:
+      return highGradient.At(random);
   }
   return high;
 }
@@ -100,8 +109,10 @@ void EffectLife::OnFrame() {
   if (!isOver || atEnd == EffectEnd::Nothing) return;
   for (const ParticleSystem* system : Owner().AllInChildren<ParticleSystem>())
     if (system->IsAlive(false)) return;
-  if (atEnd == EffectEnd::Deactivate) Owner().SetActive(false);
-  else Destroy(&Owner());
+  if (atEnd == EffectEnd::Deactivate)
+    Owner().SetActive(false);
+  else
+    Destroy(&Owner());
 }
 
 }  // namespace Engine

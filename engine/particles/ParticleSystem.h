@@ -18,7 +18,7 @@ struct Spread {
   Kind kind = Kind::Constant;
   float low = 0, high = 0;  // a constant is the high one
   Curve lowCurve, highCurve;
-  float multiplier = 1;     // of the curves
+  float multiplier = 1;  // of the curves
   Spread() = default;
   Spread(float value) : low(value), high(value) {}
   Spread(float low, float high) : kind(Kind::TwoConstants), low(low), high(high) {}
@@ -44,7 +44,7 @@ enum class ScalingMode : int { Hierarchy, Local, Shape };  // whose scale reache
 enum class EmitShape : int { Point, Sphere, Hemisphere, Cone, Circle, Box, BoxShell, BoxEdge, Rectangle };
 
 struct Particle {
-  Vec3 position{}, velocity{};  // in the system's simulation space
+  Vec3 position{}, velocity{};             // in the system's simulation space
   Vec3 size{1, 1, 1}, startSize{1, 1, 1};  // m
   Color color, startColor;
   float rotation = 0, spin = 0;  // degrees, degrees/s
@@ -63,14 +63,14 @@ class ParticleSystem final : public Component {
     bool playOnAwake = true;
     bool prewarm = false;
     Spread startDelay = 0, startLifetime = 1, startSpeed = 1, startSize = 0.1f;
-    Vec3 sizeShape{1, 1, 1};  // size per axis
+    Vec3 sizeShape{1, 1, 1};   // size per axis
     Spread startRotation = 0;  // degrees
     ColorSpread startColor;
-    float gravity = 0;    // times the world's
+    float gravity = 0;  // times the world's
     int maxParticles = 200;
     SimulationSpace space = SimulationSpace::Local;
     ScalingMode scaling = ScalingMode::Hierarchy;
-    float speed = 1;      // of the whole simulation
+    float speed = 1;  // of the whole simulation
     bool unscaledTime = false;
     FIELDS(duration, looping, playOnAwake, prewarm, startDelay, startLifetime, startSpeed, startSize, sizeShape,
            startRotation, startColor, gravity, maxParticles, space, scaling, speed, unscaledTime)
@@ -84,7 +84,7 @@ class ParticleSystem final : public Component {
   };
   struct Emission {
     bool enabled = true;
-    Spread rate = 0;        // 1/s
+    Spread rate = 0;  // 1/s
     float rateMultiplier = 1;
     Spread rateOverDistance = 0;  // 1/m
     std::vector<Burst> bursts;
@@ -94,19 +94,19 @@ class ParticleSystem final : public Component {
     bool enabled = true;
     EmitShape kind = EmitShape::Cone;
     float radius = 0.1f, radiusThickness = 1, angle = 25;  // m, share, degrees
-    Vec3 size{1, 1, 1};     // of boxes, m
+    Vec3 size{1, 1, 1};                                    // of boxes, m
     Vec3 position{}, rotation{};
     float randomDirection = 0;
     FIELDS(enabled, kind, radius, radiusThickness, angle, size, position, rotation, randomDirection)
   } shape;
   struct OverLife {
-    Curve size;             // multiplies the start size
-    Gradient color;         // multiplies the start colour
-    Spread spin = 0;        // degrees/s
+    Curve size;       // multiplies the start size
+    Gradient color;   // multiplies the start colour
+    Spread spin = 0;  // degrees/s
     bool velocityOn = true, sizeOn = true, colorOn = true;
-    Vec3 velocity{};        // m/s added
-    float drag = 0;         // 1/s
-    float limitSpeed = 0;   // m/s; 0: none
+    Vec3 velocity{};       // m/s added
+    float drag = 0;        // 1/s
+    float limitSpeed = 0;  // m/s; 0: none
     float limitDampen = 0.2f;
     float noise = 0, noiseFrequency = 1;  // m/s of wandering
     FIELDS(size, color, spin, velocityOn, sizeOn, colorOn, velocity, drag, limitSpeed, limitDampen, noise,
@@ -126,7 +126,7 @@ class ParticleSystem final : public Component {
     Clear(withChildren);
     Play(withChildren);
   }
-  bool IsPlaying() const;   // emits
+  bool IsPlaying() const;                        // emits
   bool IsAlive(bool withChildren = true) const;  // emits or has living particles
   int Count() const { return static_cast<int>(particles.size()); }
   // One particle as given, without the emission's shape; works on a system that has ended, too.
@@ -151,7 +151,7 @@ enum class ParticleAlign : int { Camera, Stretched, Flat, World };
 class ParticleRenderer final : public Renderer {
  public:
   ParticleAlign align = ParticleAlign::Camera;
-  float stretch = 0;      // of stretched ones: m for each m/s
+  float stretch = 0;  // of stretched ones: m for each m/s
   float lengthScale = 1;
   std::vector<std::shared_ptr<Mesh>> meshes;  // instead of a quad; one at random for each particle
   int tilesX = 1, tilesY = 1;                 // of the texture: frames over life

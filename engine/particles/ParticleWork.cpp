@@ -33,7 +33,8 @@ Start StartOf(const ParticleSystem::Shape& shape) {
   const int axis = ParticleWork::Random().Below(3);
   const auto side = [&](int of) { return ParticleWork::Random().Value() < 0.5f ? -half[of] : half[of]; };
   switch (shape.kind) {
-    case EmitShape::Point: return {};
+    case EmitShape::Point:
+      return {};
     case EmitShape::Sphere:
     case EmitShape::Hemisphere: {
       Vec3 direction = OnSphere();
@@ -45,8 +46,10 @@ Start StartOf(const ParticleSystem::Shape& shape) {
       return {out * (shape.radius * share),
               glm::normalize(Up + out * (std::tan(std::min(shape.angle, 89.0f) * DegToRad) * share))};
     }
-    case EmitShape::Circle: return {out * (shape.radius * Filled(shape.radiusThickness, 2)), out};
-    case EmitShape::Box: return {inBox};
+    case EmitShape::Circle:
+      return {out * (shape.radius * Filled(shape.radiusThickness, 2)), out};
+    case EmitShape::Box:
+      return {inBox};
     case EmitShape::BoxShell: {
       Vec3 at = inBox;
       at[axis] = side(axis);
@@ -57,7 +60,8 @@ Start StartOf(const ParticleSystem::Shape& shape) {
       at[axis] = inBox[axis];
       return {at};
     }
-    case EmitShape::Rectangle: return {{inBox.x, 0, inBox.z}};
+    case EmitShape::Rectangle:
+      return {{inBox.x, 0, inBox.z}};
   }
   return {};
 }

@@ -14,9 +14,9 @@ class ParticleWork {
   static void Add(ParticleSystem& system, Particle particle);
 
   // How the object's scale reaches its particles.
-  static Vec3 DrawnScale(const ParticleSystem& system);   // their sizes, and everything of local ones
-  static Mat4 ToWorld(const ParticleSystem& system);      // from the simulation's space
-  static RandomStream& Random();  // their own, so that no effect changes the course of a game
+  static Vec3 DrawnScale(const ParticleSystem& system);  // their sizes, and everything of local ones
+  static Mat4 ToWorld(const ParticleSystem& system);     // from the simulation's space
+  static RandomStream& Random();                         // their own, so that no effect changes the course of a game
 
  private:
   static void Emit(ParticleSystem& system, float from, float to, float speed);  // of its object, m/s

@@ -52,8 +52,8 @@ struct Collider::Inside : Resident {
   Form form;
   Vec3 scale{1, 1, 1};  // for which the form was made
   bool formChanged = true;
-  Pose place;                                  // of the form: in its body's space without scale, or in the world
-  std::uint32_t seenVersion = 0;               // of its object's pose
+  Pose place;                     // of the form: in its body's space without scale, or in the world
+  std::uint32_t seenVersion = 0;  // of its object's pose
   int seenLayer = 0;
   std::unique_ptr<btCollisionObject> scenery;  // in the world on its own
   std::vector<Inside*> ignored;                // pairs that never touch
@@ -119,8 +119,8 @@ struct Rigidbody::Inside : Resident {
   Vec3 velocityBefore{};  // m/s, before the solver answered
   float freeShare = 1;    // of its way over the step, until it meets something
   bool wasAwake = false;
-  Pose restsAt;                   // near which it has stayed
-  bool lost = false;              // has been told of
+  Pose restsAt;       // near which it has stayed
+  bool lost = false;  // has been told of
 
   Vec3 scale{1, 1, 1};
   Vec3 centre{};                               // of mass, in the transform's space without scale

@@ -82,7 +82,7 @@ class ConfigurableJoint final : public Joint {
   FIELDS_AFTER(Joint, axis, secondaryAxis, linearX, linearY, linearZ, angularX, angularY, angularZ, linearLimit,
                lowAngularX, highAngularX, angularYLimit, angularZLimit, linearSpring, angularXSpring, angularYZSpring,
                projectionDistance, projectionAngle)
-  Vec3 Angles() const;  // degrees now, about the three axes
+  Vec3 Angles() const;                       // degrees now, about the three axes
   void SetLinearSpring(LimitSpring spring);  // also while it holds: unlike Apply() it keeps the pose at creation
   // Gives way a little about every axis, springily beyond that: m and degrees each way.
   void Slacken(float distance, float degrees, LimitSpring spring);

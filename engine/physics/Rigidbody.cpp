@@ -51,9 +51,7 @@ void Rigidbody::SetDetectCollisions(bool detect) {
   inside_->WakeAround();
 }
 void Rigidbody::SetDetection(CollisionDetection detection) { settings_.detection = detection; }
-void Rigidbody::SetMaxAngularSpeed(float radiansPerSecond) {
-  settings_.maxAngularSpeed = AtLeast(0, radiansPerSecond);
-}
+void Rigidbody::SetMaxAngularSpeed(float radiansPerSecond) { settings_.maxAngularSpeed = AtLeast(0, radiansPerSecond); }
 void Rigidbody::SetMaxPushOutSpeed(float speed) { settings_.maxPushOutSpeed = AtLeast(0, speed); }
 void Rigidbody::SetSolverIterations(int iterations) {
   settings_.solverIterations = iterations;

@@ -13,7 +13,7 @@ namespace Engine {
 
 class Simulation {
  public:
-  static Simulation& Its();  // the one in play
+  static Simulation& Its();    // the one in play
   static void ChangePlaces();  // with the one that is set aside
   static void BeginRun();
   void Reset();

@@ -248,8 +248,7 @@ void Solver::PayForHeight(btSolverBody& body) {
   body.m_deltaAngularVelocity -= spin * lost;
 }
 
-btScalar Solver::solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
-                                               const btContactSolverInfo& info) {
+btScalar Solver::solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count, const btContactSolverInfo& info) {
   ForJoints([](JointRows& joint, btSolverConstraint& first) { joint.Finish(&first); });
   pushed_.assign(static_cast<std::size_t>(m_tmpSolverBodyPool.size()), false);
   for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i) {

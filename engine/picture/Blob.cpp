@@ -49,8 +49,10 @@ void Dress(Mesh& mesh, const Blob& blob, Vec3 point) {
     if (blob.parts[i].bone < 0) continue;
     const auto same =
         std::find_if(bones.begin(), bones.end(), [&](const Share& share) { return share.bone == blob.parts[i].bone; });
-    if (same == bones.end()) bones.push_back({blob.parts[i].bone, weight});
-    else same->weight = std::max(same->weight, weight);
+    if (same == bones.end())
+      bones.push_back({blob.parts[i].bone, weight});
+    else
+      same->weight = std::max(same->weight, weight);
   }
   mesh.colors.push_back(color * (1.0f / sum));
   if (bones.empty()) return;
@@ -83,8 +85,10 @@ Mesh Skin(const Blob& blob) {
   solid.distance = [&](Vec3 point) {
     float distance = Infinity, farther = Infinity;
     for (std::size_t i = 0; i < blob.parts.size(); ++i) {
-      if (reach[i].Contains(point)) distance = Melted(distance, DistanceTo(blob.parts[i], point), blob.melt);
-      else if (distance == Infinity) farther = std::min(farther, Distance(reach[i].ClosestPoint(point), point));
+      if (reach[i].Contains(point))
+        distance = Melted(distance, DistanceTo(blob.parts[i], point), blob.melt);
+      else if (distance == Infinity)
+        farther = std::min(farther, Distance(reach[i].ClosestPoint(point), point));
     }
     return distance == Infinity ? farther + blob.melt + blob.cell : distance;
   };

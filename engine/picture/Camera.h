@@ -11,11 +11,11 @@ namespace Engine {
 
 class Camera final : public Component {
  public:
-  float fieldOfView = 60;  // degrees, vertical
+  float fieldOfView = 60;                  // degrees, vertical
   float nearPlane = 0.1f, farPlane = 300;  // m
   Color background{0.5f, 0.7f, 0.9f};      // without a sky
   bool hdr = true, postProcessing = true;
-  int refractionUsers = 0;                 // while above 0 the opaque picture is copied for them
+  int refractionUsers = 0;  // while above 0 the opaque picture is copied for them
   std::shared_ptr<Texture>
       target;  // takes the picture instead of the screen; its numbers are gamma colours, so make it linear
   FIELDS(fieldOfView, nearPlane, farPlane, background, hdr, postProcessing)
@@ -38,7 +38,7 @@ enum class ShadowKind : int { None, Hard, Soft };
 class Light final : public Component {
  public:
   LightKind kind = LightKind::Point;
-  Color color;           // may pass 1
+  Color color;  // may pass 1
   float intensity = 1;
   float range = 10;      // m, whatever the scale
   float spotAngle = 40;  // degrees
@@ -62,9 +62,9 @@ struct SceneLook {
   float fogStart = 20, fogEnd = 100;  // m
   float fogDensity = 0.01f;
   std::shared_ptr<Material> sky;
-  float bloom = 0.15f;           // 0: none
+  float bloom = 0.15f;  // 0: none
   float bloomThreshold = 1.1f;
-  bool occlusion = false;        // soft shade in corners
+  bool occlusion = false;  // soft shade in corners
   FIELDS(ambient, ambientSky, ambientEquator, ambientGround, fog, fogColor, fogStart, fogEnd, fogDensity, sky, bloom,
          bloomThreshold, occlusion)
 };

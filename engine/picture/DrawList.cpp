@@ -29,7 +29,7 @@ struct DrawList::Item {
   bool isSkinned = false, isMirrored = false, receivesShadows = true;
   bool casts = false, castsPlainly = false;  // a shadow; one that needs nothing of its material
   unsigned layers = 0;
-  std::uint32_t look = 0;      // the first item that looks alike: all of them can be drawn in one go
+  std::uint32_t look = 0;  // the first item that looks alike: all of them can be drawn in one go
 
   auto Look() const {
     return std::tie(material, slotBlock, block, receivesShadows, isSkinned, isMirrored, mesh, first, count);
@@ -369,8 +369,10 @@ void DrawList::DrawItems(const std::vector<std::uint32_t>& order, std::size_t fi
     }
     if (use != used) UseMaterial(*use.material, use.variant, use.slotBlock, use.block, use.receivesShadows);
     used = use;
-    if (isShadow) glDisable(GL_CULL_FACE);
-    else if (!instead && (item.stage == Stage::Opaque || item.stage == Stage::Refracting)) KeepLayers(item.layers);
+    if (isShadow)
+      glDisable(GL_CULL_FACE);
+    else if (!instead && (item.stage == Stage::Opaque || item.stage == Stage::Refracting))
+      KeepLayers(item.layers);
     glFrontFace(item.isMirrored ? GL_CCW : GL_CW);
 
     const GLuint array = item.mesh ? Gl::Send(*item.mesh).array.Get() : device_->array.Get();
@@ -425,11 +427,16 @@ std::vector<PictureCost> DrawList::Costs() const {
 namespace {
 
 void SetUniform(const Gl::Program::Uniform& uniform, const Vec4& value) {
-  if (uniform.type == GL_FLOAT) glUniform1f(uniform.place, value.x);
-  else if (uniform.type == GL_FLOAT_VEC2) glUniform2f(uniform.place, value.x, value.y);
-  else if (uniform.type == GL_FLOAT_VEC3) glUniform3f(uniform.place, value.x, value.y, value.z);
-  else if (uniform.type == GL_FLOAT_VEC4) glUniform4f(uniform.place, value.x, value.y, value.z, value.w);
-  else if (uniform.type == GL_INT || uniform.type == GL_BOOL) glUniform1i(uniform.place, static_cast<int>(value.x));
+  if (uniform.type == GL_FLOAT)
+    glUniform1f(uniform.place, value.x);
+  else if (uniform.type == GL_FLOAT_VEC2)
+    glUniform2f(uniform.place, value.x, value.y);
+  else if (uniform.type == GL_FLOAT_VEC3)
+    glUniform3f(uniform.place, value.x, value.y, value.z);
+  else if (uniform.type == GL_FLOAT_VEC4)
+    glUniform4f(uniform.place, value.x, value.y, value.z, value.w);
+  else if (uniform.type == GL_INT || uniform.type == GL_BOOL)
+    glUniform1i(uniform.place, static_cast<int>(value.x));
 }
 
 void SetGlobals(Gl::Program& program) {
@@ -439,8 +446,10 @@ void SetGlobals(Gl::Program& program) {
   for (const auto& uniform : program.globals) {
     const auto found = globals.values.find(uniform.name);
     const Mat4 value = found == globals.values.end() ? Mat4(0.0f) : found->second;
-    if (uniform.type == GL_FLOAT_MAT4) glUniformMatrix4fv(uniform.place, 1, GL_FALSE, &value[0][0]);
-    else SetUniform(uniform, value[0]);
+    if (uniform.type == GL_FLOAT_MAT4)
+      glUniformMatrix4fv(uniform.place, 1, GL_FALSE, &value[0][0]);
+    else
+      SetUniform(uniform, value[0]);
   }
 }
 

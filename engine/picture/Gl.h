@@ -14,7 +14,7 @@
 
 namespace Engine::Gl {
 
-int Session();          // another one for every context; 0 while there is none
+int Session();  // another one for every context; 0 while there is none
 void SetSession(int session);
 
 // Lives as long as its context at most, and is made anew in the next one.

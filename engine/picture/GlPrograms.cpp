@@ -60,13 +60,20 @@ void Describe(Program& program, const Shader& shader) {
     const GLint place = glGetUniformLocation(program.name, text);
     const std::string name = text;
     if (place < 0) continue;
-    if (name == "eShadowMap") glUniform1i(place, ShadowMap);
-    else if (name == "eScenePicture") glUniform1i(place, ScenePicture);
-    else if (name == "eSceneDepth") glUniform1i(place, SceneDepth);
-    else if (name == "eBones") glUniform1i(place, Bones);
-    else if (name == "eNearer") program.nearer = place;
-    else if (name == "eReceiveShadows") program.receiveShadows = place;
-    else if (name == "eAdditive") program.additive = place;
+    if (name == "eShadowMap")
+      glUniform1i(place, ShadowMap);
+    else if (name == "eScenePicture")
+      glUniform1i(place, ScenePicture);
+    else if (name == "eSceneDepth")
+      glUniform1i(place, SceneDepth);
+    else if (name == "eBones")
+      glUniform1i(place, Bones);
+    else if (name == "eNearer")
+      program.nearer = place;
+    else if (name == "eReceiveShadows")
+      program.receiveShadows = place;
+    else if (name == "eAdditive")
+      program.additive = place;
     else if (std::find(shader.keywords.begin(), shader.keywords.end(), name) != shader.keywords.end())
       program.keywords.push_back({place, -1, nullptr, name, type});
     else if (const Shader::Property* property = shader.Find(name)) {
@@ -107,7 +114,8 @@ Program& ProgramFor(const Shader& shader, unsigned variant) {
   Program program;
   program.name = Link(header + EngineText("Vertex") + shader.common + ((variant & FullScreen) ? "" : shader.vertex),
                       header + EngineText("Pixel") + shader.common + shader.pixel, shader.name);
-  if (program.name) Describe(program, shader);
+  if (program.name)
+    Describe(program, shader);
   else if (shader.name != "Lit")
     program = ProgramFor(Shader::Named("Lit"), variant);  // seen, though not as it should be
   return programs.emplace(std::pair(&shader, variant), std::move(program)).first->second;

@@ -16,11 +16,11 @@ class Material;
 class Texture;
 
 struct GraphicsQuality {
-  int samples = 4;             // per pixel: 1, 2 or 4
-  float renderScale = 1;       // of the screen's size
-  int shadowSize = 2048;       // pixels
-  float shadowDistance = 40;   // m
-  int shadowCascades = 1;      // kept for those who set it: one map that fits what is in sight serves all distances
+  int samples = 4;            // per pixel: 1, 2 or 4
+  float renderScale = 1;      // of the screen's size
+  int shadowSize = 2048;      // pixels
+  float shadowDistance = 40;  // m
+  int shadowCascades = 1;     // kept for those who set it: one map that fits what is in sight serves all distances
   bool hdr = true;
   int targetFrameRate = 60;
   int verticalSync = 1;
@@ -37,14 +37,14 @@ struct PictureCost {
 namespace Graphics {
 
 GraphicsQuality& Quality();
-Vec2 ScreenSize();       // pixels
+Vec2 ScreenSize();  // pixels
 void SetScreenSize(int width, int height);
-Rect SafeArea();         // pixels from the lower left corner, without cut-outs
-void SetSafeArea(Rect pixels);       // until the screen's size changes
-int RefreshRate();       // of the display, 1/s
+Rect SafeArea();                // pixels from the lower left corner, without cut-outs
+void SetSafeArea(Rect pixels);  // until the screen's size changes
+int RefreshRate();              // of the display, 1/s
 void SetRefreshRate(int perSecond);
-bool IsOpen();           // false in tests without a picture
-bool CanHdr();           // the device keeps colours above 1
+bool IsOpen();  // false in tests without a picture
+bool CanHdr();  // the device keeps colours above 1
 
 // Drawn after the transparent things and before the canvas, in order of their numbers, while they want to.
 class Pass {
@@ -76,11 +76,13 @@ void DrawFlat(std::span<const FlatVertex> vertices, std::span<const std::uint32_
 // The program's side.
 void Open(bool offscreen);  // on the thread that draws: in its current context, or offscreen in one of its own
 void DrawFrame();           // scene, passes, canvas and GUI
-std::vector<std::uint8_t> ReadPixels();  // RGBA, rows from the top, of the last frame
+std::vector<std::uint8_t> ReadPixels();     // RGBA, rows from the top, of the last frame
 bool SavePicture(const std::string& file);  // as PNG
 void Close();
 
-struct Counts { int drawCalls = 0, triangles = 0; };
+struct Counts {
+  int drawCalls = 0, triangles = 0;
+};
 Counts LastFrame();
 std::vector<PictureCost> CostsOfLastFrame();  // the dearest first; only before anything in the scene changes
 

@@ -15,17 +15,23 @@ namespace {
 void Put(PropertyBlock& block, std::string_view name, MaterialValue value) {
   name = PropertyName(name);
   const auto found = block.values.find(name);
-  if (found != block.values.end()) found->second = std::move(value);
-  else block.values.emplace(std::string(name), std::move(value));
+  if (found != block.values.end())
+    found->second = std::move(value);
+  else
+    block.values.emplace(std::string(name), std::move(value));
 }
 
 void ReadProperty(Material& into, std::string_view key, const JsonValue& record) {
   const Shader::Property* known = Shader::Named(into.shader).Find(key);
   if (!known) throw std::runtime_error(fmt::format("{}: the shader {} has no such property", key, into.shader));
-  if (std::holds_alternative<float>(known->value)) into.SetFloat(key, FieldOf<float>(record, key));
-  else if (std::holds_alternative<Color>(known->value)) into.SetColor(key, FieldOf<Color>(record, key));
-  else if (std::holds_alternative<Vec4>(known->value)) into.SetVector(key, FieldOf<Vec4>(record, key));
-  else into.SetTexture(key, FieldOf<std::shared_ptr<Texture>>(record, key));
+  if (std::holds_alternative<float>(known->value))
+    into.SetFloat(key, FieldOf<float>(record, key));
+  else if (std::holds_alternative<Color>(known->value))
+    into.SetColor(key, FieldOf<Color>(record, key));
+  else if (std::holds_alternative<Vec4>(known->value))
+    into.SetVector(key, FieldOf<Vec4>(record, key));
+  else
+    into.SetTexture(key, FieldOf<std::shared_ptr<Texture>>(record, key));
 }
 
 }  // namespace
@@ -83,15 +89,24 @@ void Material::Read(std::string_view text) {
   for (const auto& [key, value] : json.items()) {
     if (key == "shader" || key == "base") continue;
     try {
-      if (key == "name") name = FieldOf(json, key, name);
-      else if (key == "blend") blend = FieldOf(json, key, blend);
-      else if (key == "depthTest") depthTest = FieldOf(json, key, depthTest);
-      else if (key == "writeDepth") writeDepth = FieldOf(json, key, writeDepth);
-      else if (key == "doubleSided") doubleSided = FieldOf(json, key, doubleSided);
-      else if (key == "depthOffset") depthOffset = FieldOf(json, key, depthOffset);
-      else if (key == "queue") queue = FieldOf(json, key, queue);
-      else if (key == "keywords") keywords = FieldOf(json, key, keywords);
-      else ReadProperty(*this, key, json);
+      if (key == "name")
+        name = FieldOf(json, key, name);
+      else if (key == "blend")
+        blend = FieldOf(json, key, blend);
+      else if (key == "depthTest")
+        depthTest = FieldOf(json, key, depthTest);
+      else if (key == "writeDepth")
+        writeDepth = FieldOf(json, key, writeDepth);
+      else if (key == "doubleSided")
+        doubleSided = FieldOf(json, key, doubleSided);
+      else if (key == "depthOffset")
+        depthOffset = FieldOf(json, key, depthOffset);
+      else if (key == "queue")
+        queue = FieldOf(json, key, queue);
+      else if (key == "keywords")
+        keywords = FieldOf(json, key, keywords);
+      else
+        ReadProperty(*this, key, json);
     } catch (const std::exception& problem) {
       TellProblem(problem.what());
     }
@@ -133,8 +148,10 @@ bool Material::HasKeyword(std::string_view keyword) const {
 }
 void Material::SetKeyword(std::string_view keyword, bool on) {
   if (on == HasKeyword(keyword)) return;
-  if (on) keywords.emplace_back(keyword);
-  else std::erase(keywords, keyword);
+  if (on)
+    keywords.emplace_back(keyword);
+  else
+    std::erase(keywords, keyword);
 }
 
 // ---- Values that every shader sees -------------------------------------------------------------

@@ -18,9 +18,9 @@ class Texture : public Asset {
  public:
   static constexpr const char* Extension = ".png";
   int width = 0, height = 0;
-  std::vector<std::uint8_t> pixels;  // RGBA, rows from the bottom up
+  std::vector<std::uint8_t> pixels;                     // RGBA, rows from the bottom up
   bool repeat = false, smooth = true, mipmaps = false;  // packaged ones have mipmaps, those below Textures/ repeat
-  bool linear = false;  // numbers, not colours
+  bool linear = false;                                  // numbers, not colours
 
   Texture() = default;
   Texture(int width, int height);  // transparent black

@@ -72,8 +72,10 @@ void Mesh::Append(const Mesh& other, const Mat4& pose) {
     high = glm::max(high, placed);
   }
   if (count > 0) {  // not of all its points: some are made of thousands of small shapes
-    if (before == 0) bounds = Bounds::FromMinMax(low, high);
-    else bounds.Include(Bounds::FromMinMax(low, high));
+    if (before == 0)
+      bounds = Bounds::FromMinMax(low, high);
+    else
+      bounds.Include(Bounds::FromMinMax(low, high));
   }
   const bool mirrored = glm::determinant(glm::mat3(pose)) < 0.0f;
   for (std::size_t i = 0; i + 2 < other.triangles.size(); i += 3) {

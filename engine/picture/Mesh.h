@@ -35,18 +35,18 @@ class Mesh : public Asset {
   std::vector<Color> colors;
   std::vector<BoneWeights> boneWeights;
   std::vector<std::uint32_t> triangles;
-  std::vector<Part> parts;  // none: one of all triangles
+  std::vector<Part> parts;             // none: one of all triangles
   std::vector<std::string> boneNames;  // of a skinned mesh
   std::vector<Mat4> bindPoses;         // from mesh space to each bone's
   std::vector<BlendShape> blendShapes;
-  Bounds bounds;                       // local; grown by hand where a shader bends it
+  Bounds bounds;  // local; grown by hand where a shader bends it
 
   void Read(std::string_view text) override;
 
   void Clear();
-  void Changed();            // after its lists were written: it is sent to the graphics again
+  void Changed();  // after its lists were written: it is sent to the graphics again
   void RecomputeBounds();
-  void RecomputeNormals();   // smooth over shared vertices
+  void RecomputeNormals();                                        // smooth over shared vertices
   void Append(const Mesh& other, const Mat4& pose = Mat4(1.0f));  // into the last part
   // Cut along a plane of its own space, both halves closed again; the cut faces are the last part, named "Cut".
   // A half may come out empty. Skins and blend shapes are left behind.
@@ -67,7 +67,7 @@ class Mesh : public Asset {
   mutable DeviceCopy<OnDevice> device;
   struct Reach;
   mutable DeviceCopy<Reach> reach;  // what follows each bone, for the bounds of any pose
-  int version = 0;  // counts changes
+  int version = 0;                  // counts changes
 };
 
 }  // namespace Engine

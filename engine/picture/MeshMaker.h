@@ -14,8 +14,8 @@ namespace Engine {
 struct MeshMaker {
   using Read =
       std::function<Mesh()> (*)(std::string_view text);  // both throw std::runtime_error when the text can't be used
-  MeshMaker(std::string name, Read read);                         // as a static object of the source that has it
-  static Read Named(std::string_view name);                       // null when there is none
+  MeshMaker(std::string name, Read read);                // as a static object of the source that has it
+  static Read Named(std::string_view name);              // null when there is none
 };
 
 // The text is an asset of that class, whose BuildMesh() makes the mesh. One of its fields is the maker's name.

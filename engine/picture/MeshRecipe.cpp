@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-float Noise3(Vec3 p) {  // −1..1
+float Noise3(Vec3 p) {                        // −1..1
   if (!(LengthSquared(p) < 1e18f)) return 0;  // no cell has such a number
   const glm::ivec3 cell(glm::floor(p));
   const Vec3 f = p - Vec3(cell), fade = f * f * (3.0f - 2.0f * f);

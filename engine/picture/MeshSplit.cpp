@@ -13,8 +13,10 @@ Mesh::BoneWeights Between(const Mesh::BoneWeights& a, const Mesh::BoneWeights& b
       if (from.weights[i] * part <= 0) continue;
       const auto same =
           std::find_if(all.begin(), all.end(), [&](const auto& one) { return one.second == from.bones[i]; });
-      if (same == all.end()) all.emplace_back(from.weights[i] * part, from.bones[i]);
-      else same->first += from.weights[i] * part;
+      if (same == all.end())
+        all.emplace_back(from.weights[i] * part, from.bones[i]);
+      else
+        same->first += from.weights[i] * part;
     }
   };
   add(a, 1 - share);
@@ -99,8 +101,10 @@ MeshSplit::MeshSplit(const Mesh& mesh, const std::function<float(std::uint32_t, 
                         d = other.Cut(corners[lone], corners[last], toLast);
     const std::uint32_t e = other.Vertex(corners[next]), f = other.Vertex(corners[last]);
     other.into.triangles.insert(other.into.triangles.end(), {c, e, f, c, f, d});
-    if (under == 1) seam.push_back({a, b});
-    else seam.push_back({d, c});
+    if (under == 1)
+      seam.push_back({a, b});
+    else
+      seam.push_back({d, c});
   }
 }
 

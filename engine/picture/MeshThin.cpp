@@ -233,8 +233,10 @@ class Thinner {
     for (const Neighbour& neighbour : round_) {
       if (isOnBorder && !neighbour.IsEdge()) continue;
       const float cost = Cost(vertex, neighbour.vertex, isOnBorder);
-      if (cost > allowed_) waits_[vertex] = std::min(waits_[vertex], cost);
-      else if (cost <= least && CanMerge(vertex, neighbour)) least = cost, best = neighbour.vertex;
+      if (cost > allowed_)
+        waits_[vertex] = std::min(waits_[vertex], cost);
+      else if (cost <= least && CanMerge(vertex, neighbour))
+        least = cost, best = neighbour.vertex;
     }
     return best;
   }
@@ -423,7 +425,7 @@ class Thinner {
   std::vector<std::uint32_t> first_;  // corner at each vertex
   std::vector<std::uint32_t> next_;   // corner at the same vertex
   std::vector<Planes> planes_;
-  std::vector<float> waits_;          // m² that must be allowed before a vertex can go
+  std::vector<float> waits_;  // m² that must be allowed before a vertex can go
   std::vector<Neighbour> round_, other_, changed_;
   struct Pose {
     std::vector<Vec3> positions;

@@ -8,8 +8,10 @@ COMPONENT(MeshRenderer);
 COMPONENT(SpriteRenderer);
 
 void Renderer::SetMaterial(std::shared_ptr<Material> material) {
-  if (materials.empty()) materials.push_back(std::move(material));
-  else materials.front() = std::move(material);
+  if (materials.empty())
+    materials.push_back(std::move(material));
+  else
+    materials.front() = std::move(material);
 }
 
 std::shared_ptr<Material> Renderer::OwnMaterial() {

@@ -40,7 +40,7 @@ class Renderer : public Component {
   void SetMaterials(std::vector<std::shared_ptr<Material>> list) { materials = std::move(list); }
   std::shared_ptr<Material> FirstMaterial() const { return materials.empty() ? nullptr : materials.front(); }
   void SetMaterial(std::shared_ptr<Material> material);  // of the first slot
-  std::shared_ptr<Material> OwnMaterial();  // its own copy of the first one, made on first request
+  std::shared_ptr<Material> OwnMaterial();               // its own copy of the first one, made on first request
 
   // Overrides by name, over the materials: for all slots, or for one.
   PropertyBlock Block(int slot = -1) const;
@@ -69,9 +69,9 @@ class MeshRenderer : public Renderer {
 // Follows the scene objects that are its bones, whoever moved them last.
 class SkinnedMeshRenderer final : public MeshRenderer {
  public:
-  Ref<SceneObject> root;               // its bones are found by name below it; its own object unless set
-  std::vector<Ref<SceneObject>> bones; // one for each of the mesh's bone names; found by themselves when empty
-  std::vector<float> blendWeights;     // of the mesh's shapes; may pass 100
+  Ref<SceneObject> root;                // its bones are found by name below it; its own object unless set
+  std::vector<Ref<SceneObject>> bones;  // one for each of the mesh's bone names; found by themselves when empty
+  std::vector<float> blendWeights;      // of the mesh's shapes; may pass 100
   FIELDS_AFTER(MeshRenderer, root, bones, blendWeights)
 
   void SetMesh(std::shared_ptr<Mesh> mesh);
@@ -79,7 +79,7 @@ class SkinnedMeshRenderer final : public MeshRenderer {
   void SetBlendWeight(int shape, float weight);
   const std::vector<Ref<SceneObject>>& Bones();  // looked up on first use
   Bounds WorldBounds() const override;
-  void SkinMatrices(std::vector<Mat4>& into);    // from mesh space to the world, one a bone
+  void SkinMatrices(std::vector<Mat4>& into);  // from mesh space to the world, one a bone
   // Its present pose as a mesh: in the renderer's own space, or at world size for an object of scale 1.
   enum class BakeFor { OwnSpace, ScaleOne };
   void Bake(Mesh& into, BakeFor purpose = BakeFor::OwnSpace);
@@ -101,10 +101,10 @@ class LineRenderer final : public Renderer {
   std::vector<Vec3> points;  // none: invisible
   bool worldSpace = true;
   bool closed = false;
-  float width = 1;           // m, times the curve
-  Curve widthCurve;          // over the line's length, 1 when not set
+  float width = 1;   // m, times the curve
+  Curve widthCurve;  // over the line's length, 1 when not set
   Color startColor, endColor;
-  Gradient gradient;         // instead of the two colours, when it has keys
+  Gradient gradient;  // instead of the two colours, when it has keys
   LineTexture texture = LineTexture::Stretch;
   int cornerVertices = 0, capVertices = 0;
   FIELDS_AFTER(Renderer, points, worldSpace, closed, width, widthCurve, startColor, endColor, gradient, texture,
@@ -112,7 +112,10 @@ class LineRenderer final : public Renderer {
 
   void SetPoints(const Vec3* first, int count) { points.assign(first, first + count); }
   void SetWidths(float start, float end);
-  void SetColors(Color start, Color end) { startColor = start; endColor = end; }
+  void SetColors(Color start, Color end) {
+    startColor = start;
+    endColor = end;
+  }
   Bounds WorldBounds() const override;
   void Gather(DrawList& picture) override;
 };
@@ -131,7 +134,10 @@ class TrailRenderer final : public Renderer {
   Bounds WorldBounds() const override;
   void Gather(DrawList& picture) override;
   void OnEnable() override { Clear(); }
-  struct Point { Vec3 position; float time; };
+  struct Point {
+    Vec3 position;
+    float time;
+  };
   std::vector<Point> trail;  // oldest first
 };
 

@@ -23,8 +23,8 @@ struct Shader {
   Blend blend = Blend::Opaque;        // of materials that don't say otherwise
   bool doubleSided = false;
   bool castsShadows = true;
-  bool readsScene = false;            // is drawn after the copy that it refracts
-  bool bends = false;                 // has a vertex stage of its own
+  bool readsScene = false;  // is drawn after the copy that it refracts
+  bool bends = false;       // has a vertex stage of its own
 
   const Property* Find(std::string_view property) const;
 

@@ -341,8 +341,10 @@ Rings RingsAlong(const TubePath& path, int steps) {
       }
     }
   }
-  if (path.closed) rings.push_back({rings.front().center, {}, rings.front().radius, 0, static_cast<float>(count), 0});
-  else put(points.back(), radii.back(), static_cast<float>(count - 1));
+  if (path.closed)
+    rings.push_back({rings.front().center, {}, rings.front().radius, 0, static_cast<float>(count), 0});
+  else
+    put(points.back(), radii.back(), static_cast<float>(count - 1));
   return rings;
 }
 

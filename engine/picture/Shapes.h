@@ -48,15 +48,15 @@ Mesh Tube(const TubePath& path, int sides, int steps, std::vector<float>* along 
 struct BlobPart {
   Vec3 from{}, to{};
   float fromRadius = 0.1f, toRadius = 0.1f;
-  Mat4 toLocal{1.0f};     // from the blob's space to the part's own, which may be squashed
+  Mat4 toLocal{1.0f};  // from the blob's space to the part's own, which may be squashed
   float leastScale = 1;
   Color color;
-  int bone = -1;          // index of the bone that it follows
+  int bone = -1;  // index of the bone that it follows
 };
 struct Blob {
   std::vector<BlobPart> parts;
-  float melt = 0.05f;     // m over which two parts flow together
-  float cell = 0.03f;     // m between vertices
+  float melt = 0.05f;  // m over which two parts flow together
+  float cell = 0.03f;  // m between vertices
 };
 Mesh Skin(const Blob& blob);  // with colours, and weights when its parts have bones
 

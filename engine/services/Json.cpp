@@ -18,8 +18,10 @@ class RecordReader final : public JsonReader {
  protected:
   using JsonReader::Value;
   void Value(std::string& text) override {
-    if (Here().is_null()) text.clear();
-    else JsonReader::Value(text);
+    if (Here().is_null())
+      text.clear();
+    else
+      JsonReader::Value(text);
   }
   std::size_t ListSize(std::size_t present) override { return Here().is_null() ? 0 : JsonReader::ListSize(present); }
 };

@@ -22,8 +22,8 @@ void SetInt(std::string_view key, int value);
 std::string GetString(std::string_view key, std::string_view fallback = {});
 void SetString(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
-bool Save();    // to disk, in one piece
-void Reload();  // from disk; for tests, and after DataFolder changed
+bool Save();        // to disk, in one piece
+void Reload();      // from disk; for tests, and after DataFolder changed
 void ForgetKept();  // the unreadable ones
 }  // namespace Preferences
 
@@ -42,9 +42,9 @@ bool Delete(const std::string& path);
 std::optional<std::string> PutAside(const std::string& path);
 std::vector<std::string> AllPutAside(const std::string& path);  // of that name, with any extension
 bool CreateFolder(const std::string& path);
-std::vector<std::string> List(const std::string& folder);  // names of what lies in it, sorted
+std::vector<std::string> List(const std::string& folder);           // names of what lies in it, sorted
 std::optional<std::int64_t> CreationTime(const std::string& path);  // s since 1970, UTC
-std::string DataFolder();  // where the app keeps its files; it is there
+std::string DataFolder();                                           // where the app keeps its files; it is there
 void SetDataFolder(std::string folder);
 }  // namespace Files
 
@@ -82,13 +82,13 @@ std::string AppId();
 std::string Version();
 std::string Language();  // "ja", "en", "zh-Hans", …
 bool HasConnection();
-float ScreenDpi();       // 0: unknown
+float ScreenDpi();  // 0: unknown
 bool CanVibrate();
 void Vibrate(int milliseconds);
 bool OpenLink(const std::string& url);  // https only
 std::string Model();
 int MemoryMegabytes();
-Event<>& LowMemory();    // raised when the device is running out of it
+Event<>& LowMemory();  // raised when the device is running out of it
 }  // namespace Device
 
 }  // namespace Engine

@@ -34,8 +34,8 @@ class SoundSystem final : public System {
     AudioSource* source = nullptr;  // null: free
     std::shared_ptr<AudioClip> clip;
     Tone tone;
-    int channel = -1;               // of the device
-    bool isHeld = false;            // it is paused, or set aside
+    int channel = -1;     // of the device
+    bool isHeld = false;  // it is paused, or set aside
     SoundRecorder::Trace trace;
   };
 
@@ -153,7 +153,8 @@ class SoundSystem final : public System {
     recorder_.Cut(std::exchange(voice.trace, {}));
     if (!isHeld)
       voice.channel = SoundDevice::Get().Start(*voice.clip, static_cast<int>(voice.source->position_), voice.tone);
-    else if (voice.channel >= 0) SoundDevice::Get().Stop(std::exchange(voice.channel, -1));
+    else if (voice.channel >= 0)
+      SoundDevice::Get().Stop(std::exchange(voice.channel, -1));
   }
 
   void MoveOn(Voice& voice, double seconds) {

@@ -15,7 +15,7 @@ namespace Engine {
 class AudioClip : public Asset {
  public:
   static constexpr const char* Extension = ".wav";  // one channel, 16 bits
-  int rate = 22050;  // samples a second
+  int rate = 22050;                                 // samples a second
   std::vector<std::int16_t> samples;
 
   AudioClip();
@@ -34,21 +34,21 @@ class AudioClip : public Asset {
 class AudioSource final : public Component {
  public:
   std::shared_ptr<AudioClip> clip;
-  float volume = 1;   // 0..1
-  float pitch = 1;    // 0.01 and more
+  float volume = 1;  // 0..1
+  float pitch = 1;   // 0.01 and more
   bool loop = false;
-  bool mute = false;  // runs on
+  bool mute = false;    // runs on
   bool paused = false;  // keeps its place
   bool playOnEnable = false;
-  float spatial = 0;  // 0: everywhere alike; 1: stands in the world
+  float spatial = 0;                            // 0: everywhere alike; 1: stands in the world
   float fullDistance = 4, silentDistance = 30;  // m
-  float lowPass = 22000;  // Hz: what lies above is dampened
+  float lowPass = 22000;                        // Hz: what lies above is dampened
   FIELDS(clip, volume, pitch, loop, mute, playOnEnable, spatial, fullDistance, silentDistance, lowPass)
 
   bool Play();  // from the start; false when it is inactive, has no clip, or all voices are taken
   void Stop();
   bool IsPlaying() const { return playing_; }  // turns false by itself at the end
-  float Position() const;          // s into the clip
+  float Position() const;                      // s into the clip
   int PositionInSamples() const;
   void SetPosition(float seconds);
   void SetPositionInSamples(int sample);
@@ -77,7 +77,7 @@ bool HasDevice();
 void SetVolume(float volume);  // of everything
 float Volume();
 void SetPaused(bool paused);
-void Restart();                // the device, with its present settings; voices go on where they stood
+void Restart();  // the device, with its present settings; voices go on where they stood
 // What is heard from now on goes into a file besides: two channels, 16 bits, 44100 Hz. It lasts exactly as long as the
 // frames say, however fast they come, and begins with the first frame that ends after the call.
 bool Record(const std::string& file);  // false when it can't be written

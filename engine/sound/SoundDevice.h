@@ -24,7 +24,7 @@ class SoundDevice {
   void Seek(int channel, int sample);
   void Stop(int channel);        // fades within some milliseconds, or it would click
   void EndFaded(float seconds);  // that have passed since the last frame
-  void Leave(int channel);  // plays to its end by itself; free then
+  void Leave(int channel);       // plays to its end by itself; free then
   void SetVolume(float volume);
   void SetPaused(bool paused);
 

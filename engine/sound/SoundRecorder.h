@@ -18,10 +18,10 @@ class SoundRecorder {
   // What the mix remembers of a voice from one frame to the next.
   struct Trace {
     std::shared_ptr<const AudioClip> clip;
-    double position = 0;           // samples, at the end of its last frame
+    double position = 0;  // samples, at the end of its last frame
     Tone tone;
-    float left = 0, right = 0;     // gains at the end of the last frame
-    float dampened = 0;            // the low-pass filter's last value
+    float left = 0, right = 0;  // gains at the end of the last frame
+    float dampened = 0;         // the low-pass filter's last value
   };
 
   ~SoundRecorder() { Close(); }
@@ -40,11 +40,11 @@ class SoundRecorder {
   void Mix(Trace& trace, float left, float right, std::size_t frames);
 
   std::FILE* file_ = nullptr;
-  double seconds_ = 0;           // recorded so far
-  std::int64_t written_ = 0;     // samples for each ear
+  double seconds_ = 0;        // recorded so far
+  std::int64_t written_ = 0;  // samples for each ear
   double frameSeconds_ = 0;
-  double late_ = 0;              // s from the frame's begin to its first sample
-  std::vector<float> mix_;       // left and right in turn
+  double late_ = 0;         // s from the frame's begin to its first sample
+  std::vector<float> mix_;  // left and right in turn
   std::vector<std::int16_t> bytes_;
   std::vector<Trace> cut_;
   float volume_ = 1;

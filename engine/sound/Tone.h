@@ -8,7 +8,7 @@ namespace Engine {
 struct Tone {
   float gain = 1;
   float pitch = 1;
-  float lowPass = 22000;    // Hz
+  float lowPass = 22000;  // Hz
   bool loop = false;
   Vec3 direction{0, 0, 1};  // unit, from the ear: x right, z ahead
 

@@ -17,7 +17,7 @@ namespace Doduva {
 
 class DebugPicture {
  public:
-  void Begin(const std::string& name);  // empty again
+  void Begin(const std::string& name);                                   // empty again
   void Line(Vec3 from, Vec3 to, Color color, float thickness = 0.008f);  // m
   void Ball(Vec3 center, float radius, Color color);
   void Box(const Bounds& box, Color color);

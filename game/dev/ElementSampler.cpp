@@ -2,10 +2,10 @@
 
 #include "engine/canvas/Canvas.h"
 #include "engine/core/PerRun.h"
-#include "game/throw/BolaLauncher.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/flow/telemetry/PlayTelemetry.h"
 #include "game/flow/telemetry/PlayTelemetrySession.h"
+#include "game/throw/BolaLauncher.h"
 
 namespace Doduva::Bola {
 

@@ -24,7 +24,7 @@ class ElementSampler : public Component {
  private:
   void Arm(int index);  // below 0: a plain bola
 
-  int throws_ = 0;      // seen so far
+  int throws_ = 0;  // seen so far
 };
 
 }  // namespace Doduva::Bola

@@ -32,9 +32,12 @@ void RagdollSandboxHarness::OnFrame() {
 // ---- Mouse -------------------------------------------------------------------------------------
 
 void RagdollSandboxHarness::Click(const LineRay& ray) {
-  if (Input::IsHeld(Key::K)) Reach(ray);
-  else if (Input::IsHeld(Key::Shift)) Push(ray);
-  else Shoot(ray);
+  if (Input::IsHeld(Key::K))
+    Reach(ray);
+  else if (Input::IsHeld(Key::Shift))
+    Push(ray);
+  else
+    Shoot(ray);
 }
 
 void RagdollSandboxHarness::Reach(const LineRay& ray) {
@@ -73,14 +76,18 @@ void RagdollSandboxHarness::Shoot(const LineRay& ray) {
 void RagdollSandboxHarness::PressKeys() {
   if (Input::WasPressed(Key::H)) {
     attention_ = !attention_;
-    if (attention_) controller->AttentionPose(1);
-    else controller->ClearAttentionPose();
+    if (attention_)
+      controller->AttentionPose(1);
+    else
+      controller->ClearAttentionPose();
   }
   if (Input::WasPressed(Key::J)) ReachForward(!reaching_);
   if (Input::WasPressed(Key::R)) {
     relaxed_ = !relaxed_;
-    if (relaxed_) controller->Relax();
-    else controller->Recover();
+    if (relaxed_)
+      controller->Relax();
+    else
+      controller->Recover();
   }
   if (Input::WasPressed(Key::B)) controller->SetBalanceAssist(controller->BalanceAssist() > 0.5f ? 0 : 1);
   if (Input::WasPressed(Key::W) && animator_) {

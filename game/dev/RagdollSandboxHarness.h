@@ -25,7 +25,7 @@ class RagdollSandboxHarness : public Component {
   float ballSpeed = 14;      // m/s
   float ballLifetime = 5;    // s
   int maxLiveBalls = 10;
-  float hitImpulse = 40;     // N·s; a thigh of 6.9 kg leaves at 5.8 m/s
+  float hitImpulse = 40;                         // N·s; a thigh of 6.9 kg leaves at 5.8 m/s
   Vec3 reachForwardOffset{0.25f, 0.15f, 0.45f};  // of the right hand: right, up, forward of the hips, m
   FIELDS(controller, ballRadius, ballMass, ballSpeed, ballLifetime, maxLiveBalls, hitImpulse, reachForwardOffset)
 

@@ -20,21 +20,21 @@ namespace Debugging {
 class WrapPathDebugDrawer : public Component {
  public:
   // The hit
-  float hitHeightFrac = 0.5f;   // of the height, 0.05..0.95
-  float hitAzimuthDeg = 180;    // round the axis, from the side that faces the flight
-  float cordTiltDeg = 90;       // 0 along the axis, 90 across it
-  float cordLength = 3;         // m
-  float hitFraction = 0.5f;     // of the rope, from weight A, 0.1..0.9
-  float spinTipSpeed = 14;      // m/s
-  int spinSign = 1;             // +1 or −1
+  float hitHeightFrac = 0.5f;  // of the height, 0.05..0.95
+  float hitAzimuthDeg = 180;   // round the axis, from the side that faces the flight
+  float cordTiltDeg = 90;      // 0 along the axis, 90 across it
+  float cordLength = 3;        // m
+  float hitFraction = 0.5f;    // of the rope, from weight A, 0.1..0.9
+  float spinTipSpeed = 14;     // m/s
+  int spinSign = 1;            // +1 or −1
   Vec3 spinAxis{0, 1, 0};
   Vec3 flightDir{0, 0, 1};
 
   // The wrap
-  float ropeRadius = 0.015f;    // m
-  float pitchMin = 0.0053f;     // m/rad
-  float pitchMaxFactor = 0.35f; // of the wrap's radius
-  float dangleReserve = 0.25f;  // m
+  float ropeRadius = 0.015f;     // m
+  float pitchMin = 0.0053f;      // m/rad
+  float pitchMaxFactor = 0.35f;  // of the wrap's radius
+  float dangleReserve = 0.25f;   // m
   float maxTurnsPerSide = 3;
   Sim::ChiralityMode chirality = Sim::ChiralityMode::Physical;
 

@@ -39,8 +39,8 @@ void WrapSurfaceDrawer::OnLateFrame() {
 
 WrapSurfaceDrawer::Section WrapSurfaceDrawer::SectionOf(const Sim::CylinderSurface& surface) {
   const bool hasSides = surface.IsPolar() || surface.IsElliptic();
-  const Vec3 u = hasSides ? surface.refU
-                          : DirectionOr(Cross(surface.axis, Up), DirectionOr(Cross(surface.axis, Right), Forward));
+  const Vec3 u =
+      hasSides ? surface.refU : DirectionOr(Cross(surface.axis, Up), DirectionOr(Cross(surface.axis, Right), Forward));
   return {u, Cross(surface.axis, u)};
 }
 

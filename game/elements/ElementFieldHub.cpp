@@ -22,8 +22,10 @@ struct List {
   void Remove(const Listener* listener) {
     const auto found = listener ? std::find(entries.begin(), entries.end(), listener) : entries.end();
     if (found == entries.end()) return;
-    if (passes > 0) *found = nullptr;
-    else entries.erase(found);
+    if (passes > 0)
+      *found = nullptr;
+    else
+      entries.erase(found);
   }
 
   template <class Tell>

@@ -27,8 +27,8 @@ class LevelSlipPatchSkin : public Component {
   std::vector<Entry> entries;  // of several for one element the first with a material counts
   FIELDS(entries)
 
-  std::shared_ptr<Material> Resolve(Kind kind) const;   // null when there is none
-  static void Apply(SceneObject& patch, Kind kind);     // to be told of every new patch
+  std::shared_ptr<Material> Resolve(Kind kind) const;  // null when there is none
+  static void Apply(SceneObject& patch, Kind kind);    // to be told of every new patch
 };
 
 }  // namespace Doduva

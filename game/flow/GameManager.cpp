@@ -111,9 +111,12 @@ Routine GameManager::StartGame() {
     co_await PlayLevel();
     if (currentLevel && !currentLevel->IsPlaying()) ShowRetry(false);
     const bool isRebuilt = rebuildAfterRange_ || !currentLevel;
-    if (!isRebuilt && currentLevel->CurrentState() == Level::State::Completed) co_await ClearLevel();
-    else if (!isRebuilt && currentLevel->CurrentState() == Level::State::Failed) co_await FailLevel();
-    else if (!isRebuilt) co_await AbandonLevel();
+    if (!isRebuilt && currentLevel->CurrentState() == Level::State::Completed)
+      co_await ClearLevel();
+    else if (!isRebuilt && currentLevel->CurrentState() == Level::State::Failed)
+      co_await FailLevel();
+    else if (!isRebuilt)
+      co_await AbandonLevel();
 
     OnPointerDownAction.Clear();
     OnPointerUpAction.Clear();
@@ -292,7 +295,8 @@ void GameManager::ChooseLevelTable() {
   const Doduva::AbTests* tests = Main::AbTests();
   const std::string arm = tests ? tests->LevelTableArm() : std::string(AbTests::FallbackArm);
   currentLevelTable = Resolve(*this, fmt::format("{}{}", AbTests::AssetPrefix, arm));
-  if (!currentLevelTable) Log::Error("[GameManager] LevelTable が null。LevelTable 経由のレベル生成は行われない");
+  if (!currentLevelTable)
+    Log::Error("[GameManager] LevelTable が null。LevelTable 経由のレベル生成は行われない");
   else
     Log::Info(fmt::format("[GameManager] LevelTable loaded: {}, Count: {}", currentLevelTable->name,
                           currentLevelTable->Count()));

@@ -41,9 +41,9 @@ class GameManager : public Component, public UserInput::IReceiver {
 
   std::shared_ptr<LevelTable> currentLevelTable;  // null until one is resolved
   Ref<Level> currentLevel;
-  std::string currentLevelName;  // of its template
-  bool retry = false;            // give this attempt up and build the level again
-  Ref<SceneObject> onlyLevel;    // a template that is played over and over; for developers
+  std::string currentLevelName;     // of its template
+  bool retry = false;               // give this attempt up and build the level again
+  Ref<SceneObject> onlyLevel;       // a template that is played over and over; for developers
   bool isTableForOnlyLevel = true;  // false: it is played as it stands, without a table
 
   // The level's drag line listens; they are emptied before a level is built again. Pixels from the lower left corner.

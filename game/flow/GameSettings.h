@@ -12,11 +12,11 @@ enum class HandDisplayMode : int { Never = 0, DragOnly = 1, Always = 2 };  // wh
 
 class GameSettings : public Asset {
  public:
-  bool recordMode = false;           // hides what adverts must not show
+  bool recordMode = false;  // hides what adverts must not show
   HandDisplayMode handDisplayMode = HandDisplayMode::Never;
-  float levelCompleteDelay = 0.6f;    // s from the clear to its panel
-  float levelCompleteDuration = 1.6f; // s that the panel shows
-  float levelFailedDuration = 1.6f;   // s from a failure to the next attempt
+  float levelCompleteDelay = 0.6f;     // s from the clear to its panel
+  float levelCompleteDuration = 1.6f;  // s that the panel shows
+  float levelFailedDuration = 1.6f;    // s from a failure to the next attempt
   FIELDS(recordMode, handDisplayMode, levelCompleteDelay, levelCompleteDuration, levelFailedDuration)
 
   bool RecordMode() const;

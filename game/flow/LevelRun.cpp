@@ -104,8 +104,10 @@ GameManager& StartGame(bool reportsEndings) {
   if (!manager) throw std::runtime_error("the scene 'Scenes/Game' is missing or has no game manager");
   Level::StateChanged->Add([manager, reportsEndings](Level& level, Level::State state) {
     if (state != Level::State::Completed) return;
-    if (reportsEndings) manager->Start(EndingReport::TellOf(&level));
-    else App::GoalReached();
+    if (reportsEndings)
+      manager->Start(EndingReport::TellOf(&level));
+    else
+      App::GoalReached();
   });
   return *manager;
 }

@@ -30,7 +30,7 @@ struct ChaosSpinSettings {
 class ChaosSpins {
  public:
   float Begin(Bola::RagdollBindable& person, const ChaosSpinSettings& settings);  // rad/s that he got
-  void Step();  // in every physics step
+  void Step();                                                                    // in every physics step
   bool AreOver() const { return tracks_.empty(); }
 
  private:

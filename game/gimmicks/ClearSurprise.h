@@ -18,7 +18,7 @@ class ClearSurprise : public Component {
   std::vector<Ref<SceneObject>> appear, vanish;
   std::vector<Ref<SceneObject>> appearNearest;  // on a ride that turns: only one of them,
   Ref<SceneObject> place;                       // the nearest to this
-  std::vector<Ref<Animator>> start;  // those that aren't enabled
+  std::vector<Ref<Animator>> start;             // those that aren't enabled
   std::vector<Ref<Bola::IExternallyIgnitable>> ignite;
   float delaySeconds = 0.6f;  // after the last bind
   std::shared_ptr<AudioClip> se;

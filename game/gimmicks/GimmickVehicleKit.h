@@ -1,5 +1,5 @@
-// What vehicles and other machines have in common; what becomes of whom they run over stands in KnockDown. Whatever isn't
-// there makes an operation do nothing and answer false, null or zero.
+// What vehicles and other machines have in common; what becomes of whom they run over stands in KnockDown. Whatever
+// isn't there makes an operation do nothing and answer false, null or zero.
 #pragma once
 
 #include <span>
@@ -25,7 +25,7 @@ class GimmickVehicleKit : public KnockDown {
  public:
   static void MakeDynamic(Rigidbody* body, Vec3 velocity);
   static void PassThrough(const SceneObject& one, const SceneObject& other, bool pass = true);  // ice and all
-  static Bola::BolaGameController* GameOf(const Component* context);  // of its level
+  static Bola::BolaGameController* GameOf(const Component* context);                            // of its level
   static void NotifyForfeitIn(Bola::IBindable* target, const Component* context,
                               std::string_view reason);  // to the context's level
 

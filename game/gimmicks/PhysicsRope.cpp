@@ -15,8 +15,8 @@ namespace {
 constexpr float ShortestLength = 0.05f;  // m
 constexpr float JumpDistance = 0.5f;     // m in a step: whatever holds the end was put elsewhere
 constexpr float HoldSeconds = 0.8f;
-constexpr float ReferenceStep = 0.02f;   // s
-constexpr int BlendedPoints = 3;         // that follow an end between two steps
+constexpr float ReferenceStep = 0.02f;  // s
+constexpr int BlendedPoints = 3;        // that follow an end between two steps
 }  // namespace
 
 void PhysicsRope::Attach(RopeEndId id, SceneObject* anchor, Rigidbody* body) {

@@ -97,7 +97,7 @@ class PhysicsRope : public Component {
   float rampTimer_ = 0;  // s since the last Rebuild
   float lastStretch_ = 0, lastTensionAccel_ = 0;
   float overstretched_ = 0;  // s
-  float lastDt_ = 0;  // 0 before the first step
+  float lastDt_ = 0;         // 0 before the first step
   bool isTaut_ = false;
   float measuredLoose_ = 0;  // its length as measured before both ends were tied; measured anew when they are
 };

@@ -18,7 +18,7 @@ class PictureEdges : public Component {
   static constexpr bool Single = true;
   static constexpr const char* WallName = "Edge";
 
-  float farthest = 14;  // m from the camera, where the scene ends
+  float farthest = 14;       // m from the camera, where the scene ends
   bool keepsThings = false;  // too
   FIELDS(farthest, keepsThings)
 

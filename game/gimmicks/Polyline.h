@@ -23,10 +23,10 @@ class Polyline {
   void Append(const std::vector<Vec3>& points);
 
   const std::vector<Vec3>& Points() const { return points_; }
-  float Length() const { return arcs_.Total(); }   // m
-  bool IsWay() const { return Length() > 1e-6f; }  // leads anywhere at all
-  float DistanceTo(int point) const;               // m from its first
-  Vec3 PointAt(float distance) const;              // m from its first point; the nearer end beyond the ends
+  float Length() const { return arcs_.Total(); }          // m
+  bool IsWay() const { return Length() > 1e-6f; }         // leads anywhere at all
+  float DistanceTo(int point) const;                      // m from its first
+  Vec3 PointAt(float distance) const;                     // m from its first point; the nearer end beyond the ends
   std::vector<Vec3> Between(float from, float to) const;  // the piece from one distance to another; none without length
 
   struct Place {

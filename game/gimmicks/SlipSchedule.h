@@ -16,7 +16,7 @@ namespace Doduva {
 
 class SlipSchedule {
  public:
-  struct Pace {  // ranges of chance, s
+  struct Pace {                          // ranges of chance, s
     float firstDelayMin, firstDelayMax;  // from the first step on it
     float intervalMin, intervalMax;      // from getting up to the next fall
     float downSeconds;

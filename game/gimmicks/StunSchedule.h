@@ -33,8 +33,8 @@ class StunSchedule {
              float stunSeconds, float collapseSeconds = 0);
   static bool CanShock(const Bola::RagdollBindable& person);  // not whom a rope has hit, or who is switched off
 
-  void Step();                                                         // lets go of those whose time has come
-  void End();                                                          // of everybody
+  void Step();  // lets go of those whose time has come
+  void End();   // of everybody
   int Count() const { return static_cast<int>(until_.size()); }
 
  private:

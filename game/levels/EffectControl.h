@@ -15,9 +15,9 @@ class EffectControl : public Component {
   FIELDS(prefabs)
 
   void Initialize();
-  SceneObject* GetInstance(std::string_view name);             // a new one, active; null when no template has that name
-  void Reserve(std::string_view name, int count);              // so many more free ones
-  SceneObject* SetWorld(std::string_view name, Vec3 position); // shows a free or a new one there
+  SceneObject* GetInstance(std::string_view name);  // a new one, active; null when no template has that name
+  void Reserve(std::string_view name, int count);   // so many more free ones
+  SceneObject* SetWorld(std::string_view name, Vec3 position);  // shows a free or a new one there
   void HideAll();
 
   using Pool = std::vector<Ref<SceneObject>>;

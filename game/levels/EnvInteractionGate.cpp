@@ -3,8 +3,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/levels/GateActivation.h"
-#include "game/levels/floor/GymMatFloorFeature.h"
 #include "game/levels/Level.h"
+#include "game/levels/floor/GymMatFloorFeature.h"
 
 namespace Doduva {
 

@@ -18,10 +18,10 @@ class EnvInteractionGate : public Component {
  public:
   static constexpr bool Single = true;
 
-  std::vector<Ref<SceneObject>> activateOnGate;     // inactive in the template
-  std::vector<Ref<Component>> enableOnGate;         // disabled, on things that are seen all the same
-  std::vector<Ref<Rigidbody>> wakeOnGate;           // kinematic
-  std::vector<Ref<Collider>> enableCollidersOnGate; // disabled, or flying bolas would bounce off them
+  std::vector<Ref<SceneObject>> activateOnGate;      // inactive in the template
+  std::vector<Ref<Component>> enableOnGate;          // disabled, on things that are seen all the same
+  std::vector<Ref<Rigidbody>> wakeOnGate;            // kinematic
+  std::vector<Ref<Collider>> enableCollidersOnGate;  // disabled, or flying bolas would bounce off them
   FIELDS(activateOnGate, enableOnGate, wakeOnGate, enableCollidersOnGate)
 
   bool Opened() const { return opened_; }

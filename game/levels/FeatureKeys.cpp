@@ -1,8 +1,8 @@
 #include "game/levels/FeatureKeys.h"
 
+#include "game/flow/Main.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelTable.h"
-#include "game/flow/Main.h"
 
 namespace Doduva {
 

@@ -18,8 +18,8 @@ class LevelTable;
 class FeatureKeys {
  public:
   static bool IsOn(std::string_view key, const Level* level, const LevelTable* table);  // either may be absent
-  static bool IsOn(std::string_view key, const Level* level);                          // with the table being played
-  static bool IsOnFor(std::string_view key, const Component* context);                 // of the level that it stands in
+  static bool IsOn(std::string_view key, const Level* level);                           // with the table being played
+  static bool IsOnFor(std::string_view key, const Component* context);  // of the level that it stands in
 };
 
 // For a class that is all about one key:

@@ -1,10 +1,10 @@
 #include "game/levels/Level.h"
 
 #include "engine/picture/Material.h"
-#include "game/people/feelings/EmotionBehaviourKind.h"
-#include "game/people/feelings/EmotionLevelReactionMode.h"
 #include "game/levels/LevelAbParams.h"
 #include "game/levels/TableGates.h"
+#include "game/people/feelings/EmotionBehaviourKind.h"
+#include "game/people/feelings/EmotionLevelReactionMode.h"
 #include "game/view/style/VisualStyleDefinition.h"
 
 namespace Doduva {

@@ -36,17 +36,17 @@ class Level : public Component {
   std::shared_ptr<Material> skyboxOverride;  // its own sky; the style's unless set
 
   // A level table may replace each of these.
-  bool testAutoFovFit = false;       // at the start the view widens until every counted target is on the screen
-  float autoFovFitMaxFov = 75;       // degrees, 60 to 90
-  float autoFovFitMargin = 0.06f;    // share of the screen kept free on each side, 0 to 0.2
-  bool headBindFallFix = false;      // a bind around the head is judged on the head's ball, so that such a person falls
-  bool cameraShakeEnabled = false;   // when bolas strike and when things land
-  bool cameraShakeOnBolaHit = false; // also at the moment of the hit
-  int maxLiveBolas = -1;             // in the air or wrapping; −1: the bola's tuning, 0: no limit
-  int bolaElementIndex = -1;         // −1: the bola's tuning, 0: none, n: its n-th element
-  int bolaGrantPolicyIndex = -1;     // which shots are special; −1: the bola's tuning, 0: none, n: its n-th policy
-  bool bolaMissPhysics = false;      // a repelled bola falls as a rope and stays on the floor
-  bool bolaFloorGrace = false;       // a bola that touches the floor slides on and may still wrap
+  bool testAutoFovFit = false;      // at the start the view widens until every counted target is on the screen
+  float autoFovFitMaxFov = 75;      // degrees, 60 to 90
+  float autoFovFitMargin = 0.06f;   // share of the screen kept free on each side, 0 to 0.2
+  bool headBindFallFix = false;     // a bind around the head is judged on the head's ball, so that such a person falls
+  bool cameraShakeEnabled = false;  // when bolas strike and when things land
+  bool cameraShakeOnBolaHit = false;  // also at the moment of the hit
+  int maxLiveBolas = -1;              // in the air or wrapping; −1: the bola's tuning, 0: no limit
+  int bolaElementIndex = -1;          // −1: the bola's tuning, 0: none, n: its n-th element
+  int bolaGrantPolicyIndex = -1;      // which shots are special; −1: the bola's tuning, 0: none, n: its n-th policy
+  bool bolaMissPhysics = false;       // a repelled bola falls as a rope and stays on the floor
+  bool bolaFloorGrace = false;        // a bola that touches the floor slides on and may still wrap
   bool wrapFxV2 = false;
 
   // A level table always replaces these.
@@ -61,13 +61,13 @@ class Level : public Component {
   bool magnetPropsEnabled = false;        // further props follow the magnet
   bool envInteractionsEnabled = false;    // elements act on the surroundings
   bool zapStunV2Enabled = false;
-  bool magnetStrandFxEnabled = false;     // the magnet's pull is drawn
-  bool offscreenForfeitEnabled = false;   // unbound people who leave the screen for good drop out of play
+  bool magnetStrandFxEnabled = false;    // the magnet's pull is drawn
+  bool offscreenForfeitEnabled = false;  // unbound people who leave the screen for good drop out of play
   std::vector<std::string> levelFeatureKeys;
 
   std::vector<Emotion::EmotionBehaviourKind> disabledEmotionBehaviours;  // reactions of the body that never happen here
   Emotion::EmotionLevelReactionMode emotionReactionsMode{};
-  bool keepBindDebris = true;      // what flies off bound people stays in the level
+  bool keepBindDebris = true;        // what flies off bound people stays in the level
   bool countsTowardProgress = true;  // binds earn currency; not in practice levels
   bool consumesBolaAmmo = true;      // shots use up ammunition; not in practice levels
   FIELDS(visualStyleOverride, fog, skyboxOverride, testAutoFovFit, autoFovFitMaxFov, autoFovFitMargin, headBindFallFix,
@@ -101,7 +101,7 @@ class Level : public Component {
   bool IsFeatureOn(std::string_view key) const { return ContainsFeatureKey(levelFeatureKeys, key); }
   static bool ContainsFeatureKey(const std::vector<std::string>& keys, std::string_view key);  // never an empty key
 
-  std::string TemplateName() const { return TemplateName(Owner().Name()); }     // "Level_010_Ranch"
+  std::string TemplateName() const { return TemplateName(Owner().Name()); }  // "Level_010_Ranch"
   static std::string TemplateName(std::string_view instanceName);  // without "(Clone)" and the blanks around it
 
  private:

@@ -8,8 +8,8 @@ namespace Doduva {
 
 struct LevelAbParams {
   bool testAutoFovFit = false;
-  float autoFovFitMaxFov = 75;       // degrees
-  float autoFovFitMargin = 0.06f;    // share of the screen on each side
+  float autoFovFitMaxFov = 75;     // degrees
+  float autoFovFitMargin = 0.06f;  // share of the screen on each side
   bool headBindFallFix = false;
   bool cameraShakeEnabled = false;
   bool cameraShakeOnBolaHit = false;

@@ -58,12 +58,17 @@ class LevelFeatureKeys {
   static const std::array<std::string_view, 114> All;  // oldest first
   // clang-format on
 
-  struct VersionTag { std::string_view key, table; };
+  struct VersionTag {
+    std::string_view key, table;
+  };
   static const std::array<VersionTag, 74> VersionTags;     // the table that brought a key
   static const std::array<VersionTag, 4> VersionRemovals;  // and the one that took it away again
 
   // A sibling of a table's version differs from it by keys.
-  struct SiblingArm { std::string_view table; std::span<const std::string_view> without, with; };
+  struct SiblingArm {
+    std::string_view table;
+    std::span<const std::string_view> without, with;
+  };
 
   static bool IsKnown(std::string_view key);
   static std::string WhyNone(

@@ -93,7 +93,8 @@ void LevelFx::ScaleLights(SceneObject* fx, float scale) { FxLightScaler::Scale(f
 void LevelFx::ScaleSmoke(SceneObject* fx, float scale) {
   if (Approximately(scale, 1)) return;
   for (ParticleSystem* smoke : SmokeSystems::Of(fx)) {
-    if (scale <= 0) smoke->emission.enabled = false;
+    if (scale <= 0)
+      smoke->emission.enabled = false;
     else {
       smoke->emission.rateMultiplier *= scale;
       smoke->main.startSize.Scale(scale);

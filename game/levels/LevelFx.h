@@ -28,10 +28,10 @@ class LevelFx {
   // For so many seconds; 0: until it ends by itself.
   static SceneObject* SpawnOnGround(const SceneObject* effect, Vec3 position, float scale, float lifetime);
 
-  static void Detach(SceneObject* fx);    // outlives the object that carried it
+  static void Detach(SceneObject* fx);  // outlives the object that carried it
   // Emits nothing more, glows no longer, and is gone once its last particles have had so many seconds.
   static void LetDieDown(SceneObject* fx, float lingerSeconds);
-  static void Adopt(SceneObject* child);  // the same, but stays where it is between levels
+  static void Adopt(SceneObject* child);             // the same, but stays where it is between levels
   static void Resize(SceneObject& fx, float scale);  // times its present size, lamps included
   static void ScaleLights(SceneObject* fx, float scale);
   static void ScaleSmoke(SceneObject* fx, float scale);  // 0: none

@@ -15,8 +15,7 @@ void LevelTable::OnLoaded() {
   for (const std::string& key : levelFeatureKeys)
     if (!LevelFeatureKeys::IsKnown(key)) TellProblem(LevelFeatureKeys::WhyNone(key));
   std::vector<std::string> levels;
-  for (const LevelMetaData& one : levelMetaDataList)
-    levels.push_back(one.loadPath.substr(one.loadPath.rfind('/') + 1));
+  for (const LevelMetaData& one : levelMetaDataList) levels.push_back(one.loadPath.substr(one.loadPath.rfind('/') + 1));
   for (const LevelGrantOverride& one : levelGrantOverrides)
     if (const std::string name = Level::TemplateName(one.levelName); !std::ranges::count(levels, name))
       TellProblem(fmt::format("levelGrantOverrides: there is no level {}{}", name, ButAlike(name, levels)));

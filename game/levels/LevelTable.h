@@ -50,11 +50,11 @@ class LevelTable : public Asset {
   bool offscreenForfeitEnabled = false;
   std::vector<std::string> levelFeatureKeys;
 
-  int maxLiveBolas = -1;          // −1 leaves the level's own value, here and in the next two
+  int maxLiveBolas = -1;  // −1 leaves the level's own value, here and in the next two
   int bolaElementIndex = -1;
   int bolaGrantPolicyIndex = -1;
   std::vector<LevelGrantOverride> levelGrantOverrides;  // of single levels
-  int bolaShopUnlockLoop = -1;    // the pass through the table, from 0, that opens shop and range; −1: open at once
+  int bolaShopUnlockLoop = -1;  // the pass through the table, from 0, that opens shop and range; −1: open at once
   FIELDS(levelMetaDataList, abParams, abParamsMask, emotionReactionsEnabled, elementFxLightingEnabled, bolaAmmoEnabled,
          bolaEquipModeEnabled, shootingRangeEnabled, bolaWeightAnchorFix, headBindReleaseFix, eatManClearOnBind,
          magnetPropsEnabled, envInteractionsEnabled, zapStunV2Enabled, magnetStrandFxEnabled, offscreenForfeitEnabled,
@@ -65,7 +65,7 @@ class LevelTable : public Asset {
   static std::shared_ptr<LevelTable> Load(std::string_view tableName);  // from "LevelTables/"; null with a warning
 
   int Count() const { return static_cast<int>(levelMetaDataList.size()); }
-  int WrapIndex(int levelIndex) const;   // any index, also a negative one, into 0..Count − 1; 0 in an empty table
+  int WrapIndex(int levelIndex) const;  // any index, also a negative one, into 0..Count − 1; 0 in an empty table
   SceneObject* LoadPrefab(int levelIndex) const;  // the template at the wrapped index; null with a warning
   bool HasFeatureKey(std::string_view key) const;
 
@@ -74,7 +74,7 @@ class LevelTable : public Asset {
 
   // Right after the level was instantiated.
   void ApplyAbParamsTo(Level& level, int levelIndex = -1) const;  // negative: whatever waits for a loop is open
-  void ApplyAbParamsToRangeLevel(Level& level) const;  // the range keeps its own framing, shots and keys
+  void ApplyAbParamsToRangeLevel(Level& level) const;             // the range keeps its own framing, shots and keys
 
   static int ResolveGrantPolicyForLevel(std::string_view levelName, int tableValue,
                                         const std::vector<LevelGrantOverride>& overrides);

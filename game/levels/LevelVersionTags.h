@@ -13,14 +13,16 @@ class LevelVersionTags {
   static constexpr std::string_view TablePrefix = "LT_";
   static constexpr std::string_view LatestShippedTable = "LT_011";
 
-  struct LevelTag { std::string_view loadPath, table; };
+  struct LevelTag {
+    std::string_view loadPath, table;
+  };
   static const std::array<LevelTag, 28> Levels;  // the table that brought a level
 
-  static std::string TableName(int number);                                         // "LT_007"
-  static std::optional<int> ParseTableNumber(std::string_view tableName);           // of plain names alone
-  static std::optional<int> ParseTableVersion(std::string_view tableName);          // of siblings, too
+  static std::string TableName(int number);                                 // "LT_007"
+  static std::optional<int> ParseTableNumber(std::string_view tableName);   // of plain names alone
+  static std::optional<int> ParseTableVersion(std::string_view tableName);  // of siblings, too
   static bool IsSiblingTable(std::string_view tableName);
-  static bool IsDevelopmentTable(std::string_view tableName);                       // newer than the latest shipped one
+  static bool IsDevelopmentTable(std::string_view tableName);  // newer than the latest shipped one
 };
 
 }  // namespace Doduva

@@ -18,9 +18,9 @@
 #include "game/rope/AimIntentRole.h"
 #include "game/rope/BolaSimParams.h"
 #include "game/rope/BolaState.h"
-#include "game/rope/coil/CylinderSurface.h"
 #include "game/rope/RopeHitInfo.h"
 #include "game/rope/RopeState.h"
+#include "game/rope/coil/CylinderSurface.h"
 #include "game/rope/coil/WrapCoverage.h"
 #include "game/rope/coil/WrapOverrides.h"
 #include "game/rope/coil/WrapPath.h"
@@ -43,10 +43,10 @@ class BolaSimulation {
   // with the same query as the target moves, and must then describe the same thing where it now is.
   std::function<std::optional<CylinderSurface>(int targetId, const WrapSurfaceQuery& query)> wrapSurfaceProvider;
   std::function<std::optional<WrapOverrides>(int targetId)> wrapOverrideProvider;
-  std::function<std::optional<Vec3>(int targetId)> wrapAnchorProvider;        // what the band of coils rides along with
-  std::function<bool(int targetId)> settleConvergedQuery;                     // has the target come to rest?
-  std::function<std::optional<float>(int targetId)> floorProvider;            // height of the floor under it
-  std::function<float(int targetId)> shoeHeightProvider;                      // upright, it is wrapped above its shoes
+  std::function<std::optional<Vec3>(int targetId)> wrapAnchorProvider;  // what the band of coils rides along with
+  std::function<bool(int targetId)> settleConvergedQuery;               // has the target come to rest?
+  std::function<std::optional<float>(int targetId)> floorProvider;      // height of the floor under it
+  std::function<float(int targetId)> shoeHeightProvider;                // upright, it is wrapped above its shoes
 
   // May a target that the stroke runs along be wrapped all the same, round this axis?
   TargetQuery clampWrapTargetQuery;
@@ -124,8 +124,8 @@ class BolaSimulation {
   void SetMissedFallEnvironment(float floorY, float endClearance,
                                 const std::optional<Engine::Bounds>& ends = std::nullopt,
                                 float besideY = -Engine::Infinity);
-  bool ResumeMissedFall();                                          // when its floor has gone
-  void CarryMissed(const std::function<Vec3(Vec3)>& move);          // each point, by the floor on which it lies
+  bool ResumeMissedFall();                                  // when its floor has gone
+  void CarryMissed(const std::function<Vec3(Vec3)>& move);  // each point, by the floor on which it lies
 
   // ---- State -----------------------------------------------------------------------------------
 
@@ -294,7 +294,7 @@ class BolaSimulation {
   float tiltBlendW_ = 0, tiltBlendThetaDeg_ = 0;
   bool wrapAnchorActive_ = false;
   float wrapAnchorZ0_ = 0, wrapZHit0_ = 0;
-  std::vector<CoilPoint> coil_;  // one for each point of the rope
+  std::vector<CoilPoint> coil_;     // one for each point of the rope
   std::array<Vec3, 2> looseWay_{};  // in which the loose rope of each half points
   Vec3 hitGap_{};                   // from where the coil begins to where the rope was at the hit
   float hitstopRemaining_ = 0;

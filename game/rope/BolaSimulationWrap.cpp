@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "game/rope/BolaSimulation.h"
-#include "game/rope/loop/IVerticalLoopBoneSource.h"
 #include "game/rope/VerletRope.h"
-#include "game/rope/loop/VerticalLoopLiveSkin.h"
 #include "game/rope/coil/WrapPathGenerator.h"
+#include "game/rope/loop/IVerticalLoopBoneSource.h"
+#include "game/rope/loop/VerticalLoopLiveSkin.h"
 
 namespace Doduva::Bola::Sim {
 

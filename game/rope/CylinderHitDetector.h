@@ -4,8 +4,8 @@
 #include <optional>
 #include <span>
 
-#include "game/rope/coil/CylinderSurface.h"
 #include "game/rope/RopeHitInfo.h"
+#include "game/rope/coil/CylinderSurface.h"
 
 namespace Doduva::Bola::Sim {
 

@@ -19,8 +19,8 @@ class RopeRenderPathBuilder {
   int tailACount = 0, coilCount = 0, tailBCount = 0;  // of the last build, in this order; all 0 for a loose rope
   std::array<float, 2> laid{};                        // m of each side's rope that was drawn as coil
 
-  explicit RopeRenderPathBuilder(float sampleThetaDeg);  // between neighbours on the coil
-  int Build(const BolaSimulation& simulation);           // the number of vertices
+  explicit RopeRenderPathBuilder(float sampleThetaDeg);                    // between neighbours on the coil
+  int Build(const BolaSimulation& simulation);                             // the number of vertices
   int Build(const BolaSimulation& simulation, std::array<float, 2> laid);  // with so much of it on the coil
 
   int VertexSide(int i) const;  // of the wrap, 0 or 1 on the coil; −1 on the loose rope

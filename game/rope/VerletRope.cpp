@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "game/rope/coil/CylinderSurface.h"
 #include "game/rope/RopeState.h"
+#include "game/rope/coil/CylinderSurface.h"
 
 namespace Doduva::Bola::Sim {
 

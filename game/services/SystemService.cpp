@@ -91,8 +91,14 @@ void SystemService::ManualStart(AbTestEntries abTestEntries, std::function<void(
     if (self) self->OnLogReceived(line);
   });
   Device::LowMemory().Add(this, &SystemService::OnLowMemory);
-  if (prevLevelButton) prevLevelButton->Clicked.Add(this, [this] { if (OnPrevLevelButton) OnPrevLevelButton(); });
-  if (nextLevelButton) nextLevelButton->Clicked.Add(this, [this] { if (OnNextLevelButton) OnNextLevelButton(); });
+  if (prevLevelButton)
+    prevLevelButton->Clicked.Add(this, [this] {
+      if (OnPrevLevelButton) OnPrevLevelButton();
+    });
+  if (nextLevelButton)
+    nextLevelButton->Clicked.Add(this, [this] {
+      if (OnNextLevelButton) OnNextLevelButton();
+    });
   if (levelButtonsRoot) levelButtonsRoot->SetActive(false);
   if (soundManager) soundManager->ManualStart();
   Start(CoStart());

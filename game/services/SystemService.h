@@ -51,9 +51,9 @@ class SystemService : public Component, public IVibrator {
  public:
   struct ResolutionSettings {
     std::vector<int> urpAssets{1024, 2048, 4096};  // pixels of the shadow maps to choose from
-    float defaultUrpDpi = 250;                // of a new player's picture
-    float resolutionPremium = 0.25f;          // how much a fine picture is worth beside a fluent one
-    float shadowDistanceCasceded = 256;       // m
+    float defaultUrpDpi = 250;                     // of a new player's picture
+    float resolutionPremium = 0.25f;               // how much a fine picture is worth beside a fluent one
+    float shadowDistanceCasceded = 256;            // m
     float shadowDistanceNonCasceded = 64;
     int minVmin = 480;                        // pixels that the picture's shorter side keeps
     bool shadowCascadeEnabled = false;        // good devices may have two cascades
@@ -76,13 +76,13 @@ class SystemService : public Component, public IVibrator {
   ResolutionSettings resolutionSettings;
   Ref<HiddenCommand> hiddenCommand;  // opens the developer menu
   Ref<ISoundManager> soundManager;
-  Ref<SceneObject> canvasTransform;       // what the hub shows is made below it
+  Ref<SceneObject> canvasTransform;  // what the hub shows is made below it
   Ref<SceneObject> debugMenuPrefab;
-  Ref<AdService> adService;               // the one beside it unless set
-  Ref<Canvas> canvas;                     // the hub's own
+  Ref<AdService> adService;  // the one beside it unless set
+  Ref<Canvas> canvas;        // the hub's own
   Ref<SceneObject> levelButtonsRoot;
   Ref<Button> prevLevelButton, nextLevelButton;
-  Ref<AttributionWrapper> attribution;    // the one beside it unless set
+  Ref<AttributionWrapper> attribution;  // the one beside it unless set
   FIELDS(reviewRequestTimeInSeconds, spikePowK, engagementIntervalSeconds, resolutionSettings, hiddenCommand,
          soundManager, canvasTransform, debugMenuPrefab, adService, canvas, levelButtonsRoot, prevLevelButton,
          nextLevelButton, attribution)
@@ -124,11 +124,11 @@ class SystemService : public Component, public IVibrator {
   HyperCasual::Analytics* Analytics() const { return analytics_.get(); }  // null before the start
   ISoundManager* SoundManager() const { return soundManager.get(); }
   IVibrator& Vibrator() { return *this; }
-  int BuildVersion() const { return buildVersion_; }            // 0: unknown
-  const std::string& LastError() const { return lastError_; }   // of the log
-  int PhysicalWidth() const { return physicalWidth_; }          // pixels
+  int BuildVersion() const { return buildVersion_; }           // 0: unknown
+  const std::string& LastError() const { return lastError_; }  // of the log
+  int PhysicalWidth() const { return physicalWidth_; }         // pixels
   int PhysicalHeight() const { return physicalHeight_; }
-  float PhysicalDpi() const { return physicalDpi_; }            // 0: unknown
+  float PhysicalDpi() const { return physicalDpi_; }  // 0: unknown
 
   // ---- Record and A/B groups -------------------------------------------------------------------
 
@@ -156,11 +156,11 @@ class SystemService : public Component, public IVibrator {
   void OnLevelStart(const std::string& levelName, bool sendEvent, bool enableOpaqueTexture, bool enableDepthTexture);
   void OnLevelEnd(const std::string& levelName, bool sendEvent);
   void OnLevelFail(bool sendEvent);
-  void OnPastLevelEnd(bool sendEvent);   // for games that report a level late
+  void OnPastLevelEnd(bool sendEvent);  // for games that report a level late
   void OnPastLevelFail(bool sendEvent);
   void OnPurchase(const Store::Item& item);
   float LevelTime() const { return levelTime_; }  // s, without adverts
-  double AvgFrameTime() const;   // s; 0 without frames
+  double AvgFrameTime() const;                    // s; 0 without frames
   float CalcFrameSpike() const;  // s by which frames were too long, long ones above all; −1 when the app was paused
 
   // ---- Adverts and review ----------------------------------------------------------------------

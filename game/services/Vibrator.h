@@ -11,8 +11,8 @@ class Vibrator {
  public:
   static constexpr float MinimumInterval = 0.125f;  // s between two accepted requests
 
-  int androidWeakDuration = 16;     // ms
-  int androidStrongDuration = 125;  // ms
+  int androidWeakDuration = 16;                        // ms
+  int androidStrongDuration = 125;                     // ms
   std::function<void(const std::exception&)> OnError;  // told of every vibration that failed
 
   Vibrator();

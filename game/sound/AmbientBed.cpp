@@ -17,7 +17,7 @@ namespace {
 constexpr const char *SettingsResourcePath = "AmbientBedSettings", *ChildName = "[AmbientBed]";
 
 const AfterFirstScene install([] { Level::Started->Add(&AmbientBed::EnsureFor); });
-}
+}  // namespace
 
 AmbientBed* AmbientBed::EnsureFor(Level& level) {
   if (!FeatureKeys::IsOn(LevelFeatureKeys::AmbientBed, &level)) return nullptr;

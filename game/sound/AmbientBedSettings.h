@@ -20,12 +20,12 @@ class AmbientBedSettings : public Asset {
   struct Row {
     std::string contains;  // a part of the level's name, in any case
     std::shared_ptr<AudioClip> clip;
-    float volumeScale = 1; // 0..2
-    float lowPassHz = 0;   // makes it distant; 0: none
+    float volumeScale = 1;  // 0..2
+    float lowPassHz = 0;    // makes it distant; 0: none
     FIELDS(contains, clip, volumeScale, lowPassHz)
   };
-  std::vector<Row> rows;     // the first that fits counts
-  float volume = 0.2f;       // below that of footsteps
+  std::vector<Row> rows;                              // the first that fits counts
+  float volume = 0.2f;                                // below that of footsteps
   float fadeInSeconds = 0.6f, fadeOutSeconds = 0.8f;  // of real time
   FIELDS(rows, volume, fadeInSeconds, fadeOutSeconds)
 

@@ -41,7 +41,7 @@ class SeManager : public Component {
   void StopLoop(int handle);
   void StopLoopFade(int handle, float fadeSeconds);  // s of real time
   void StopAllLoops();
-  void PauseLoops();   // those that play now; new ones are heard
+  void PauseLoops();  // those that play now; new ones are heard
   void ResumeLoops();
 
   int LoopVoiceCount() const {
@@ -58,7 +58,7 @@ class SeManager : public Component {
  private:
   struct FadeState {
     float startVolume;
-    float elapsed;      // s of real time
+    float elapsed;  // s of real time
     float fadeSeconds;
   };
 
@@ -69,12 +69,12 @@ class SeManager : public Component {
   void TickFades(float dt);
 
   std::vector<Ref<AudioSource>> voices_;
-  int nextVoice_ = 0;  // the next to be cut off
+  int nextVoice_ = 0;                                      // the next to be cut off
   std::unordered_map<const AudioClip*, float> lastBegun_;  // s of real time; those that play once a frame
-  std::unordered_map<int, Ref<AudioSource>> loopVoices_;  // by handle
+  std::unordered_map<int, Ref<AudioSource>> loopVoices_;   // by handle
   unsigned lastHandle_ = 0;
-  std::unordered_map<int, FadeState> fades_;              // by handle
-  std::vector<int> finishedFades_;                        // of one frame
+  std::unordered_map<int, FadeState> fades_;  // by handle
+  std::vector<int> finishedFades_;            // of one frame
 };
 
 }  // namespace Doduva

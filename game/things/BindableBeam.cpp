@@ -59,11 +59,16 @@ Vec3 BindableBeam::BoxSize() const { return glm::abs(Owner().Scale() * box_->Siz
 
 Vec3 BindableBeam::LocalAxis() const {
   switch (wrapAxis) {
-    case BeamWrapAxis::LocalX: return LocalAxes[0];
-    case BeamWrapAxis::LocalY: return LocalAxes[1];
-    case BeamWrapAxis::LocalZ: return LocalAxes[2];
-    case BeamWrapAxis::CustomLocal: return DirectionOr(customLocalWrapAxis, Up);
-    case BeamWrapAxis::AutoFromCollider: break;
+    case BeamWrapAxis::LocalX:
+      return LocalAxes[0];
+    case BeamWrapAxis::LocalY:
+      return LocalAxes[1];
+    case BeamWrapAxis::LocalZ:
+      return LocalAxes[2];
+    case BeamWrapAxis::CustomLocal:
+      return DirectionOr(customLocalWrapAxis, Up);
+    case BeamWrapAxis::AutoFromCollider:
+      break;
   }
   if (ResolvedSizeSource() == BeamSizeSource::Box && box_) {
     const Vec3 size = BoxSize();
@@ -121,7 +126,8 @@ CylinderSurface BindableBeam::RectangularSurface(Vec3 center, Vec3 axis, float h
   const CylinderSurface surface(center - axis * (height * 0.5f), axis, SectionRadius(half), height, atFoot, meanRadius_,
                                 outline_, thetaBins, refU);
   if (!surface.IsPolar() && !std::exchange(hasComplained_, true))
-    Log::Error(fmt::format("[BindableBeam] {}: 矩形断面を指定したが極テーブルが真円へ縮退した（thetaBins={}）", Owner().Name(), thetaBins));
+    Log::Error(fmt::format("[BindableBeam] {}: 矩形断面を指定したが極テーブルが真円へ縮退した（thetaBins={}）",
+                           Owner().Name(), thetaBins));
   return surface;
 }
 

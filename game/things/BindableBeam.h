@@ -7,9 +7,9 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/throw/targets/IBindable.h"
 #include "game/levels/clear/IClearCountExempt.h"
 #include "game/throw/bundle/IStaticBindAnchor.h"
+#include "game/throw/targets/IBindable.h"
 
 namespace Engine {
 class BoxCollider;
@@ -24,20 +24,20 @@ enum class BeamSizeSource : int { Auto = 0, Box = 1, Capsule = 2, Explicit = 3 }
 class BindableBeam : public Component, public IBindable, public IClearCountExempt, public IStaticBindAnchor {
  public:
   // ---- What the rope lies on
-  BeamWrapAxis wrapAxis = BeamWrapAxis::AutoFromCollider;   // the box's longest side, or the capsule's
-  Vec3 customLocalWrapAxis{0, 0, 1};  // an oblique one makes the beam round
-  BeamSizeSource sizeSource = BeamSizeSource::Auto;  // the box, else the capsule, else the explicit sizes
-  bool useBoxCrossSection = true;  // coils lie flat on the faces of a box; false: round it
-  int thetaBins = 48;              // of the section's outline, 16..64; multiples of 8 hit the corners of a square one
-  float hitRadiusBias01 = 0;       // where bolas meet a section: 0 at its mean radius, 1 at its corners
-  Vec3 localCenter{};              // ---- explicit sizes, m in the world whatever the scale
+  BeamWrapAxis wrapAxis = BeamWrapAxis::AutoFromCollider;  // the box's longest side, or the capsule's
+  Vec3 customLocalWrapAxis{0, 0, 1};                       // an oblique one makes the beam round
+  BeamSizeSource sizeSource = BeamSizeSource::Auto;        // the box, else the capsule, else the explicit sizes
+  bool useBoxCrossSection = true;                          // coils lie flat on the faces of a box; false: round it
+  int thetaBins = 48;         // of the section's outline, 16..64; multiples of 8 hit the corners of a square one
+  float hitRadiusBias01 = 0;  // where bolas meet a section: 0 at its mean radius, 1 at its corners
+  Vec3 localCenter{};         // ---- explicit sizes, m in the world whatever the scale
   float explicitRadius = 0.5f;
-  float explicitHeight = 10;       // along the axis
-  Vec2 explicitHalfExtents{};      // of a rectangular section; 0: round
+  float explicitHeight = 10;   // along the axis
+  Vec2 explicitHalfExtents{};  // of a rectangular section; 0: round
 
   // ---- What for
-  bool countTowardClear = false;   // bound once, and needed to clear the level
-  bool staticBindAnchor = false;   // people can be tied to it, unless it counts
+  bool countTowardClear = false;  // bound once, and needed to clear the level
+  bool staticBindAnchor = false;  // people can be tied to it, unless it counts
   FIELDS(wrapAxis, customLocalWrapAxis, sizeSource, useBoxCrossSection, thetaBins, hitRadiusBias01, localCenter,
          explicitRadius, explicitHeight, explicitHalfExtents, countTowardClear, staticBindAnchor)
 
@@ -81,8 +81,8 @@ class BindableBeam : public Component, public IBindable, public IClearCountExemp
   bool isBound_ = false;
 
   // The outline of the section, shared with the surfaces that were given out.
-  std::shared_ptr<std::vector<float>> outline_;       // a radius for each bin
-  std::shared_ptr<std::vector<float>> meanRadius_;    // one
+  std::shared_ptr<std::vector<float>> outline_;     // a radius for each bin
+  std::shared_ptr<std::vector<float>> meanRadius_;  // one
   Vec2 outlinedHalfSection_{};
   bool hasComplained_ = false;
 };

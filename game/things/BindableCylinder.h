@@ -19,9 +19,9 @@ namespace Doduva::Bola {
 class BindableCylinder : public Component, public IBindable, public IClearCountExempt, public IStaticBindAnchor {
  public:
   bool toppleOnBound = true;
-  float toppleImpulse = 8;     // N·s
-  float rigidbodyMass = 5;     // kg, once it topples
-  bool staticPillar = false;   // must be upright
+  float toppleImpulse = 8;    // N·s
+  float rigidbodyMass = 5;    // kg, once it topples
+  bool staticPillar = false;  // must be upright
   FIELDS(toppleOnBound, toppleImpulse, rigidbodyMass, staticPillar)
 
   Sim::CylinderSurface GetHitSurface() override;
@@ -49,9 +49,9 @@ class BindableCylinder : public Component, public IBindable, public IClearCountE
   Ref<SceneObject> attachRoot_;
   Event<IBindable&> boundEvent_;
   Tween sway_;
-  Quat restRotation_;             // before it swayed
+  Quat restRotation_;  // before it swayed
   bool isBound_ = false;
-  bool isToppling_ = false;       // with the coming step, as soon as its body can move
+  bool isToppling_ = false;  // with the coming step, as soon as its body can move
   Vec3 topplePush_{}, topplePoint_{};
 };
 

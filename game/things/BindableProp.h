@@ -28,8 +28,8 @@ class BindableProp : public Component,
   Vec3 localWrapAxis{0, 1, 0};
   float radius = 0.3f, height = 1;  // m, whatever its scale
   Vec3 localCenter{};
-  float tiltAcrossViewDeg = 0;  // 0..45, that the rope sees it leaning away from the viewer, who looks down on it
-  float hitNudgeImpulse = 2;    // N·s when the rope hits; 0: none
+  float tiltAcrossViewDeg = 0;   // 0..45, that the rope sees it leaning away from the viewer, who looks down on it
+  float hitNudgeImpulse = 2;     // N·s when the rope hits; 0: none
   float boundToppleImpulse = 0;  // N·s high up when it is bound; 0: none
   bool countTowardClear = false;
   bool clusterEligible = true;        // can be bound together with others

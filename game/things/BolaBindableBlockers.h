@@ -13,7 +13,7 @@ namespace Doduva::Bola {
 
 class BolaBindableBlockers {
  public:
-  static PerRun<int> Count;  // alive; each raises it as it starts and lowers it as it goes
+  static PerRun<int> Count;                  // alive; each raises it as it starts and lowers it as it goes
   static void ResetOnPlay() { *Count = 0; }  // as every run of the game does by itself
   static bool Blocks(const Rigidbody* body);
 };

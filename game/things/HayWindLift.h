@@ -17,11 +17,11 @@ class HayWindLift : public Component, public IElementFieldListener {
   using Element = std::shared_ptr<BolaElementDefinition>;
   static constexpr bool Single = true;
 
-  float radius = 4;            // m across the floor, whatever the heights
-  float upSpeed = 6;           // m/s
-  float pushSpeed = 2.5f;      // m/s away from the wind; little, so that it stays in the level
-  float spinDegPerSec = 360;   // about any axis
-  float cooldown = 0.5f;       // s until it can fly again
+  float radius = 4;           // m across the floor, whatever the heights
+  float upSpeed = 6;          // m/s
+  float pushSpeed = 2.5f;     // m/s away from the wind; little, so that it stays in the level
+  float spinDegPerSec = 360;  // about any axis
+  float cooldown = 0.5f;      // s until it can fly again
   FIELDS(radius, upSpeed, pushSpeed, spinDegPerSec, cooldown)
 
   int LiftCount() const { return liftCount_; }

@@ -52,8 +52,10 @@ void InflatablePop::OnDisable() { ElementFieldHub::Unregister(this); }
 // ---- What reaches it -------------------------------------------------------------------------------
 
 void InflatablePop::OnBolaObstacleHit(const Strike& strike) {
-  if (strike.element && PopsOn(strike.element->kind)) Pop("hit:" + ToText(strike.element->kind));
-  else Bounce(strike.direction);
+  if (strike.element && PopsOn(strike.element->kind))
+    Pop("hit:" + ToText(strike.element->kind));
+  else
+    Bounce(strike.direction);
 }
 
 void InflatablePop::OnElementBindReaction(BolaView&, Vec3 point, const Element& element) {

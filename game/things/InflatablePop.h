@@ -41,15 +41,15 @@ class InflatablePop : public Component,
   std::shared_ptr<AudioClip> popSe;
   float popSeVolume = 0.9f;
 
-  int pieceCount = 2;          // its skin, then scraps
-  float pieceScale = 0.8f;     // of the skin, as a share of the whole
-  float pieceSquash = 0.12f;   // how flat they are
-  float pieceUpSpeed = 2.2f;   // m/s
-  float pieceSpread = 1.2f;    // m/s sideways
-  float pieceInherit = 0.3f;   // share of its own velocity
-  float pieceLifetime = 6;     // s, the last ones included
+  int pieceCount = 2;         // its skin, then scraps
+  float pieceScale = 0.8f;    // of the skin, as a share of the whole
+  float pieceSquash = 0.12f;  // how flat they are
+  float pieceUpSpeed = 2.2f;  // m/s
+  float pieceSpread = 1.2f;   // m/s sideways
+  float pieceInherit = 0.3f;  // share of its own velocity
+  float pieceLifetime = 6;    // s, the last ones included
   float pieceShrinkSeconds = 0.5f;
-  bool piecesFloat = false;    // on water: they stay where it was
+  bool piecesFloat = false;               // on water: they stay where it was
   std::string pieceLayerName = "Debris";  // no bola strikes them
   FIELDS(hitSpeed, hitUpSpeed, rollDeg, hitCooldown, nearRadius, nearHeight, popFx, popFxScale, popFxLifetime, popSe,
          popSeVolume, pieceCount, pieceScale, pieceSquash, pieceUpSpeed, pieceSpread, pieceInherit, pieceLifetime,

@@ -14,7 +14,7 @@
 namespace Engine {
 class AudioClip;
 class ParticleSystem;
-}
+}  // namespace Engine
 
 namespace Doduva::Bola {
 
@@ -30,14 +30,14 @@ class Kusudama : public Component, public IElementFieldListener, public IElement
   float openDegrees = 80;                // above 90 the halves would swing into the bar
   Ref<SceneObject> banner;               // hangs down from its origin
   float bannerDelay = 0.12f, bannerSeconds = 0.7f;
-  Ref<ParticleSystem> confetti;          // in world space
+  Ref<ParticleSystem> confetti;                    // in world space
   std::vector<std::shared_ptr<AudioClip>> openSe;  // all at once
-  float reactRadius = 3;                 // m across the floor
+  float reactRadius = 3;                           // m across the floor
   Color burnColorA{1, 0.55f, 0.1f}, burnColorB{1, 0.85f, 0.25f}, ashColor{0.12f, 0.11f, 0.1f};
   float burnFxScale = 0.25f;
   float scatterSpeedMin = 3, scatterSpeedMax = 6;  // m/s
-  FIELDS(ball, leftHalf, rightHalf, hingeAxisLocal, openDegrees, banner, bannerDelay, bannerSeconds, confetti,
-         openSe, reactRadius, burnColorA, burnColorB, ashColor, burnFxScale, scatterSpeedMin, scatterSpeedMax)
+  FIELDS(ball, leftHalf, rightHalf, hingeAxisLocal, openDegrees, banner, bannerDelay, bannerSeconds, confetti, openSe,
+         reactRadius, burnColorA, burnColorB, ashColor, burnFxScale, scatterSpeedMin, scatterSpeedMax)
 
   bool Opened() const { return opened_; }
   bool Burned() const { return burned_; }
@@ -68,8 +68,8 @@ class Kusudama : public Component, public IElementFieldListener, public IElement
 
   Ref<BindableProp> prop_;
   Quat leftBase_, rightBase_;
-  long cueFrame_ = -1;    // in which it was wrapped up; −1: not since it last opened
-  Element wrapElement_;   // of the bola that did it
+  long cueFrame_ = -1;   // in which it was wrapped up; −1: not since it last opened
+  Element wrapElement_;  // of the bola that did it
   int handledShotId_ = 0;
   bool opened_ = false, burned_ = false, scattered_ = false;
 };

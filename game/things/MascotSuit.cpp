@@ -89,8 +89,10 @@ void MascotSuit::ReactNear(Vec3 point, const Element& element) {
 
 void MascotSuit::ReactTo(BolaElementKind kind) {
   if (soaked_) return;  // wet fur doesn't burn
-  if (kind == BolaElementKind::Water) Soak();
-  else if (kind == BolaElementKind::Fire && !scorched_) Scorch();
+  if (kind == BolaElementKind::Water)
+    Soak();
+  else if (kind == BolaElementKind::Fire && !scorched_)
+    Scorch();
 }
 
 void MascotSuit::OnFrame() {
@@ -172,18 +174,17 @@ void MascotSuit::PopHead() {
   const float size = std::sqrt(std::max(Owner().Scale().y, 0.01f));
   const float power = size * (soaked_ ? soakedPopScale : 1);
   const float damping = rollDamping * (soaked_ ? 1.8f : 1);
-  launchedHead_ = RagdollDebrisLauncher::LaunchDetached(
-      &Owner(), std::span(&head, 1), headRadius * std::abs(head->Scale().x),
-      HeadWay(),
-      {.popUpSpeed = power * popUpSpeed,
-       .popHorizSpeed = size * popHorizSpeed,
-       .popForwardSpeed = power * popTowardCameraSpeed,
-       .spinDeg = 60,
-       .mass = headMass * (soaked_ ? soakedMassScale : 1),
-       .lifetime = headLifetime,
-       .linearDamping = damping,
-       .angularDamping = damping,
-       .debrisLayerName = "Debris"});
+  launchedHead_ = RagdollDebrisLauncher::LaunchDetached(&Owner(), std::span(&head, 1),
+                                                        headRadius * std::abs(head->Scale().x), HeadWay(),
+                                                        {.popUpSpeed = power * popUpSpeed,
+                                                         .popHorizSpeed = size * popHorizSpeed,
+                                                         .popForwardSpeed = power * popTowardCameraSpeed,
+                                                         .spinDeg = 60,
+                                                         .mass = headMass * (soaked_ ? soakedMassScale : 1),
+                                                         .lifetime = headLifetime,
+                                                         .linearDamping = damping,
+                                                         .angularDamping = damping,
+                                                         .debrisLayerName = "Debris"});
   ShowFace(true);
   SeManager::Instance().PlayVaried(popSe, 1, 0.85f, 1);
 }

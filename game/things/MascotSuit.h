@@ -38,15 +38,15 @@ class MascotSuit : public Component,
   using MaterialList = std::vector<MaterialPtr>;
   static constexpr bool Single = true;
 
-  Ref<SceneObject> head;  // a ball about its own origin, without a collider
-  float headRadius = 0.42f;                  // m, before its scale
-  std::vector<Ref<Renderer>> faceRenderers;  // hidden in there; none: face, hair and what else is on the real head
-  float popUpSpeed = 3.2f;                   // m/s
-  float popTowardCameraSpeed = 1.3f;         // m/s; behind the body nobody would see it
-  float popHorizSpeed = 0.5f;                // m/s at most, anywhere
-  float headMass = 2;                        // kg
-  float rollDamping = 0.9f;                  // 1/s
-  float headLifetime = 10;                   // s, in levels that don't keep it
+  Ref<SceneObject> head;                          // a ball about its own origin, without a collider
+  float headRadius = 0.42f;                       // m, before its scale
+  std::vector<Ref<Renderer>> faceRenderers;       // hidden in there; none: face, hair and what else is on the real head
+  float popUpSpeed = 3.2f;                        // m/s
+  float popTowardCameraSpeed = 1.3f;              // m/s; behind the body nobody would see it
+  float popHorizSpeed = 0.5f;                     // m/s at most, anywhere
+  float headMass = 2;                             // kg
+  float rollDamping = 0.9f;                       // 1/s
+  float headLifetime = 10;                        // s, in levels that don't keep it
   std::vector<std::shared_ptr<AudioClip>> popSe;  // one by chance
 
   // The fur: the same place in each list is the same piece.

@@ -19,10 +19,14 @@ COMPONENT(PigHut);
 
 bool PigHut::Responds(PigHutKind hut, BolaElementKind element) {
   switch (element) {
-    case BolaElementKind::Wind: return hut == PigHutKind::Straw;
-    case BolaElementKind::Magnet: return hut == PigHutKind::Brick;
-    case BolaElementKind::Fire: return hut != PigHutKind::Brick;
-    default: return false;
+    case BolaElementKind::Wind:
+      return hut == PigHutKind::Straw;
+    case BolaElementKind::Magnet:
+      return hut == PigHutKind::Brick;
+    case BolaElementKind::Fire:
+      return hut != PigHutKind::Brick;
+    default:
+      return false;
   }
 }
 
@@ -77,9 +81,12 @@ void PigHut::React(Vec3 point, const Element& element) {
   if (!Responds(kind, element->kind) || Time::Now() < nextReactTime_) return;
   lastReactedKind_ = element->kind;
   nextReactTime_ = Time::Now() + std::max(reactCooldown, 0.0f);
-  if (element->kind == BolaElementKind::Wind) LaunchParts();
-  else if (element->kind == BolaElementKind::Magnet) ReleaseDoor(point);
-  else if (burnable) burnable->RequestIgnite(element);
+  if (element->kind == BolaElementKind::Wind)
+    LaunchParts();
+  else if (element->kind == BolaElementKind::Magnet)
+    ReleaseDoor(point);
+  else if (burnable)
+    burnable->RequestIgnite(element);
 }
 
 // What is off the hut no longer stops a bola.
@@ -93,9 +100,12 @@ void PigHut::Knock() {
   constexpr float oneThrow = 1.2f;  // s in which both weights strike, and the wind comes after them
   if (knocks <= 0 || IsOpen() || Time::Now() < nextKnockTime_) return;
   nextKnockTime_ = Time::Now() + oneThrow;
-  if (++knocked_ < knocks) LaunchPart(knocked_ - 1);
-  else if (door) ReleaseDoor(door->Position() + Owner().Forward());
-  else LaunchParts();
+  if (++knocked_ < knocks)
+    LaunchPart(knocked_ - 1);
+  else if (door)
+    ReleaseDoor(door->Position() + Owner().Forward());
+  else
+    LaunchParts();
 }
 
 void PigHut::LaunchPart(int index) {

@@ -30,20 +30,20 @@ class PigHut : public Component, public IElementFieldListener, public IBolaObsta
   static constexpr bool Single = true;
 
   PigHutKind kind = PigHutKind::Straw;
-  Vec3 boxCenter{0, 1.05f, 0};          // m, of the hut in its own space
-  Vec3 boxSize{0.85f, 2.1f, 0.9f};      // m along the world's axes
+  Vec3 boxCenter{0, 1.05f, 0};                 // m, of the hut in its own space
+  Vec3 boxSize{0.85f, 2.1f, 0.9f};             // m along the world's axes
   float strikeMargin = 0.5f, strikeUp = 0.8f;  // m beside and above it that fire reaches it from
-  float windReach = 2.5f;               // m beside it, for wind
+  float windReach = 2.5f;                      // m beside it, for wind
   Ref<GrassBurnable> burnable;
-  std::vector<Ref<Rigidbody>> parts;    // kinematic until the wind takes them
+  std::vector<Ref<Rigidbody>> parts;              // kinematic until the wind takes them
   float partUpSpeed = 3.5f, partOutSpeed = 1.2f;  // m/s
-  float partSpin = 6;                   // rad/s
-  float partSeconds = 0;                // until one that flies shrinks away, before it hides anybody; 0: never
-  Ref<Rigidbody> door;                  // of iron
+  float partSpin = 6;                             // rad/s
+  float partSeconds = 0;  // until one that flies shrinks away, before it hides anybody; 0: never
+  Ref<Rigidbody> door;    // of iron
   Ref<HingeJoint> doorHinge;
-  float doorKick = 1;                   // m/s toward the magnet, which then pulls by itself
-  float reactCooldown = 0.5f;           // s
-  int knocks = 0;                       // throws or gusts until it opens, each before takes one of its parts; 0: never
+  float doorKick = 1;          // m/s toward the magnet, which then pulls by itself
+  float reactCooldown = 0.5f;  // s
+  int knocks = 0;              // throws or gusts until it opens, each before takes one of its parts; 0: never
   FIELDS(kind, boxCenter, boxSize, strikeMargin, strikeUp, windReach, burnable, parts, partUpSpeed, partOutSpeed,
          partSpin, partSeconds, door, doorHinge, doorKick, reactCooldown, knocks)
 

@@ -19,8 +19,10 @@ namespace {
 // What is seen flies as a whole, with all below it.
 void CollectPieces(const SceneObject& from, std::vector<SceneObject*>& into) {
   for (SceneObject* child : from.Children()) {
-    if (child->Get<Renderer>()) into.push_back(child);
-    else CollectPieces(*child, into);
+    if (child->Get<Renderer>())
+      into.push_back(child);
+    else
+      CollectPieces(*child, into);
   }
 }
 }  // namespace

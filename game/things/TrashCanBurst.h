@@ -24,21 +24,20 @@ class TrashCanBurst : public Component {
 
   Ref<SceneObject> contentsRoot;  // lid and litter, without bodies of their own; what nobody sees in there may be off
   Ref<SceneObject> lid;
-  float impactSpeedThreshold = 4.5f;  // m/s of what hits it; 0: only a rope bursts it
-  float impactImpulseThreshold = 8;   // N·s that it takes besides
-  float impactGraceSeconds = 1.5f;    // it may still be settling
-  float speedMin = 4.5f, speedMax = 7.5f;  // m/s
-  float upBias = 1.6f;                // how much they follow its mouth,
-  float spread = 0.7f;                // and how much chance
-  float lidSpeedScale = 1.4f;         // it clears the way
-  float spinDeg = 720;                // degrees/s at most
-  float inheritCanVelocity = 1;       // share
-  std::string debrisLayerName = "Debris";  // no bola strikes them
-  float lidMass = 1.2f, itemMass = 0.25f;  // kg
+  float impactSpeedThreshold = 4.5f;                // m/s of what hits it; 0: only a rope bursts it
+  float impactImpulseThreshold = 8;                 // N·s that it takes besides
+  float impactGraceSeconds = 1.5f;                  // it may still be settling
+  float speedMin = 4.5f, speedMax = 7.5f;           // m/s
+  float upBias = 1.6f;                              // how much they follow its mouth,
+  float spread = 0.7f;                              // and how much chance
+  float lidSpeedScale = 1.4f;                       // it clears the way
+  float spinDeg = 720;                              // degrees/s at most
+  float inheritCanVelocity = 1;                     // share
+  std::string debrisLayerName = "Debris";           // no bola strikes them
+  float lidMass = 1.2f, itemMass = 0.25f;           // kg
   std::vector<std::shared_ptr<AudioClip>> burstSe;  // one by chance
   FIELDS(contentsRoot, lid, impactSpeedThreshold, impactImpulseThreshold, impactGraceSeconds, speedMin, speedMax,
-         upBias, spread, lidSpeedScale, spinDeg, inheritCanVelocity, debrisLayerName, lidMass, itemMass,
-         burstSe)
+         upBias, spread, lidSpeedScale, spinDeg, inheritCanVelocity, debrisLayerName, lidMass, itemMass, burstSe)
 
   bool HasBurst() const { return burst_; }
   void Burst(std::string_view reason, float speedScale = 1);  // once

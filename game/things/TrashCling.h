@@ -14,10 +14,10 @@ class TrashCling : public Component {
  public:
   static constexpr bool Single = true;
 
-  float minStickSpeed = 1.2f;      // m/s: not what somebody kicks while walking
-  float stickWindowSeconds = 6;    // after its launch; 0: for ever
+  float minStickSpeed = 1.2f;       // m/s: not what somebody kicks while walking
+  float stickWindowSeconds = 6;     // after its launch; 0: for ever
   float stickGraceSeconds = 0.08f;  // of its launch, when all the pieces still lie in each other
-  float surfaceOffset = 0.02f;     // m out of the skin
+  float surfaceOffset = 0.02f;      // m out of the skin
   FIELDS(minStickSpeed, stickWindowSeconds, stickGraceSeconds, surfaceOffset)
 
   bool IsStuck() const { return stuck_; }

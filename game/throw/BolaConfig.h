@@ -44,7 +44,7 @@ class BolaConfig : public Asset, public BolaRecords {
   // ---- Special bolas
   // Levels and tables store places in these lists, counted from 1: only ever append.
   std::vector<std::shared_ptr<BolaElementDefinition>> bolaElements;
-  int bolaElementIndex = 0;  // of every shot; 0: none
+  int bolaElementIndex = 0;                                                // of every shot; 0: none
   std::vector<std::shared_ptr<BolaElementGrantPolicy>> bolaGrantPolicies;  // which shots are special
   int bolaGrantPolicyIndex = 0;                                            // 0: all or none
 
@@ -53,7 +53,7 @@ class BolaConfig : public Asset, public BolaRecords {
   bool boundTailSwayEnabled = true;      // the loose ends swing on
   bool verticalLoopBoundRagdoll = true;  // whoever is wrapped lengthwise hangs limp but for head and shins
   float toppleImpulse = 4;               // on a bound cylinder, N·s
-  float boundToCompleteDelay = 1;  // from the last bind to the end of the level
+  float boundToCompleteDelay = 1;        // from the last bind to the end of the level
   FIELDS_AFTER(BolaRecords, ropePointCount, spinPlaneTiltDeg, maxLiveBolas, bolaElements, bolaElementIndex,
                bolaGrantPolicies, bolaGrantPolicyIndex, bolaWeightAnchorFix, boundTailSwayEnabled,
                verticalLoopBoundRagdoll, toppleImpulse, boundToCompleteDelay)

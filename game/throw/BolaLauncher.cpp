@@ -2,13 +2,13 @@
 
 #include "engine/core/Log.h"
 #include "engine/picture/Camera.h"
-#include "game/throw/BolaConfig.h"
-#include "game/throw/bola/BolaView.h"
-#include "game/throw/targets/IBindable.h"
+#include "game/flow/Main.h"
 #include "game/flow/telemetry/AbTests.h"
 #include "game/levels/FeatureKeys.h"
 #include "game/levels/Level.h"
-#include "game/flow/Main.h"
+#include "game/throw/BolaConfig.h"
+#include "game/throw/bola/BolaView.h"
+#include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Bola {
 

@@ -11,9 +11,9 @@
 #include "engine/core/Component.h"
 #include "engine/core/PerRun.h"
 #include "game/Names.h"
-#include "game/throw/targets/WrapFxSettings.h"
-#include "game/rope/loop/DownedWrapArm.h"
 #include "game/levels/LevelFeatureKeys.h"
+#include "game/rope/loop/DownedWrapArm.h"
+#include "game/throw/targets/WrapFxSettings.h"
 
 namespace Engine {
 class Camera;
@@ -52,11 +52,11 @@ class BolaLauncher : public Component {
   int CountLiveBolas();             // in the air or wrapping
   int ResolveMaxLiveBolas() const;  // the level's limit, else the tuning's; 0: none
   static bool CanLaunchMore(int liveBolas, int limit) { return limit < 1 || liveBolas < limit; }
-  void ClearRetiredBolas();         // takes away the missed ones that lie about
+  void ClearRetiredBolas();  // takes away the missed ones that lie about
 
   void SetMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
                     std::shared_ptr<Material> weight);
-  void ReskinLiveBolas();           // with the present materials
+  void ReskinLiveBolas();  // with the present materials
 
   // ---- What the level or its table switches on ----
   bool ResolveSingleWrapBand() const { return IsFeatureOn(LevelFeatureKeys::SingleWrapBand); }
@@ -90,7 +90,7 @@ class BolaLauncher : public Component {
 
   // ---- Of the latest throw ----
   static const WrapFxSettings& WrapFx();
-  static bool ArmInclusiveWrap();  // the coils take the arms in
+  static bool ArmInclusiveWrap();                         // the coils take the arms in
   static bool ResolveWrapFxV2(const BolaConfig* config);  // is the finer wrap on?
 
   // ---- Rules by themselves ----
@@ -144,7 +144,7 @@ class BolaLauncher : public Component {
 
   Targets targets_;
   std::vector<Ref<BolaView>> liveBolas_;
-  std::vector<Ref<BolaView>> retiredBolas_;  // missed, on the floor
+  std::vector<Ref<BolaView>> retiredBolas_;                       // missed, on the floor
   float lastLaunchAt_ = -std::numeric_limits<float>::infinity();  // real seconds
 };
 

@@ -1,9 +1,9 @@
 // What the launcher reckons from a stroke and from the tuning; no scene needed.
 #include "engine/picture/Camera.h"
+#include "game/rope/BolaSimParams.h"
+#include "game/rope/coil/ArcLengths.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
-#include "game/rope/coil/ArcLengths.h"
-#include "game/rope/BolaSimParams.h"
 
 namespace Doduva::Bola {
 

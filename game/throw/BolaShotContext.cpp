@@ -99,7 +99,8 @@ Sim::SharedRow BolaShotContext::ExtendZRows(Sim::SharedRow rows, float lo, float
 
 std::optional<Sim::WrapOverrides> BolaShotContext::TryProvideWrapOverrides(int /*targetId*/) const {
   if (!cluster_ || !config_ || config_->clusterWrapTurns <= 0) return std::nullopt;
-  return BuildWrapOverrides(*config_, {cluster_->HasPillar(), cluster_->UsesBeamAnchor(),
+  return BuildWrapOverrides(*config_, {cluster_->HasPillar(),
+                                       cluster_->UsesBeamAnchor(),
                                        {cluster_->LegCinch(), cluster_->ConvergeBind(), cluster_->BoundAtWrapEnd()}});
 }
 

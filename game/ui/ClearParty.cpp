@@ -2,12 +2,12 @@
 
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/throw/targets/IBindable.h"
-#include "game/levels/EffectControl.h"
 #include "game/flow/GameManager.h"
-#include "game/levels/LevelFx.h"
 #include "game/flow/Main.h"
+#include "game/levels/EffectControl.h"
+#include "game/levels/LevelFx.h"
 #include "game/sound/SeManager.h"
+#include "game/throw/targets/IBindable.h"
 
 namespace Doduva {
 

@@ -15,8 +15,8 @@ namespace Doduva {
 class ClearParty : public Component, public IClipSignReceiver {
  public:
   std::vector<std::shared_ptr<AudioClip>> cheers;  // one of them
-  float confettiHeight = 0.45f;  // share of the screen's height where it is shot
-  float confettiDepth = 5;       // m before the viewer
+  float confettiHeight = 0.45f;                    // share of the screen's height where it is shot
+  float confettiDepth = 5;                         // m before the viewer
   FIELDS(cheers, confettiHeight, confettiDepth)
 
   void OnClipSign(std::string_view name) override;

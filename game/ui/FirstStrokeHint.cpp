@@ -3,11 +3,11 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/levels/clear/BolaGameController.h"
-#include "game/throw/targets/IBindable.h"
-#include "game/levels/Level.h"
 #include "game/flow/Main.h"
 #include "game/flow/save/PlayData.h"
+#include "game/levels/Level.h"
+#include "game/levels/clear/BolaGameController.h"
+#include "game/throw/targets/IBindable.h"
 #include "game/ui/TutorialHand.h"
 
 namespace Doduva {
@@ -17,7 +17,7 @@ COMPONENT(FirstStrokeHint);
 namespace {
 constexpr float FadeSeconds = 0.25f;  // at both ends of a drag
 constexpr float PhoneAspect = 9.0f / 16;
-constexpr float Slant = 0.015f;       // share of the screen's height that the stroke rises to each side
+constexpr float Slant = 0.015f;  // share of the screen's height that the stroke rises to each side
 }  // namespace
 
 void FirstStrokeHint::OnStart() {

@@ -39,7 +39,7 @@ class FirstStrokeHint : public Component {
 
   Ref<IPlayCounts> counts_;
   bool isListening_ = false, hasBound_ = false;
-  float idle_ = 0;       // s since the finger was on the screen
+  float idle_ = 0;  // s since the finger was on the screen
   float wait_ = 0;
   float drawnFor_ = -1;  // s; below 0 while nothing shows
   Vec2 from_{};          // pixels

@@ -8,9 +8,9 @@ namespace Doduva {
 COMPONENT(LetterPop);
 
 namespace {
-constexpr std::size_t Corners = 4;      // of a letter
+constexpr std::size_t Corners = 4;  // of a letter
 constexpr float SwaySeconds = 1.1f;
-constexpr float SwayStep = 0.13f;       // turns from one letter to the next
+constexpr float SwayStep = 0.13f;  // turns from one letter to the next
 constexpr float LeaveSeconds = 0.18f;
 constexpr float LeastSize = 0.2f;  // outlines stay as wide: round a smaller letter they would be dots
 }  // namespace

@@ -13,9 +13,9 @@ namespace Doduva {
 class ResourceDisplay : public Component {
  public:
   Ref<Text> text;
-  Color shortageColor{1, 0.08f, 0.06f}; // of the number when there is too little
-  Ref<UiRect> iconTransform;            // where the icons fly; they lie below it
-  Ref<SceneObject> iconPrefab;          // one of them
+  Color shortageColor{1, 0.08f, 0.06f};  // of the number when there is too little
+  Ref<UiRect> iconTransform;             // where the icons fly; they lie below it
+  Ref<SceneObject> iconPrefab;           // one of them
   FIELDS(text, shortageColor, iconTransform, iconPrefab)
 
   void Initialize(int shortageThreshold = -1);  // so many and fewer are too little; first of all

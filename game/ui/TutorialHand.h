@@ -22,7 +22,7 @@ class TutorialHand : public Component {
   std::shared_ptr<Sprite> dragSprite;
   FIELDS(image, tapSprite1, tapSprite2, dragSprite)
 
-  Tween PlayTap(Vec2 point);  // taps there again and again
+  Tween PlayTap(Vec2 point);                              // taps there again and again
   Tween PlayTapOnce(std::function<void()> pressed = {});  // where the player's finger is
   Tween PlayTapOnce(Vec2 point, std::function<void()> pressed = {});
   static constexpr float DragSeconds = 1.8f;
@@ -31,7 +31,7 @@ class TutorialHand : public Component {
   void MoveTo(Vec2 point);
   void ChangeTapSprite1();  // lifted
   void ChangeTapSprite2();  // pressed
-  void Stop();  // hides it
+  void Stop();              // hides it
 
   bool IsShown() const { return image && image->IsEnabled(); }
 

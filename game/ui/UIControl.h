@@ -21,7 +21,7 @@ class UIControl : public Component {
   FIELDS(userInput, levelCompleteAnimation, levelFailedAnimation)
 
   void Initialize(GameManager& gameManager);  // touches go to it from now on
-  void ShowLevelComplete();  // plays the panel's animation
+  void ShowLevelComplete();                   // plays the panel's animation
   void ShowLevelFailed();
   void SetActiveLevelComplete(bool active);
   void SetActiveLevelFailed(bool active);

@@ -24,11 +24,11 @@ struct Options {
   std::string file = "sheet.png";
   std::vector<std::string> people, clips;
   int moments = 8, pixels = 240;
-  float turn = 150;   // degrees; 180 faces the viewer
+  float turn = 150;                              // degrees; 180 faces the viewer
   float wide = 1.3f, high = 2.1f, lift = 0.15f;  // m of one picture
-  float tilt = 6;     // degrees that the viewer looks down
-  bool fits = false;  // each is made as large as its picture
-  std::string scene;  // instead: a template with a camera of its own
+  float tilt = 6;                                // degrees that the viewer looks down
+  bool fits = false;                             // each is made as large as its picture
+  std::string scene;                             // instead: a template with a camera of its own
   int width = 1600, height = 900;
   float seconds = 0.08f;  // that pass before the picture
   float outline = -1;     // pixels round a picture without its background; below 0: with it

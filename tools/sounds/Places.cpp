@@ -246,7 +246,8 @@ Wave Party(Dice& dice) {
     const float at = static_cast<float>(i) * (seconds - Overlap) / beats;
     if (i % 3 == 0)
       Mix(wave, Strike({{bar.bass, 0.3f, 0.1f}, {bar.tune, 0.35f, 0.06f}, {bar.tune * 2, 0.12f, 0.01f}}, 1, 0.01f), at);
-    else Mix(wave, Strike({{bar.low, 0.14f, 0.035f}, {bar.high, 0.14f, 0.035f}}, 1, 0.008f), at);
+    else
+      Mix(wave, Strike({{bar.low, 0.14f, 0.035f}, {bar.high, 0.14f, 0.035f}}, 1, 0.008f), at);
   }
   for (int i = 0; i < 26; ++i)
     Mix(wave, Distant(Mumble(dice), dice.Range(0.03f, 0.09f)), dice.Range(0, seconds - 1.8f));

@@ -30,7 +30,7 @@ class Line {
 class Dice {  // the same seed gives the same sound
  public:
   explicit Dice(std::uint32_t seed) : state_(seed * 2654435761u + 1013904223u) {}
-  float Value();                       // 0..1
+  float Value();  // 0..1
   float Range(float low, float high) { return low + (high - low) * Value(); }
   float Noise() { return 2 * Value() - 1; }
 

@@ -8,7 +8,7 @@ namespace Sounds {
 struct Thing {
   std::string name;  // its path
   Wave wave;
-  float loudness;    // dB
+  float loudness;  // dB
   bool loops = false;
 };
 std::vector<Thing> Things();

@@ -8,10 +8,10 @@ namespace Sounds {
 
 namespace {
 using Complex = std::complex<float>;
-constexpr int Stride = 64;            // samples between two looks at the mouth
-constexpr float Highest = 7500;       // Hz: no overtones above
-constexpr float SoftAbove = 4300;     // Hz: from here on they are weaker, so that no voice is shrill
-constexpr float BreathBelow = 3000;   // Hz: breath is air, not hiss
+constexpr int Stride = 64;           // samples between two looks at the mouth
+constexpr float Highest = 7500;      // Hz: no overtones above
+constexpr float SoftAbove = 4300;    // Hz: from here on they are weaker, so that no voice is shrill
+constexpr float BreathBelow = 3000;  // Hz: breath is air, not hiss
 
 float Glide(float from, float to, float share) { return from + (to - from) * share * share * (3 - 2 * share); }
 

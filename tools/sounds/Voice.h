@@ -19,17 +19,17 @@ struct Speaker {
   float pitch;           // Hz
   float mouthSize;       // factor of the frequencies above: children's are higher
   float breath = 0.05f;  // that is heard along with the voice
-  float wobble = 0.5f;  // semitones, on held notes
+  float wobble = 0.5f;   // semitones, on held notes
   float growl = 0;       // 0..1
 };
 
 // Between two moments everything glides.
 struct Moment {
-  float at;         // s
+  float at;  // s
   Mouth mouth;
-  float pitch;      // semitones over the speaker's own
-  float voice;      // 0..1
-  float breath = 0; // 0..1
+  float pitch;       // semitones over the speaker's own
+  float voice;       // 0..1
+  float breath = 0;  // 0..1
 };
 
 Wave Say(const Speaker& speaker, Dice& dice, const std::vector<Moment>& moments);

@@ -7,7 +7,7 @@ namespace Sounds {
 
 extern const std::vector<Speaker> Speakers;
 std::vector<std::pair<std::string, Wave>> Voices(const Speaker& speaker);  // by name: "Scream1"
-std::vector<std::pair<std::string, Wave>> UnderShock();  // whoever it is
+std::vector<std::pair<std::string, Wave>> UnderShock();                    // whoever it is
 std::vector<std::pair<std::string, Wave>> OnFire();
 std::vector<std::pair<std::string, Wave>> Lectures();
 std::vector<std::pair<std::string, Wave>> Animals();

@@ -25,8 +25,10 @@ void PeopleWalk(benchmark::State& state) {
     SceneObject* parent = &root;
     for (int bone = 0; bone < 20; ++bone) {
       SceneObject* made = new SceneObject(fmt::format("Bone{}", bone), parent);
-      if (bone % 4 != 3) parent = made;  // a trunk with limbs
-      else parent = &root;
+      if (bone % 4 != 3)
+        parent = made;  // a trunk with limbs
+      else
+        parent = &root;
     }
     root.Add<Animator>().SetController(controller);
   }

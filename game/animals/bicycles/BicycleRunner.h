@@ -64,8 +64,8 @@ class BicycleRunner : public Component, public RiderEjection, public Bola::ILeve
   bool IsRunaway() const { return phase_ == Phase::Runaway; }
   bool HasRideOverride() const { return ride_; }
   BicycleShatter* Shatter() const { return shatter_.get(); }
-  RagdollMountRider* Mount() const;  // null without a rider
-  void EjectRider();                 // once in its life
+  RagdollMountRider* Mount() const;         // null without a rider
+  void EjectRider();                        // once in its life
   std::optional<Vec3> FallenRider() const;  // where he lies since he is off
 
   bool IsGateOpen() const override { return phase_ == Phase::Done || riderDroppedOut_; }

@@ -61,7 +61,7 @@ class EatManFace : public Component, public IEatManFace, public IEatManRefusalFa
   Mood CurrentMood() const { return mood_; }
   bool HasIncoming() const { return !incoming_.empty(); }
   void Watch(SceneObject* whom) { watched_ = whom; }  // while nothing else happens
-  void ResetToIdle();  // what flies toward him stays on its way
+  void ResetToIdle();                                 // what flies toward him stays on its way
 
   // While it is on, the shapes and the eyes are whatever was set last; gaze, blinks and chewing go on.
   bool ExternalDrive() const { return externalDrive_; }

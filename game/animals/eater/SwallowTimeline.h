@@ -56,9 +56,9 @@ struct SwallowTimeline {
     Vec3 offset{}, euler{};
   };
   static Jitter ZapSkullJitter(float t, float offset, float degrees, float hz);  // at most that far each way
-  static Turn PickHitTilt(float uSide, float uYaw, float uPitch);  // from three chances, 0..1
-  static float Red01(State state, float t);                        // skin, nose and lips
-  static float Soot01(State state, float t);                       // everything
+  static Turn PickHitTilt(float uSide, float uYaw, float uPitch);                // from three chances, 0..1
+  static float Red01(State state, float t);                                      // skin, nose and lips
+  static float Soot01(State state, float t);                                     // everything
   static float AccumulateChar(float scorch, float perHit, float most);
 };
 

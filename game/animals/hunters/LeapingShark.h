@@ -115,8 +115,8 @@ class LeapingShark {
   Quat fromRotation_;
   bool isHungry_ = false;  // its mouth is empty still
   float yaw_ = 0;          // degrees
-  Vec3 pivot_{};          // that stays where it is while it shakes
-  Ref<WaterBody> water_;  // that it lies on
+  Vec3 pivot_{};           // that stays where it is while it shakes
+  Ref<WaterBody> water_;   // that it lies on
   Ref<Rigidbody> mouthBody_;
   Ref<ConfigurableJoint> joint_;
 };

@@ -30,7 +30,7 @@ class PigeonFeederAttack : public Component, public PigeonSettings {
   enum class Phase { Resting, Diving, Circling, Done };
 
   Ref<Person> feeder;
-  Ref<Bola::HeldItem> heldItem;  // dropped when he falls
+  Ref<Bola::HeldItem> heldItem;            // dropped when he falls
   std::vector<Ref<SceneObject>> relocate;  // who makes room for them: each of these people
   std::vector<Vec3> relocateTo;            // stands there from the beginning, in his parent
   Ref<SceneObject> birdPrefab;

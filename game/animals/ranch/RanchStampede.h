@@ -20,7 +20,7 @@ class RanchStampede : public Component {
   enum class Stage : int { Rear = 0, Charge = 1, Exit = 2, Gone = 3 };
 
   Stage CurrentStage() const { return stage_; }
-  float Speed() const { return speed_; }  // m/s
+  float Speed() const { return speed_; }                                // m/s
   int PeopleCount() const { return static_cast<int>(people_.size()); }  // in the level
   int KnockedCount() const { return static_cast<int>(knocked_.size()); }
   int FenceWokenCount() const { return fenceWoken_; }
@@ -37,9 +37,9 @@ class RanchStampede : public Component {
   std::vector<Ref<Rigidbody>> LoosenFence() const;  // its sections, which stand until a horse comes
   void Enter(Stage stage);
   void CountTime();
-  void Gallop();  // ahead, at its speed
+  void Gallop();               // ahead, at its speed
   Vec3 ThrowVelocity() const;  // of whoever it runs into
-  void Hide();    // for good
+  void Hide();                 // for good
 
   bool IsStanding(const Person* person) const;
   Ref<Person> NearestStanding() const;

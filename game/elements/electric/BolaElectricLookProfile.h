@@ -30,8 +30,8 @@ class BolaElectricLookProfile : public BolaLookProfile {
   int boundArcCount = 4;
   float boundArcAmplitude = 0.14f;
   float boundArcSpan = 0.5f;
-  float boundArcOutward = 0.1f;      // m that their ends stand off the rope
-  float boundArcSeconds = 2.5f;      // real time
+  float boundArcOutward = 0.1f;  // m that their ends stand off the rope
+  float boundArcSeconds = 2.5f;  // real time
   FIELDS_AFTER(BolaLookProfile, arcMaterial, arcWidth, arcGlowMaterial, arcGlowWidth, arcSegments, arcWaveMix,
                arcRefreshHz, dragArcCount, dragArcAmplitude, flightArcCount, flightArcAmplitude, flightArcSpan,
                flightArcTint, boundArcCount, boundArcAmplitude, boundArcSpan, boundArcOutward, boundArcSeconds)

@@ -33,7 +33,7 @@ class ElectricArcRenderer : public Component {
   void Add(Vec3 a, Vec3 b, float amplitude);  // m; passed over once all are in use
   void End();                                 // hides those that weren't drawn
   void HideAll();
-  std::uint32_t SeedFor(int index) const;     // changes when the arcs jump
+  std::uint32_t SeedFor(int index) const;  // changes when the arcs jump
   int ActiveCount() const { return used_; }
 
  private:
@@ -46,7 +46,7 @@ class ElectricArcRenderer : public Component {
   float waveMix_ = 0;
   float refreshHz_ = 1;
   std::uint32_t seed_ = 0x9E3779B9;
-  float untilJump_ = 0;       // s of real time
+  float untilJump_ = 0;  // s of real time
   int used_ = 0;
   Color coreTint_;
   float widthScale_ = 1;

@@ -39,7 +39,7 @@ class RagdollZapReaction : public ElementReaction {
 
   ConvulsionScreamLoop scream_;
   DamageFace face_{FaceEmotionTags::DamageElectric};
-  float faceRemaining_ = 0;  // s
+  float faceRemaining_ = 0;   // s
   float shockRemaining_ = 0;  // s, with or without a face
 };
 

@@ -41,8 +41,10 @@ void SlipperyPatch::SetupPuddleSpread() {
   if (auto* puddle = Owner().InChildren<PuddleSurface>(Search::IncludeInactive)) puddle->LeaveScaleToField();
   if (!element_->water.puddleSpreadV2 || !WaterPuddleReveal::CanDrive(*fade_)) return;
   reveal_.emplace(*fade_, element_->water.puddleSpreadV2);
-  if (BeginRevealInPlace()) reveal_->ApplyRippleWorldScale(DiscWorldPerRadius(), element_->fieldRadius);
-  else reveal_.reset();
+  if (BeginRevealInPlace())
+    reveal_->ApplyRippleWorldScale(DiscWorldPerRadius(), element_->fieldRadius);
+  else
+    reveal_.reset();
 }
 
 float SlipperyPatch::DiscWorldPerRadius() const {

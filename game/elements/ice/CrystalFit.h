@@ -9,9 +9,9 @@
 namespace Doduva::Bola {
 
 struct CrystalFit {
-  Vec3 basePoint{};                  // middle of its foot
-  float radius = 0, height = 0;      // m, of the body
-  Vec3 up{0, 1, 0};                  // its axis, of any length
+  Vec3 basePoint{};              // middle of its foot
+  float radius = 0, height = 0;  // m, of the body
+  Vec3 up{0, 1, 0};              // its axis, of any length
   std::vector<float>
       radiusProfile;  // the body's width in equal bands from the foot up, shares of the radius; empty: even
 

@@ -28,9 +28,9 @@ class IceCrystalMeshMath {
  public:
   static constexpr float PrismTopY = 0.75f;  // of a mesh 1 high; above it are shoulder and tip
   static constexpr int ProfileBands = 12, ProfileRings = 9;
-  static constexpr float MinProfileRadius = 0.34f;   // share of the full width, of the narrowest ring
-  static constexpr float MinHeightPerRadius = 2.2f;  // lower ones would look like stones
-  static constexpr float DomeHeightPerRadius = 0.7f; // over who lies: a crystal would hide half the level
+  static constexpr float MinProfileRadius = 0.34f;      // share of the full width, of the narrowest ring
+  static constexpr float MinHeightPerRadius = 2.2f;     // lower ones would look like stones
+  static constexpr float DomeHeightPerRadius = 0.7f;    // over who lies: a crystal would hide half the level
   static constexpr float SeatedHeightPerRadius = 1.6f;  // of a body; the flatter one lies, the lower the ice
   static constexpr float MaxSmallCrystalSink = 0.06f;
 

@@ -41,7 +41,7 @@ class IceCrystalPresenter : public Component {
   void BeginDevour();  // eaten with its owner: from now on somebody else moves it
   void StopMist();
   SceneObject* Frozen() const { return owner_.get(); }  // who or what is inside
-  Rigidbody* Body() const { return body_.get(); }  // null until it is fully grown
+  Rigidbody* Body() const { return body_.get(); }       // null until it is fully grown
   Collider* BodyCollider() const { return bodyCollider_.get(); }
   IceCrystalKnockback* Knockback() const { return knockback_.get(); }
 

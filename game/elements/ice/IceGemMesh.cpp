@@ -13,8 +13,8 @@ constexpr float CoreRadius = 0.22f;
 constexpr int SpireCount = 9;
 constexpr float SpireMinLength = 0.44f, SpireLengthJitter = 0.16f;  // from the middle to the tip
 constexpr float SpireMinRadius = 0.10f, SpireRadiusJitter = 0.05f;
-constexpr float ShoulderAt = 0.6f;        // share of its length where a spire begins to taper
-constexpr float BaseSink = 0.06f;         // that it stands in the core
+constexpr float ShoulderAt = 0.6f;  // share of its length where a spire begins to taper
+constexpr float BaseSink = 0.06f;   // that it stands in the core
 constexpr float DirectionJitter = 0.28f;
 constexpr float GoldenAngle = 2.3999631f;
 

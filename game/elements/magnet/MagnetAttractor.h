@@ -44,7 +44,7 @@ class MagnetAttractor : public Component {
   std::optional<Vec3> TryGetMagnetCenter() const { return center_; }
   int TargetCount() const { return static_cast<int>(targets_.size()); }  // that it pulls or has pulled
   int SettledCount() const;
-  std::optional<Anchor> TryGetEntryAnchor(int index) const; // none once the target is gone
+  std::optional<Anchor> TryGetEntryAnchor(int index) const;  // none once the target is gone
   bool IsPulling() const;
   bool IsPullingEnemy(const RagdollBindable& enemy) const;
   int CapturedEnemyCount() const;  // whom it has bound itself
@@ -65,11 +65,11 @@ class MagnetAttractor : public Component {
   std::shared_ptr<const MagnetPullTumbleProfile> tumble_;
   std::vector<std::unique_ptr<MagnetTarget>> targets_;  // only ever grows
   std::set<Ref<Object>> seen_;
-  Ref<Rigidbody> anchor_;        // what sticks is joined to it
-  std::optional<Vec3> center_;   // of the coil, once there is one
-  float elapsed_ = 0;            // s since the bind
+  Ref<Rigidbody> anchor_;       // what sticks is joined to it
+  std::optional<Vec3> center_;  // of the coil, once there is one
+  float elapsed_ = 0;           // s since the bind
   bool isSweeping_ = false;
-  float untilSweep_ = 0;         // s
+  float untilSweep_ = 0;  // s
   int personCount_ = 0;
 };
 

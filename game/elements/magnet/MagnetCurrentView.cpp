@@ -1,8 +1,8 @@
 #include "game/elements/magnet/MagnetCurrentView.h"
 
 #include "engine/picture/Renderer.h"
-#include "game/elements/magnet/BolaMagnetLookProfile.h"
 #include "game/elements/electric/ElectricArcMath.h"
+#include "game/elements/magnet/BolaMagnetLookProfile.h"
 
 namespace Doduva::Bola {
 
@@ -11,7 +11,7 @@ COMPONENT(MagnetCurrentView);
 namespace {
 constexpr float EndFadeMeters = 0.12f;  // at both ends of the rope
 constexpr float FadeInSeconds = 0.15f;
-constexpr float Irregular = 0.6f;       // share of the spacing that a dot may be out of line
+constexpr float Irregular = 0.6f;  // share of the spacing that a dot may be out of line
 }  // namespace
 
 MagnetCurrentView* MagnetCurrentView::Create(SceneObject& parent, std::shared_ptr<const BolaMagnetLookProfile> look) {

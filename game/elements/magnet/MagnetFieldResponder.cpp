@@ -25,8 +25,10 @@ void ShowPull(BolaView& bola, const MagnetAttractor::Element& element) {
   const Level* level = bola.Owner().InParents<Level>(Search::IncludeInactive);
   if (!level || !level->magnetStrandFxEnabled) return;
   const auto look = MagnetBolaLook::ProfileOf(bola);
-  if (look && look->attractMaterial) bola.Owner().GetOrAdd<MagnetDischargeView>().Show(look);
-  else bola.Owner().GetOrAdd<MagnetStrandView>().Show(element);
+  if (look && look->attractMaterial)
+    bola.Owner().GetOrAdd<MagnetDischargeView>().Show(look);
+  else
+    bola.Owner().GetOrAdd<MagnetStrandView>().Show(element);
 }
 
 }  // namespace

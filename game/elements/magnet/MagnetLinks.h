@@ -14,10 +14,10 @@ class MagnetAttractor;
 class MagnetLinks {
  public:
   struct Link {
-    int entry = -1;     // among the magnet's targets; −1: free
-    Vec3 target{};      // where it was last pulled
-    float age = 0;      // s
-    float faded = 0;    // 0..1
+    int entry = -1;   // among the magnet's targets; −1: free
+    Vec3 target{};    // where it was last pulled
+    float age = 0;    // s
+    float faded = 0;  // 0..1
     bool IsUsed() const { return entry >= 0; }
   };
 

@@ -23,7 +23,7 @@ using Math = MagnetPullMath;
 namespace {
 constexpr float heapReach = 0.8f;  // m: so far from the rest are the hips of whoever lies against it head first
 constexpr float wayThere = 1;      // s: who stands still after that won't get there upright
-}
+}  // namespace
 
 MagnetPerson::MagnetPerson(const Component& magnet, RagdollBindable& person, float firstScream)
     : magnet_(magnet), person_(&person), nextScream_(firstScream) {}
@@ -93,8 +93,8 @@ void MagnetPerson::Scream(const BolaElementDefinition& element) {
     return;
   }
   const MagnetTuning& magnet = element.magnet;
-  nextScream_ = elapsed_ + Math::NextScreamDelay(magnet.magnetScreamInterval, magnet.magnetScreamIntervalJitter,
-                                                 Random::Value());
+  nextScream_ =
+      elapsed_ + Math::NextScreamDelay(magnet.magnetScreamInterval, magnet.magnetScreamIntervalJitter, Random::Value());
   const float jitter = std::abs(magnet.magnetScreamPitchJitter);
   SeManager::Instance().PlayVaried(BolaElementDefinition::ResolveMagnetScream(&element, Random::Value()),
                                    magnet.magnetScreamVolume, std::max(1 - jitter, 0.1f), 1 + jitter);

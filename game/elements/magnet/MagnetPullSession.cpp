@@ -87,18 +87,16 @@ void MagnetPullSession::Step() {
                                         Time::Step(), Physics::Gravity());
   };
 
-  std::erase_if(people_, [](const auto& person) {
-    return !person || person->IsBound() || !person->Owner().IsActiveInScene();
-  });
+  std::erase_if(people_,
+                [](const auto& person) { return !person || person->IsBound() || !person->Owner().IsActiveInScene(); });
   for (const auto& person : people_) {
     const Rigidbody* hips = person->ClusterAnchorBody();
     if (hips && !hips->IsKinematic())
       person->ApplyClusterRigidField(change(hips->Position(), hips->Velocity()), Zero, Zero);
   }
 
-  std::erase_if(props_, [](const auto& body) {
-    return !body || body->IsKinematic() || !body->Owner().IsActiveInScene();
-  });
+  std::erase_if(props_,
+                [](const auto& body) { return !body || body->IsKinematic() || !body->Owner().IsActiveInScene(); });
   for (const auto& body : props_) {
     body->Wake();
     body->AddForce(change(body->WorldCenterOfMass(), body->Velocity()), Push::VelocityChange);

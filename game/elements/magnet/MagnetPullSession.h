@@ -25,20 +25,20 @@ class MagnetPullSession {
 
   struct Pull {
     std::function<Vec3()> center = [] { return Vec3{}; };  // it may move
-    Element element;               // how strongly
+    Element element;                                       // how strongly
     float seconds = 3;
-    float radius = 3.5f;           // m, in all directions
+    float radius = 3.5f;  // m, in all directions
     bool includeDebris = false;
-    Ref<Rigidbody> excluded;       // its owner's own body, if any
+    Ref<Rigidbody> excluded;  // its owner's own body, if any
   };
-  void Begin(Pull pull);           // whom an earlier one had still holds comes along
+  void Begin(Pull pull);  // whom an earlier one had still holds comes along
   void End();
-  bool Scan(const People& people); // takes in who and what has come near; false once time is up
+  bool Scan(const People& people);  // takes in who and what has come near; false once time is up
   void Step();
 
   bool IsActive() const { return isActive_; }
-  float Remaining() const;         // s
-  float Phase() const;             // 0 at first, 1 at its end and afterwards
+  float Remaining() const;  // s
+  float Phase() const;      // 0 at first, 1 at its end and afterwards
   int PulledEnemyCount() const { return static_cast<int>(people_.size()); }
   int PulledPropCount() const { return static_cast<int>(props_.size()); }
 

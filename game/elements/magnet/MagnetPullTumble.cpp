@@ -15,7 +15,8 @@ std::shared_ptr<const MagnetPullTumbleProfile> MagnetPullTumbleFeature::ResolveP
   if (!ResolveOn(&owner)) return nullptr;
   auto profile = Assets::Load<MagnetPullTumbleProfile>(AssetPath);
   if (!profile && !std::exchange(*missingTold, true))
-    Log::Warning(fmt::format("[MagnetPullTumble] プロファイルが見つからない: assets/{}.json（従来の吸引で続行）", AssetPath));
+    Log::Warning(
+        fmt::format("[MagnetPullTumble] プロファイルが見つからない: assets/{}.json（従来の吸引で続行）", AssetPath));
   return profile;
 }
 

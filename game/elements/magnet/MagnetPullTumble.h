@@ -10,8 +10,8 @@ namespace Doduva::Bola {
 
 class MagnetPullTumbleProfile : public Asset {
  public:
-  float nearFaceBlend = 0.5f;       // 0..1: pulled by their middle, and don't turn, or by their nearest side
-  float magnetizationScale = 0.25f; // 0..1 of their size: off that point, each thing in its own direction
+  float nearFaceBlend = 0.5f;        // 0..1: pulled by their middle, and don't turn, or by their nearest side
+  float magnetizationScale = 0.25f;  // 0..1 of their size: off that point, each thing in its own direction
   FIELDS(nearFaceBlend, magnetizationScale)
 };
 

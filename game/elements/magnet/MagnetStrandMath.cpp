@@ -39,9 +39,10 @@ void MagnetStrandMath::Fill(Vec3 from, Vec3 to, int strand, int strandCount, flo
                          Lerp(tuning.magnetStrandRadiusSource, tuning.magnetStrandRadiusTarget, share);
     const float angle = phase + turn * tuning.magnetStrandScrollSpeed * time + twist;
     const float bend = std::sin(Pi * share) * tuning.magnetStrandSwayAmp;
-    points[i] = from + way * share + (u * std::cos(angle) + v * std::sin(angle)) * radius +
-                (u * std::sin(seed + sway + waves * share) +
-                 v * std::cos(0.7f * sway + 1.3f * seed + 0.8f * waves * share)) * bend;
+    points[i] =
+        from + way * share + (u * std::cos(angle) + v * std::sin(angle)) * radius +
+        (u * std::sin(seed + sway + waves * share) + v * std::cos(0.7f * sway + 1.3f * seed + 0.8f * waves * share)) *
+            bend;
   }
   points.front() = from;
   points.back() = to;

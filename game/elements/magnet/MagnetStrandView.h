@@ -36,7 +36,7 @@ class MagnetStrandView : public Component {
   std::vector<Ref<LineRenderer>> strands_;  // those of a link lie side by side
   std::vector<Vec3> points_;                // of one
   int perTarget_ = 1;
-  float time_ = 0;                          // s
+  float time_ = 0;  // s
 };
 
 }  // namespace Doduva::Bola

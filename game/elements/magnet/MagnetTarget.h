@@ -18,9 +18,9 @@ class BolaElementDefinition;
 class IClusterBindMember;
 class MagnetPullTumbleProfile;
 
-struct MagnetPull {  // in one physics step
-  Vec3 center{};     // of the magnet
-  Rigidbody& anchor; // stays there; what sticks is joined to it
+struct MagnetPull {   // in one physics step
+  Vec3 center{};      // of the magnet
+  Rigidbody& anchor;  // stays there; what sticks is joined to it
   std::shared_ptr<BolaElementDefinition> element;
   std::shared_ptr<const MagnetPullTumbleProfile> tumble;  // null: things don't turn
   std::vector<IClusterBindMember*>& heap;                 // who is there already; those who carry the magnet first

@@ -18,9 +18,9 @@ class MagnetTargetFilter {
   // Loose things. Those of metal come by themselves, and people as a whole.
   static bool ShouldSweepProp(const Rigidbody& body);
   static bool ShouldSweepEnemy(const RagdollBindable& person);
-  static bool IsClusterBound(const Component& thing);             // tied to others
+  static bool IsClusterBound(const Component& thing);                    // tied to others
   static bool IsBoundBy(const Component& target, const BolaView& bola);  // it carries the magnet itself
-  static bool AllowWeld(const Rigidbody& body);  // not what the player still has to bind
+  static bool AllowWeld(const Rigidbody& body);                          // not what the player still has to bind
 };
 
 }  // namespace Doduva::Bola

@@ -68,8 +68,10 @@ void MagnetThing::Draw(Rigidbody& body, const MagnetPull& pull) {
                                        magnet.magnetPullAccel, Time::Step());
   body.Wake();
   body.AddForce(-Physics::Gravity() * Time::Step(), Push::VelocityChange);
-  if (pull.tumble) body.AddForceAt(change * body.Mass(), PullPoint(body, pull), Push::Impulse);
-  else body.AddForce(change, Push::VelocityChange);
+  if (pull.tumble)
+    body.AddForceAt(change * body.Mass(), PullPoint(body, pull), Push::Impulse);
+  else
+    body.AddForce(change, Push::VelocityChange);
 }
 
 void MagnetThing::Weld(Rigidbody& body, const MagnetPull& pull) {

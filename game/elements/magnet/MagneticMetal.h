@@ -19,7 +19,7 @@ class MagneticMetal : public Component, public IElementFieldListener {
   static constexpr bool Single = true;
 
   static const std::vector<Ref<MagneticMetal>>& All();  // that are enabled
-  Rigidbody* TryGetFreeBody();  // null while nothing can pull it
+  Rigidbody* TryGetFreeBody();                          // null while nothing can pull it
 
   void OnElementBindReaction(BolaView& bola, Vec3 point,
                              const std::shared_ptr<BolaElementDefinition>& element) override;

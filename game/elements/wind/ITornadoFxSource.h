@@ -11,7 +11,7 @@ namespace Doduva::Bola {
 class ITornadoFxSource {
  public:
   virtual ~ITornadoFxSource() = default;
-  virtual float SpinDegPerSec() const = 0;                // as it is to be seen
+  virtual float SpinDegPerSec() const = 0;  // as it is to be seen
   virtual std::optional<Vec3> TryGetCenter() const = 0;
 };
 

@@ -47,8 +47,10 @@ void WindGroundField::OnPhysicsStep() {
 bool WindGroundField::IsLevelOver() const { return level_ && !level_->IsPlaying(); }
 
 void WindGroundField::OnFold() {
-  if (IsLevelOver()) field_.LetGo();
-  else field_.Blowaway(Owner().Position());
+  if (IsLevelOver())
+    field_.LetGo();
+  else
+    field_.Blowaway(Owner().Position());
   field_.StopLoopSe();
   if (look_) look_->BeginVanish();
 }

@@ -25,20 +25,20 @@ class WindTornadoLook : public Component {
   // ---- Shape, in the effect's own measure
   float height = 8;
   float bottomRadius = 0.22f, topRadius = 2.6f;
-  float profileFlare = 3;           // 0: a cone; larger: thin for long, then wide
+  float profileFlare = 3;  // 0: a cone; larger: thin for long, then wide
   float skirtInnerRadius = 0.2f, skirtOuterRadius = 3.2f;
-  float skirtDome = 1;              // height of the dust
+  float skirtDome = 1;                           // height of the dust
   std::vector<Ref<MeshRenderer>> funnelFilters;  // get their mesh here; their objects' scale makes them thinner
   Ref<MeshRenderer> skirtFilter;
 
   // ---- Life
-  float quickAppearSeconds = 0;     // 0: as slowly as its element says
+  float quickAppearSeconds = 0;  // 0: as slowly as its element says
   float vanishSeconds = WindTornadoLookMath::DefaultVanishSeconds;
   std::shared_ptr<WindTornadoWrithe> writhe;
   Ref<ParticleSystem> debris;
-  float debrisReleaseSpin = 6;      // rad/s
+  float debrisReleaseSpin = 6;                             // rad/s
   float debrisReleaseOutward = 1.5f, debrisReleaseUp = 1;  // 1/s, in its own measure
-  float debrisReleaseGravity = 1;   // times the world's
+  float debrisReleaseGravity = 1;                          // times the world's
 
   // ---- What it makes of the people in it
   float liftHeightOverride = 2.8f;  // m that whoever is in the middle hovers; 0: as the element says

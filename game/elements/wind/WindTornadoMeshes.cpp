@@ -106,9 +106,8 @@ Debris Splinter() {
 WindTornadoMeshes::Shape WindTornadoMeshes::SharedFunnel(float height, float bottomRadius, float topRadius,
                                                          float flare) {
   static Cached shared;
-  return shared.For({height, bottomRadius, topRadius, flare}, [&] {
-    return BuildFunnel(height, bottomRadius, topRadius, flare, FunnelRadial, FunnelRings);
-  });
+  return shared.For({height, bottomRadius, topRadius, flare},
+                    [&] { return BuildFunnel(height, bottomRadius, topRadius, flare, FunnelRadial, FunnelRings); });
 }
 
 WindTornadoMeshes::Shape WindTornadoMeshes::SharedSkirt(float innerRadius, float outerRadius, float dome) {
@@ -129,8 +128,8 @@ const std::shared_ptr<Texture>& WindTornadoMeshes::SharedCurlFlow() {
     float strongest = 1e-4f;
     for (int j = 0; j < CurlFlowSize; ++j)
       for (int i = 0; i < CurlFlowSize; ++i) {
-        const Vec2 flow = flows.emplace_back(
-            CurlFlowAt(static_cast<float>(i) / CurlFlowSize, static_cast<float>(j) / CurlFlowSize));
+        const Vec2 flow =
+            flows.emplace_back(CurlFlowAt(static_cast<float>(i) / CurlFlowSize, static_cast<float>(j) / CurlFlowSize));
         strongest = std::max({strongest, std::abs(flow.x), std::abs(flow.y)});
       }
     auto texture = std::make_shared<Texture>(CurlFlowSize, CurlFlowSize);
@@ -216,8 +215,8 @@ Vec2 WindTornadoMeshes::CurlFlowAt(float x, float y) {
   struct Wave {
     float u, v, phase, strength;
   };
-  constexpr Wave waves[] = {{2, 1, 0.3f, 1},         {-3, 2, 1.7f, 0.85f}, {4, -1, 2.9f, 0.75f}, {1, 4, 4.1f, 0.65f},
-                            {-2, -3, 5.3f, 0.6f},    {5, 2, 0.9f, 0.5f},   {3, -5, 2.2f, 0.45f}, {-4, 3, 3.6f, 0.4f}};
+  constexpr Wave waves[] = {{2, 1, 0.3f, 1},      {-3, 2, 1.7f, 0.85f}, {4, -1, 2.9f, 0.75f}, {1, 4, 4.1f, 0.65f},
+                            {-2, -3, 5.3f, 0.6f}, {5, 2, 0.9f, 0.5f},   {3, -5, 2.2f, 0.45f}, {-4, 3, 3.6f, 0.4f}};
   Vec2 flow(0, 0);
   for (const auto& [u, v, phase, strength] : waves)
     flow += Vec2(v, -u) * (strength / std::hypot(u, v) * 2 * Pi * std::cos(phase + 2 * Pi * (u * x + v * y)));

@@ -35,7 +35,7 @@ class WindTornadoMeshes {
   static Shape BuildDebris(int variant);
   static float FunnelProfile(float h, float flare);  // 0..1 from the bottom radius to the top one
   static std::vector<std::uint32_t> GridTriangles(int radial, int rings);
-  static Vec2 CurlFlowAt(float x, float y);          // repeats every 1
+  static Vec2 CurlFlowAt(float x, float y);  // repeats every 1
 };
 
 }  // namespace Doduva::Bola

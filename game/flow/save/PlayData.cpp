@@ -38,13 +38,17 @@ PerRun<Integrity> integrity;
 void ReportIntegrityOnce(const std::string& reason) {
   if (integrity->isReported || reason.empty()) return;
   integrity->isReported = true;
-  if (integrity->reporter) integrity->reporter(reason);
-  else integrity->pendingReason = reason;
+  if (integrity->reporter)
+    integrity->reporter(reason);
+  else
+    integrity->pendingReason = reason;
 }
 
 void ReportSaveFailure(const std::exception& failure) {
-  if (reportedSaveFailures->insert(failure.what()).second) Log::Exception(failure);
-  else Log::Warning(fmt::format("[PlayData] 保存に失敗（同じ種類は送信済み）: {}", failure.what()));
+  if (reportedSaveFailures->insert(failure.what()).second)
+    Log::Exception(failure);
+  else
+    Log::Warning(fmt::format("[PlayData] 保存に失敗（同じ種類は送信済み）: {}", failure.what()));
 }
 
 struct Stored {
@@ -157,8 +161,9 @@ PlayData::PlayData() : generation_(*currentGeneration) {}
 
 void PlayData::Save() {
   if (generation_ != *currentGeneration) {
-    Log::Warning(fmt::format("[PlayData] 失効したインスタンスの Save を破棄した（New Install / Delete Play Data より前に握られた参照。世代 {} != {}）",
-                             generation_, *currentGeneration));
+    Log::Warning(fmt::format(
+        "[PlayData] 失効したインスタンスの Save を破棄した（New Install / Delete Play Data より前に握られた参照。世代 {} != {}）",
+        generation_, *currentGeneration));
     return;
   }
   ++saveSeq;

@@ -18,13 +18,13 @@ struct PlayDataLoadOutcome;
 class PlayData {
  public:
   int dataVersion = 1;
-  int levelIndex = 0;           // of the endless cycle, never wrapped
+  int levelIndex = 0;  // of the endless cycle, never wrapped
   int bolaThrowCount = 0;
-  int nextRareTintThrow = 0;    // the throw that shows the next rare rope colour
-  int totalBindCount = 0;       // ever earned; the currency
+  int nextRareTintThrow = 0;  // the throw that shows the next rare rope colour
+  int totalBindCount = 0;     // ever earned; the currency
   std::vector<BolaAmmoEntry> bolaAmmo;
   bool bolaAmmoUnlimited = false;
-  int spentBindCount = 0;       // of the currency
+  int spentBindCount = 0;  // of the currency
   std::vector<int> unlockedElementKinds;
   std::vector<int> unlimitedElementKinds;
   int bolaAmmoRewardCount = 0;  // refills granted for adverts
@@ -34,8 +34,8 @@ class PlayData {
   int telemetryPlaySeq = 0;
   int telemetryAttempt = 0;
   int telemetryAttemptLevelIndex = 0;
-  int saveSeq = 0;              // grows with every save
-  int sigVersion = 0;           // 0: saved unsigned
+  int saveSeq = 0;     // grows with every save
+  int sigVersion = 0;  // 0: saved unsigned
   std::string sig;
   FIELDS(dataVersion, levelIndex, bolaThrowCount, nextRareTintThrow, totalBindCount, bolaAmmo, bolaAmmoUnlimited,
          spentBindCount, unlockedElementKinds, unlimitedElementKinds, bolaAmmoRewardCount, bolaOfferNextLevel,

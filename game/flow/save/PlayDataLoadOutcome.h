@@ -9,7 +9,7 @@ enum class PlayDataSigVerdict : int { Ok = 0, Mismatch = 1, Unverifiable = 2 };
 enum class PlayDataLoadSource : int {
   Fresh = 0,  // nothing was stored
   Primary = 1,
-  Backup = 2,  // also when the other file had to stand in for one without a signature that holds
+  Backup = 2,        // also when the other file had to stand in for one without a signature that holds
   MirrorRescue = 3,  // no file; made from the mirror in the preferences
 };
 enum class PlayDataMonotonicVerdict : int {

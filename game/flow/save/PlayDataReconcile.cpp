@@ -44,8 +44,10 @@ void PlayDataReconcile::KeepTheBetter(PlayData& data, const PlayData& twin) {
   for (const BolaAmmoEntry& entry : twin.bolaAmmo) {
     const auto same = std::find_if(data.bolaAmmo.begin(), data.bolaAmmo.end(),
                                    [&](const auto& one) { return one.kind == entry.kind; });
-    if (same == data.bolaAmmo.end()) data.bolaAmmo.push_back(entry);
-    else same->count = std::max(same->count, entry.count);
+    if (same == data.bolaAmmo.end())
+      data.bolaAmmo.push_back(entry);
+    else
+      same->count = std::max(same->count, entry.count);
   }
 }
 

@@ -13,7 +13,7 @@ class PlayDataReconcile {
 
   static PlayDataMonotonicVerdict CheckMonotonic(int fileValue, int mirrorHighWater, int maxDelta);
   static int ResolveTotalBindCount(int fileValue, int mirrorHighWater, int maxDelta);  // cuts a jump, leaves a rollback
-  static int ResolveHighWater(int fileValue, int mirrorHighWater);  // of what only grows
+  static int ResolveHighWater(int fileValue, int mirrorHighWater);                     // of what only grows
   static int ClampSpentToTotal(int spent, int total);
 
   // Two copies of one save that differ, and nobody can tell which is right: the player keeps the better of both.

@@ -26,8 +26,11 @@ AbTests::AbTests(const Tables& activeTables, const Tables& legacyTables, bool is
       legacyArms_(BuildArms(legacyTables, "legacyTables", true)) {
   const bool drawsLegacy = isReturningUser && !legacyArms_.empty();
   assignArms_ = drawsLegacy ? legacyArms_ : activeArms_;
-  if (drawsLegacy) Log::Info(fmt::format("[AbTests] アプデ客と判定。抽選プールを退役側に切り替える [{}]", fmt::join(legacyArms_, ", ")));
-  else if (isReturningUser) Log::Info("[AbTests] アプデ客と判定したが legacyLevelTables が空。現役プールから抽選する");
+  if (drawsLegacy)
+    Log::Info(
+        fmt::format("[AbTests] アプデ客と判定。抽選プールを退役側に切り替える [{}]", fmt::join(legacyArms_, ", ")));
+  else if (isReturningUser)
+    Log::Info("[AbTests] アプデ客と判定したが legacyLevelTables が空。現役プールから抽選する");
 }
 
 std::vector<std::string> AbTests::BuildArms(const Tables& tables, std::string_view fieldName, bool allowEmpty) {
@@ -39,17 +42,21 @@ std::vector<std::string> AbTests::BuildArms(const Tables& tables, std::string_vi
     }
     const std::string& name = tables[i]->name;
     if (!name.starts_with(AssetPrefix)) {
-      Log::Error(fmt::format("[AbTests] {} は \"LT_\" で始まらないため候補にできない。アセットをリネームすること", name));
+      Log::Error(
+          fmt::format("[AbTests] {} は \"LT_\" で始まらないため候補にできない。アセットをリネームすること", name));
       continue;
     }
     std::string arm = name.substr(AssetPrefix.size());
-    if (arm.empty()) Log::Error(fmt::format("[AbTests] {} は接頭辞のみで名前が空。リネームすること", name));
+    if (arm.empty())
+      Log::Error(fmt::format("[AbTests] {} は接頭辞のみで名前が空。リネームすること", name));
     else if (std::find(arms.begin(), arms.end(), arm) != arms.end())
       Log::Error(fmt::format("[AbTests] 候補 \"{}\" が重複している（{}[{}]）。除外する", arm, fieldName, i));
-    else arms.push_back(std::move(arm));
+    else
+      arms.push_back(std::move(arm));
   }
   if (!arms.empty() || allowEmpty) return arms;
-  Log::Error("[AbTests] 有効な LevelTable が無い。候補を \"cpi\" 一本にフォールバックする。GameManager の abLevelTables を設定すること");
+  Log::Error(
+      "[AbTests] 有効な LevelTable が無い。候補を \"cpi\" 一本にフォールバックする。GameManager の abLevelTables を設定すること");
   return {std::string(FallbackArm)};
 }
 
@@ -71,7 +78,8 @@ void AbTests::FetchLevelTableArm(const AbTestValueList& values) {
   const AbTestEntry* entry = Entry("LT");
   if (!entry) {
     levelTableArm_ = assignArms_.front();
-    Log::Error(fmt::format("[AbTests] entry \"LT\" が未登録。A/Bテストは無効。振り分け先を先頭の \"{}\" に固定する", levelTableArm_));
+    Log::Error(fmt::format("[AbTests] entry \"LT\" が未登録。A/Bテストは無効。振り分け先を先頭の \"{}\" に固定する",
+                           levelTableArm_));
     return;
   }
   levelTableArm_ = values.GetTestGroupStringValue(*entry).value_or(assignArms_.front());
@@ -90,7 +98,8 @@ void AbTests::FetchDrawFxGate(const AbTestValueList& values) {
     return;
   }
   if (!values.HasTestGroupValue(*entry)) {
-    Log::Info("[AbTests] DrawFxGate 未割り当て（A/B導入前からの既存ユーザー）。距離ゲートは BolaConfig.drawFxArmMinDragRatio に従う");
+    Log::Info(
+        "[AbTests] DrawFxGate 未割り当て（A/B導入前からの既存ユーザー）。距離ゲートは BolaConfig.drawFxArmMinDragRatio に従う");
     return;
   }
   drawFxGatePercent_ = values.GetTestGroupIntNullableValue(*entry);
@@ -122,7 +131,8 @@ void AbTests::FetchWrapFxV2(const AbTestValueList& values) {
     return;
   }
   if (!values.HasTestGroupValue(*entry)) {
-    Log::Info("[AbTests] WrapFx 未割り当て（WrapFx 導入前からの既存ユーザー）。巻きつき改善は BolaConfig.wrapFxV2 に従う");
+    Log::Info(
+        "[AbTests] WrapFx 未割り当て（WrapFx 導入前からの既存ユーザー）。巻きつき改善は BolaConfig.wrapFxV2 に従う");
     return;
   }
   wrapFxV2Arm_ = values.GetTestGroupIntNullableValue(*entry) == 1;

@@ -17,7 +17,7 @@ struct IPlayCounts {  // the level's game controller
   virtual ~IPlayCounts() = default;
   virtual int BoundCount() const = 0;
   virtual int RequiredCount() const = 0;
-  virtual int ForfeitCount() const = 0;                           // dropped out of play
+  virtual int ForfeitCount() const = 0;                            // dropped out of play
   virtual std::vector<std::string> ForfeitReasonList() const = 0;  // each once, in order
 };
 

@@ -14,10 +14,10 @@ class PlayTelemetrySession {
  public:
   std::string LevelName;
   int LevelIndex = 0;
-  int PlaySeq = 0;   // over the whole install
-  int Attempt = 0;   // at this level, from 1
+  int PlaySeq = 0;                                               // over the whole install
+  int Attempt = 0;                                               // at this level, from 1
   Bola::BolaElementKind Equipped = Bola::BolaElementKind::None;  // at the start
-  float StartTime = 0;        // s of game time
+  float StartTime = 0;                                           // s of game time
   bool Open = false;
   bool LeaveLatched = false;  // this absence from the app has been told
   int Throws = 0, ThrowsElement = 0, Miss = 0, ClusterMax = 0;
@@ -30,8 +30,8 @@ class PlayTelemetrySession {
   void CountThrow();
   void CountMiss();
   void CountElementThrow(Bola::BolaElementKind kind);
-  void CountBound(int members);  // keeps the largest bundle
-  bool TryClose();               // false when none is open
+  void CountBound(int members);                      // keeps the largest bundle
+  bool TryClose();                                   // false when none is open
   bool TryLeave(bool levelPlaying, bool adPlaying);  // true: tell it; once for each absence
   void Return() { LeaveLatched = false; }
 

@@ -52,7 +52,7 @@ class TnEvents {
   static void SendBolaOffer(Bola::BolaElementKind kind, int levelIndex);
   static void SendBolaOfferChoice(Bola::BolaElementKind kind, int levelIndex, std::string_view choice);
 
-  static std::string ElementName(Bola::BolaElementKind kind);  // "fire"
+  static std::string ElementName(Bola::BolaElementKind kind);                // "fire"
   static std::vector<std::string> KindNames(const std::vector<int>& kinds);  // each once, in order, without none
   // As many whole items as fit, with commas between them.
   static std::string JoinWithin(const std::vector<std::string>& items, int maxLength);

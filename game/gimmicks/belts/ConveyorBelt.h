@@ -20,7 +20,7 @@
 namespace Doduva::Bola {
 class ElementGroundField;
 class RagdollBindable;
-}
+}  // namespace Doduva::Bola
 
 namespace Doduva {
 

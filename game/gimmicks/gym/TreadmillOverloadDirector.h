@@ -30,8 +30,8 @@ class TreadmillOverloadDirector : public Component, public IPowerLoad {
   Ref<SceneObject> explosionAt;  // the exhaust
   std::shared_ptr<AudioClip> explosionSe;
   float explosionSeVolume = 1;
-  float launchDelay = 0.35f;  // s at full speed before they fly
-  float forfeitDelay = 1;     // s that they are seen to fly before they are out
+  float launchDelay = 0.35f;     // s at full speed before they fly
+  float forfeitDelay = 1;        // s that they are seen to fly before they are out
   float forceCompleteAfter = 6;  // s later the level is over, whoever is left; 0: never
   FIELDS(powerLoad, surge, shakeTargets, shakeSeconds, shakeHz, shakeDeg, shakeJitterM, explodeStage, explosionFxPrefab,
          explosionFxScale, explosionAt, explosionSe, explosionSeVolume, launchDelay, forfeitDelay, forceCompleteAfter)

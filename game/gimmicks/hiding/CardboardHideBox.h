@@ -60,7 +60,7 @@ class CardboardHideBox : public Component, public Bola::IBolaObstacleHitReceiver
   float soggyLeanDeg = 10;
   Ref<SceneObject> soakFx;
 
-  float elementReach = 1.6f;  // m on the ground at which fire, water and wind that bind or land reach it
+  float elementReach = 1.6f;               // m on the ground at which fire, water and wind that bind or land reach it
   std::string debrisLayerName = "Debris";  // once it is open: later bolas fly past it; empty: it keeps its own
   FIELDS(hider, followHider, visual, popUpSpeed, popAwaySpeed, popSideSpeed, popSpinDeg, boxMass, blowSpeed,
          blowUpSpeed, blowSpinDeg, blowFx, burnSeconds, burnFire, fireLingerSeconds, charTint, hiderIgniteAt, ashFx,

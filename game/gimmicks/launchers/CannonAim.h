@@ -17,7 +17,7 @@ class CannonAim : public Component, public ILeverTarget {
   Ref<SceneObject> pivot;    // of the barrel, which looks along its +z; barrel and person hang below it
   Ref<SceneObject> yawBase;  // the carriage above it, which turns along about the vertical
   Ref<SceneObject> aimTarget;
-  Ref<Bola::RagdollBindable> loaded;         // out of reach of ropes until the shot
+  Ref<Bola::RagdollBindable> loaded;                  // out of reach of ropes until the shot
   ActiveRagdoll::PoseIndex loadedPose = "HandsHigh";  // there and on the way: arms that stick up fit through the muzzle
   float turnSeconds = 0.6f;
   FIELDS(pivot, yawBase, aimTarget, loaded, loadedPose, turnSeconds)

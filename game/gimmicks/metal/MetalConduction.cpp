@@ -78,11 +78,16 @@ void MetalConduction::React(Bola::BolaView& bola, Vec3 point, const Element& ele
   const Vec3 source = frame.ToWorld(onTop);
   const float reach = Length(Flat(half + glm::abs(onTop)));  // its farthest corner
 
-  if (element->kind == BolaElementKind::Fire) StartHeat(source, reach, element);
-  else if (element->kind == BolaElementKind::Ice) StartFrost(source, reach, element);
-  else if (element->kind != BolaElementKind::Magnet) return;
-  else if (GimmickVehicleKit::TryClaimShot(handledShotId_, bola.ShotId())) StartMagnet(source, element);
-  else return;
+  if (element->kind == BolaElementKind::Fire)
+    StartHeat(source, reach, element);
+  else if (element->kind == BolaElementKind::Ice)
+    StartFrost(source, reach, element);
+  else if (element->kind != BolaElementKind::Magnet)
+    return;
+  else if (GimmickVehicleKit::TryClaimShot(handledShotId_, bola.ShotId()))
+    StartMagnet(source, element);
+  else
+    return;
   ShowOverlay();
 }
 
@@ -93,8 +98,10 @@ void MetalConduction::StartHeat(Vec3 source, float reach, const Element& fire) {
   burned_.clear();
   frost_.Quench(Time::Now(), settings->Pace());
   if (!HazardPerceptionFeature::ResolveOn(this)) return;
-  if (hazard_) HazardPerceptionFeature::Burst(source);
-  else hazard_ = HazardPerceptionFeature::Arm(&Owner(), source);
+  if (hazard_)
+    HazardPerceptionFeature::Burst(source);
+  else
+    hazard_ = HazardPerceptionFeature::Arm(&Owner(), source);
 }
 
 void MetalConduction::StartFrost(Vec3 source, float reach, const Element& ice) {

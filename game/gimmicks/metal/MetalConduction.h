@@ -26,11 +26,11 @@ namespace Doduva {
 
 class MetalConductionSettings : public Asset {  // of all metal in the game
  public:
-  float spreadSpeed = 1.6f;   // m/s of heat and frost
-  float holdSeconds = 3;      // from when all of it is hot or frozen
+  float spreadSpeed = 1.6f;  // m/s of heat and frost
+  float holdSeconds = 3;     // from when all of it is hot or frozen
   float coolSeconds = 2.5f;
   float magnetSeconds = 3;
-  float pullRadius = 3.5f;    // m, also beside the metal
+  float pullRadius = 3.5f;  // m, also beside the metal
   FIELDS(spreadSpeed, holdSeconds, coolSeconds, magnetSeconds, pullRadius)
 
   MetalSpread::Pace Pace() const { return {spreadSpeed, holdSeconds, coolSeconds}; }
@@ -40,16 +40,16 @@ class MetalConduction : public Component, public Bola::IElementFieldListener {
  public:
   using Element = std::shared_ptr<Bola::BolaElementDefinition>;
 
-  Vec3 boxCenter{};                  // m from its object, along the world's axes however that is turned
-  Vec3 boxSize{4.4f, 0.12f, 4.4f};   // m
-  float boxYawDegrees = 0;           // of the box alone
+  Vec3 boxCenter{};                 // m from its object, along the world's axes however that is turned
+  Vec3 boxSize{4.4f, 0.12f, 4.4f};  // m
+  float boxYawDegrees = 0;          // of the box alone
   std::shared_ptr<MetalConductionSettings> settings;
   std::shared_ptr<Material> overlayMaterial;  // of the shader Doduva/MetalConductionOverlay; none: nothing shows
   FIELDS(boxCenter, boxSize, boxYawDegrees, settings, overlayMaterial)
 
   bool FeatureOn() const;
-  float HeatRadius() const;          // m
-  float HeatIntensity() const;       // 0..1
+  float HeatRadius() const;     // m
+  float HeatIntensity() const;  // 0..1
   float FrostRadius() const;
   float FrostIntensity() const;
   const Bola::MagnetPullSession& Magnet() const { return magnet_; }

@@ -10,14 +10,14 @@ class RinkFloor : public Component {
  public:
   static constexpr bool Single = true;
 
-  Vec3 boxCenter{};              // m from its object, along the world's axes however that is turned
-  Vec3 boxSize{7, 0.15f, 10};    // m
-  float footTolerance = 0.35f;   // m above or below the ice; who flies over it doesn't slip
+  Vec3 boxCenter{};                            // m from its object, along the world's axes however that is turned
+  Vec3 boxSize{7, 0.15f, 10};                  // m
+  float footTolerance = 0.35f;                 // m above or below the ice; who flies over it doesn't slip
   float firstDelayMin = 1, firstDelayMax = 3;  // s from the first step on it to the first fall
   float intervalMin = 2, intervalMax = 4;      // s from getting up to the next one
   float downSeconds = 1.8f;
-  float footKickSpeed = 2.2f;    // m/s; 0: they crumple
-  float scanInterval = 0.1f;     // s
+  float footKickSpeed = 2.2f;  // m/s; 0: they crumple
+  float scanInterval = 0.1f;   // s
   FIELDS(boxCenter, boxSize, footTolerance, firstDelayMin, firstDelayMax, intervalMin, intervalMax, downSeconds,
          footKickSpeed, scanInterval)
 

@@ -19,8 +19,8 @@ class JumpRopeJumpSyncer : public Component {
 
   Ref<JumpRopeSpinner> spinner;
   std::string idleStateName = "Idle";  // of his Animator: the jump
-  float clipAirborne01 = 0.5f;      // of his clip, where he is highest
-  float ropeBottomPhase01 = 0.13f;  // of the rope's turn, where it is under his feet: it lags behind the hands
+  float clipAirborne01 = 0.5f;         // of his clip, where he is highest
+  float ropeBottomPhase01 = 0.13f;     // of the rope's turn, where it is under his feet: it lags behind the hands
   FIELDS(spinner, idleStateName, clipAirborne01, ropeBottomPhase01)
 
   void OnStart() override;

@@ -58,9 +58,9 @@ class PanicHeadBloatOnAllyBound : public Component {
     Ref<SceneObject> head;
     float from = 0, until = 0;  // s of game time: his panic
     float nextScream = Infinity;
-    float phase = 0;       // rad
-    float inflation = 0;   // 0..1
-    float scale = 1;       // that it has given the head
+    float phase = 0;      // rad
+    float inflation = 0;  // 0..1
+    float scale = 1;      // that it has given the head
     Bola::DamageFace face{FaceEmotionTags::DamageFall};
     Quat still, trembled;  // the head's, in its parent: without its tremble, and with it
   };

@@ -22,8 +22,8 @@ class BlastLiftOff : public Component {
  public:
   enum class Motion : int { LiftOff, Topple };
 
-  Ref<Rigidbody> body;                        // kinematic until then
-  std::vector<Ref<Collider>> enableOnLaunch;  // off until then
+  Ref<Rigidbody> body;                                          // kinematic until then
+  std::vector<Ref<Collider>> enableOnLaunch;                    // off until then
   std::vector<Ref<Bola::IIgnitionExplosionSource>> explosives;  // only these; whatever blows up when there are none
   Motion motion = Motion::LiftOff;
   float delaySeconds = 0;        // from the explosion

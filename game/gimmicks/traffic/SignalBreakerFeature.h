@@ -30,10 +30,10 @@ class SignalBreakerFeature : public Component {
   std::vector<Ref<SceneObject>> removeOnOn;  // what stands in its place otherwise
   Ref<ActiveRagdoll::RagdollWalker> police;
   Ref<Person> policeBody;
-  Ref<SceneObject> chaseTarget;                 // the thief's hips
-  float chaseStopDistance = 1;                  // m
+  Ref<SceneObject> chaseTarget;                       // the thief's hips
+  float chaseStopDistance = 1;                        // m
   ActiveRagdoll::PoseIndex chasePoseIndex = "Guard";  // in front of him
-  float hitBackSpeed = 7, hitUpSpeed = 6;       // m/s of the policeman, into the picture
+  float hitBackSpeed = 7, hitUpSpeed = 6;             // m/s of the policeman, into the picture
   float hitSpinRadPerSec = 9;
   float hitForfeitDelay = 1.2f;  // s until he is out
   float wireSpeed = 8;           // m/s

@@ -23,14 +23,14 @@ class FreezableWater : public Component, public Bola::IElementFieldListener {
   using Element = std::shared_ptr<Bola::BolaElementDefinition>;
   static constexpr bool Single = true;
 
-  float strikeVerticalMargin = 1;     // m above the water: a bola's middle lies higher than its rope
-  float spreadSeconds = 0.45f;        // until all of it is ice
-  float frozenSeconds = 4.5f;         // until it thaws
-  float reFreezeCooldown = 0.5f;      // s from there until it can freeze again
-  Ref<SceneObject> sheetNode;         // a plane of 10 × 10 m without a collider, inactive at first
-  float sheetLift = 0.02f;            // m above the water
-  Ref<SceneObject> freezeFxPrefab;    // must end by itself
-  float freezeFxLifetime = 2.5f;      // s
+  float strikeVerticalMargin = 1;   // m above the water: a bola's middle lies higher than its rope
+  float spreadSeconds = 0.45f;      // until all of it is ice
+  float frozenSeconds = 4.5f;       // until it thaws
+  float reFreezeCooldown = 0.5f;    // s from there until it can freeze again
+  Ref<SceneObject> sheetNode;       // a plane of 10 × 10 m without a collider, inactive at first
+  float sheetLift = 0.02f;          // m above the water
+  Ref<SceneObject> freezeFxPrefab;  // must end by itself
+  float freezeFxLifetime = 2.5f;    // s
   float freezeFxScale = 1.4f;
   FIELDS(strikeVerticalMargin, spreadSeconds, frozenSeconds, reFreezeCooldown, sheetNode, sheetLift, freezeFxPrefab,
          freezeFxLifetime, freezeFxScale)

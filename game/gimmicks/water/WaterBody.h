@@ -17,11 +17,11 @@ class WaterBody : public Component {
  public:
   static constexpr bool Single = true;
 
-  Vec3 boxCenter{};          // m from its object, along the world's axes however that is turned
-  Vec3 boxSize{4, 1, 6};     // m, from the surface down to the bottom
-  float waterSurfaceY = 0;   // m in the world
+  Vec3 boxCenter{};                 // m from its object, along the world's axes however that is turned
+  Vec3 boxSize{4, 1, 6};            // m, from the surface down to the bottom
+  float waterSurfaceY = 0;          // m in the world
   Ref<SceneObject> splashFxPrefab;  // must end by itself
-  float splashLifetime = 3;  // s
+  float splashLifetime = 3;         // s
   float splashScale = 1;
   FIELDS(boxCenter, boxSize, waterSurfaceY, splashFxPrefab, splashLifetime, splashScale)
 

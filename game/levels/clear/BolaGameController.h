@@ -11,8 +11,8 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/levels/clear/ForfeitReasonLog.h"
 #include "game/flow/telemetry/PlayTelemetry.h"
+#include "game/levels/clear/ForfeitReasonLog.h"
 
 namespace Doduva {
 class Level;
@@ -60,7 +60,7 @@ class BolaGameController : public Component, public IPlayCounts {
   std::vector<Ref<IBindable>> targets_;
   std::unordered_set<Ref<IBindable>> needed_;  // those that count among the targets
   int boundCount_ = 0;
-  int forfeitCount_ = 0;   // out and not bound
+  int forfeitCount_ = 0;  // out and not bound
   bool completing_ = false;
   std::unordered_set<Ref<IBindable>> forfeited_;
   ForfeitReasonLog forfeitReasons_;

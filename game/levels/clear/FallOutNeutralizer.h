@@ -23,14 +23,14 @@ class FallOutNeutralizer : public Component {
   static constexpr bool Single = true;
   using Person = Bola::RagdollBindable;
 
-  float fallOutY = -8;              // m, height in the world: well below whoever hangs from the footing
-  float scanInterval = 0.2f;        // s
-  bool slipFallGuard = false;       // has the next line instead where the feature "SlipFallGuard" is on;
-  float slipFallGuardFallOutY = -3; // not for levels where falling is the fun of it
-  bool forfeitOnFallOut = false;    // they drop out instead of counting as bound
+  float fallOutY = -8;               // m, height in the world: well below whoever hangs from the footing
+  float scanInterval = 0.2f;         // s
+  bool slipFallGuard = false;        // has the next line instead where the feature "SlipFallGuard" is on;
+  float slipFallGuardFallOutY = -3;  // not for levels where falling is the fun of it
+  bool forfeitOnFallOut = false;     // they drop out instead of counting as bound
   std::shared_ptr<AudioClip> fallScream;
   float fallScreamVolume = 1;
-  float bindGraceSeconds = 3;       // from a hit: whoever lets go because of it may still get bound below the line
+  float bindGraceSeconds = 3;  // from a hit: whoever lets go because of it may still get bound below the line
   FIELDS(fallOutY, scanInterval, slipFallGuard, slipFallGuardFallOutY, forfeitOnFallOut, fallScream, fallScreamVolume,
          bindGraceSeconds)
 

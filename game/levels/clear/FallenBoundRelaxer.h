@@ -27,7 +27,7 @@ class FallenBoundRelaxer : public Component {
 
  private:
   std::vector<Ref<Bola::RagdollBindable>> struggling_;  // or not yet bound
-  float nextScan_ = 0;  // s of game time
+  float nextScan_ = 0;                                  // s of game time
   int relaxedCount_ = 0;
 };
 

@@ -32,9 +32,9 @@ class ForfeitReasons {
   static constexpr std::string_view Pendulum = "pendulum";
   static constexpr std::string_view Car = "car";
 
-  static constexpr std::array All{Other, Offscreen, Downed, Water, Keeper, Treadmill, Seesaw, PowerLine,
-                                  Cart, Zipline, Flood, Current, Pigeon, Cannon, Fall, Shark,
-                                  Minecart, Stampede, Gorilla, RubberBall, Heavy, Pendulum, Car};
+  static constexpr std::array All{Other,    Offscreen, Downed,  Water,      Keeper, Treadmill, Seesaw, PowerLine,
+                                  Cart,     Zipline,   Flood,   Current,    Pigeon, Cannon,    Fall,   Shark,
+                                  Minecart, Stampede,  Gorilla, RubberBall, Heavy,  Pendulum,  Car};
 
   static constexpr std::string_view Normalize(std::string_view reason) { return reason.empty() ? Other : reason; }
 };

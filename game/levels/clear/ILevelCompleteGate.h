@@ -6,8 +6,8 @@ namespace Doduva::Bola {
 class ILevelCompleteGate {
  public:
   virtual ~ILevelCompleteGate() = default;
-  virtual bool IsGateOpen() const = 0;            // false: wait for me
-  virtual float GateTimeoutSeconds() const = 0;   // but no longer than this; 0: never
+  virtual bool IsGateOpen() const = 0;           // false: wait for me
+  virtual float GateTimeoutSeconds() const = 0;  // but no longer than this; 0: never
 };
 
 }  // namespace Doduva::Bola

@@ -10,7 +10,7 @@ struct ForfeitTuning;
 
 class OffscreenForfeitMath {
  public:
-  struct State {  // of one target
+  struct State {            // of one target
     bool everSeen = false;  // before that nobody has left the screen
     float offscreenSeconds = 0, fallSeconds = 0, farSeconds = 0;
     bool forfeited = false;

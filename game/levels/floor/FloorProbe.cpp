@@ -3,8 +3,8 @@
 #include <array>
 
 #include "engine/physics/Physics.h"
-#include "game/throw/targets/IBindable.h"
 #include "game/levels/floor/NotFloorSurface.h"
+#include "game/throw/targets/IBindable.h"
 
 namespace Doduva {
 

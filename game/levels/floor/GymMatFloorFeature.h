@@ -32,7 +32,7 @@ class GymMatFloorFeature : public ExclusiveKeys<LevelFeatureKeys::GymMatFloorA, 
 
   static bool IsMat(const Rigidbody& body);
   static void KeepMatsAsleep(const Bodies& bodies);
-  static BoxCollider* EnsureSlab(Level& level);  // null without a ground
+  static BoxCollider* EnsureSlab(Level& level);                     // null without a ground
   static Bounds SlabBounds(const Bounds& ground, float thickness);  // flush with its top
 };
 

@@ -136,7 +136,8 @@ std::vector<RagdollPart> ActiveRagdollBuilder::ReattachStickman2(SceneObject* ph
       MakeParts(MapBones(physicsRoot), *physicsRoot, MapBones(targetRoot), *targetRoot, *config, law);
   for (RagdollPart& part : parts) {
     part.body = part.physBone->Get<Rigidbody>();
-    if (!part.body) throw std::runtime_error(fmt::format("再アタッチ失敗: '{}' にRigidbodyが無い", part.physBone->Name()));
+    if (!part.body)
+      throw std::runtime_error(fmt::format("再アタッチ失敗: '{}' にRigidbodyが無い", part.physBone->Name()));
     if (part.parent) part.joint = part.physBone->Get<ConfigurableJoint>();
     FloorInertia(part, *config, law);
   }
@@ -165,7 +166,8 @@ ActiveRagdollBuilder::BoneMap ActiveRagdollBuilder::MapBones(SceneObject* root) 
 SceneObject& ActiveRagdollBuilder::FindBone(const BoneMap& bones, std::string_view name, std::string_view rootName) {
   const auto found = bones.find(name);
   if (found == bones.end())
-    throw std::runtime_error(fmt::format("ボーン '{}' が '{}' 配下に見つからない。stickman2系のリグか確認すること", name, rootName));
+    throw std::runtime_error(
+        fmt::format("ボーン '{}' が '{}' 配下に見つからない。stickman2系のリグか確認すること", name, rootName));
   return *found->second;
 }
 
@@ -189,10 +191,12 @@ void ActiveRagdollBuilder::AddCollider(const RagdollPart& part, const PartSpec& 
     sphere.SetRadius(config.headRadius);
     sphere.SetMaterial(std::move(material));
   } else {
-    struct Box { Vec3 center, size; };
+    struct Box {
+      Vec3 center, size;
+    };
     const Box box = part.id == PartId::Hips    ? Box{{0.02f, 0.015f, 0}, {0.13f, 0.12f, 0.26f}}
                     : part.id == PartId::Torso ? Box{{-0.26f, 0, 0}, {0.54f, 0.15f, 0.3f}}
-                                           : Box{{-0.07f, 0.015f, 0}, {0.16f, 0.05f, 0.06f}};
+                                               : Box{{-0.07f, 0.015f, 0}, {0.16f, 0.05f, 0.06f}};
     auto& collider = bone.Add<BoxCollider>();
     collider.SetCenter(box.center);
     collider.SetSize(box.size);
@@ -202,17 +206,24 @@ void ActiveRagdollBuilder::AddCollider(const RagdollPart& part, const PartSpec& 
 
 const JointLimitSet& ActiveRagdollBuilder::LimitsFor(RagdollPartId id, const ActiveRagdollConfig& config) {
   switch (id) {
-    case PartId::Torso: return config.waist;
-    case PartId::Head: return config.neck;
+    case PartId::Torso:
+      return config.waist;
+    case PartId::Head:
+      return config.neck;
     case PartId::LeftUpperArm:
-    case PartId::RightUpperArm: return config.shoulder;
+    case PartId::RightUpperArm:
+      return config.shoulder;
     case PartId::LeftLowerArm:
-    case PartId::RightLowerArm: return config.elbow;
+    case PartId::RightLowerArm:
+      return config.elbow;
     case PartId::LeftUpperLeg:
-    case PartId::RightUpperLeg: return config.hip;
+    case PartId::RightUpperLeg:
+      return config.hip;
     case PartId::LeftLowerLeg:
-    case PartId::RightLowerLeg: return config.knee;
-    default: return config.ankle;
+    case PartId::RightLowerLeg:
+      return config.knee;
+    default:
+      return config.ankle;
   }
 }
 

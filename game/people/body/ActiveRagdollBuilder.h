@@ -40,9 +40,9 @@ class ActiveRagdollBuilder {
     std::string_view boneName;           // in both twins
     std::string_view lengthRefBoneName;  // where the limb ends; empty for others
     RagdollGroup group;
-    int parentIndex;                     // −1 for the hips
+    int parentIndex;  // −1 for the hips
     Shape shape;
-    float massRatio;                     // of the whole person
+    float massRatio;  // of the whole person
   };
   static const std::array<PartSpec, RagdollPartCount> Specs;  // in RagdollPartId order
 

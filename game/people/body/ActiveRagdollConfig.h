@@ -22,10 +22,10 @@ class ActiveRagdollConfig : public Asset {
   float spawnMuscleRampTime = 0.3f;  // s for them to set in after creation
 
   // An invisible string from the hips to where the animation has them.
-  float balanceAssist = 1;           // 0..1
-  float hipsPosKp = 100;             // 1/s²
-  float hipsPosKd = 20;              // 1/s
-  float hipsPosMaxAccel = 50;        // m/s²; a stronger push breaks the string
+  float balanceAssist = 1;     // 0..1
+  float hipsPosKp = 100;       // 1/s²
+  float hipsPosKd = 20;        // 1/s
+  float hipsPosMaxAccel = 50;  // m/s²; a stronger push breaks the string
 
   // Muscles: kp, ki, kd, integral clamp, output clamp.
   PidGains hips{600, 60, 50, 12.5f, 2500};
@@ -73,7 +73,7 @@ class ActiveRagdollConfig : public Asset {
 
   // What remains of the animated motion when a body turns dynamic.
   float bindLinearVelocityScale = 0.4f;
-  float bindMaxLinearVelocity = 2;     // m/s
+  float bindMaxLinearVelocity = 2;  // m/s
   float bindAngularVelocityScale = 0.5f;
 
   // Joints: least and greatest bend, twist, sideways. A limit of exactly 0 makes them jitter.

@@ -39,8 +39,10 @@ void ActiveRagdollController::OnCreate() {
   }
   FindAnimator();
   WarnOfUnevenScale();
-  if (builtOnce_ && ActiveRagdollBuilder::IsBuilt(physicsRoot.get())) Reattach();
-  else Build();
+  if (builtOnce_ && ActiveRagdollBuilder::IsBuilt(physicsRoot.get()))
+    Reattach();
+  else
+    Build();
 }
 
 void ActiveRagdollController::Build() {
@@ -83,8 +85,11 @@ void ActiveRagdollController::WarnOfUnevenScale() const {
   const Vec3 scale = physicsRoot->Scale(), size = glm::abs(scale);
   const float largest = std::max({size.x, size.y, size.z}), smallest = std::min({size.x, size.y, size.z});
   if (largest <= 1e-4f || smallest / largest >= 0.99f) return;
-  Log::Warning(fmt::format("[ActiveRagdoll] {}: ワールドスケールが非等方 {}。巻き面・物理はどちらも最大成分 {:.3f} で等方近似するため見た目とズレます",
-                           Owner().Name(), ToText(scale), largest), this);
+  Log::Warning(
+      fmt::format(
+          "[ActiveRagdoll] {}: ワールドスケールが非等方 {}。巻き面・物理はどちらも最大成分 {:.3f} で等方近似するため見た目とズレます",
+          Owner().Name(), ToText(scale), largest),
+      this);
 }
 
 // Fingers, shoulders and all else that has a namesake without a body.
@@ -188,8 +193,10 @@ bool ActiveRagdollController::TryEnterAnimDrivenMode() {
 
 void ActiveRagdollController::DebugTogglePreBindMotionMode() {
   if (parts_.empty()) return;
-  if (animDrivenMode_) EnsureDynamicMode();
-  else EnterAnimDrivenMode();
+  if (animDrivenMode_)
+    EnsureDynamicMode();
+  else
+    EnterAnimDrivenMode();
   Log::Info(
       fmt::format("[ActiveRagdoll] 拘束前モーションモード: {}", animDrivenMode_ ? "AnimationDriven" : "ActiveRagdoll"),
       this);
@@ -199,8 +206,10 @@ void ActiveRagdollController::DebugTogglePreBindMotionMode() {
 
 void ActiveRagdollController::OnPhysicsStep() {
   if (parts_.empty()) return;
-  if (animDrivenMode_) PlaceOnAnimation();
-  else StepDynamic(Time::Delta());
+  if (animDrivenMode_)
+    PlaceOnAnimation();
+  else
+    StepDynamic(Time::Delta());
 }
 
 void ActiveRagdollController::OnLateFrame() {

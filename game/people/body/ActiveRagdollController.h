@@ -47,20 +47,20 @@ class ActiveRagdollController : public Component {
   std::span<const RagdollPart> Parts() const { return parts_; }  // 13 in RagdollPartId order; none before it is built
   const RagdollPart* Part(RagdollPartId id) const;               // null before it is built
   std::span<const RagdollEffector> Effectors() const { return effectors_; }
-  bool IsAnimDrivenPreBind() const { return animDrivenMode_; }    // stands on its animation, kinematic
+  bool IsAnimDrivenPreBind() const { return animDrivenMode_; }          // stands on its animation, kinematic
   float AverageJointErrorDeg() const { return averageJointErrorDeg_; }  // in the last dynamic step
 
   // ---- Mode and muscles
-  void EnsureDynamicMode();          // with part of the animated motion; nothing when it is dynamic already
-  bool TryEnterAnimDrivenMode();     // back onto the animation; false when it stands there already, or isn't built
-  void Relax();                      // limp within a moment,
-  void Recover();                    // and back
-  float MuscleWeight() const { return muscleWeight_; }     // 0..1, now
-  void SetMuscleWeight(float weight);                     // ramps there
-  float BalanceAssist() const { return balanceAssist_; }   // 0..1: how firmly the hips hang on the animated ones
-  void SetBalanceAssist(float weight);                    // at once; Config()->balanceAssist is the usual
-  void SetGroupWeight(RagdollGroup group, float weight);  // 0..1
-  void SetPartWeight(RagdollPartId part, float weight);   // 0..2
+  void EnsureDynamicMode();       // with part of the animated motion; nothing when it is dynamic already
+  bool TryEnterAnimDrivenMode();  // back onto the animation; false when it stands there already, or isn't built
+  void Relax();                   // limp within a moment,
+  void Recover();                 // and back
+  float MuscleWeight() const { return muscleWeight_; }       // 0..1, now
+  void SetMuscleWeight(float weight);                        // ramps there
+  float BalanceAssist() const { return balanceAssist_; }     // 0..1: how firmly the hips hang on the animated ones
+  void SetBalanceAssist(float weight);                       // at once; Config()->balanceAssist is the usual
+  void SetGroupWeight(RagdollGroup group, float weight);     // 0..1
+  void SetPartWeight(RagdollPartId part, float weight);      // 0..2
   void SetPartMuscleFloor(RagdollPartId part, float floor);  // 0..1, the least that remains, limp or not
   float GetPartMuscleFloor(RagdollPartId part) const;
   static float EffectivePartWeight(float baseWeight, float floor) { return baseWeight > floor ? baseWeight : floor; }
@@ -105,7 +105,7 @@ class ActiveRagdollController : public Component {
   void OnLateFrame() override;
 
  private:
-  struct Motion {  // of a part's animated bone
+  struct Motion {                                    // of a part's animated bone
     Pose pose, before;                               // in the last frame and in the one before it
     std::uint32_t animVersion = 0, physVersion = 0;  // of the bones' poses when the body was put there
   };
@@ -157,22 +157,22 @@ class ActiveRagdollController : public Component {
   std::vector<RagdollPart> parts_;
   std::vector<RagdollEffector> effectors_;
   std::vector<SyncPair> syncPairs_;
-  std::vector<RagdollPartId> carried_;                         // parts that hang on a synced bone
+  std::vector<RagdollPartId> carried_;  // parts that hang on a synced bone
   std::array<Motion, RagdollPartCount> motions_;
   std::array<float, RagdollPartCount> partMuscleFloor_{};
   std::array<float, RagdollPartCount> partRotationWeights_{};  // what effectors leave of each muscle in this step
   MuscleRecoil recoil_;                                        // of this step
-  Ref<SceneObject> ribs_;   // of the visible twin
+  Ref<SceneObject> ribs_;                                      // of the visible twin
   float ribsStraight_ = 0;  // 0..1 that the torso's body has taken over of their turn
   Ref<Animator> animator_;
   Ref<Collider> footCollider_;
   RagdollScaleLaw scaleLaw_;
   float weightRatePerSec_ = 1;
   float effectorWeightRate_ = 5;
-  float attentionFoot01_ = 0;    // how far standing to attention wants slippery feet,
-  float footFrictionLerp_ = 0;   // and how far they are
+  float attentionFoot01_ = 0;   // how far standing to attention wants slippery feet,
+  float footFrictionLerp_ = 0;  // and how far they are
   float averageJointErrorDeg_ = 0;
-  int posesSeen_ = 0;            // since it stands on its animation; two make a velocity
+  int posesSeen_ = 0;  // since it stands on its animation; two make a velocity
   float secondsBetweenPoses_ = 0;
 };
 

@@ -7,10 +7,10 @@
 namespace Doduva::ActiveRagdoll {
 
 struct JointLimitSet {
-  float flexLow = 0;   // bending, about the bone's z
+  float flexLow = 0;  // bending, about the bone's z
   float flexHigh = 0;
-  float twist = 0;     // each way, about the bone's own x
-  float side = 0;      // each way, about its y
+  float twist = 0;  // each way, about the bone's own x
+  float side = 0;   // each way, about its y
   FIELDS(flexLow, flexHigh, twist, side)
 
   JointLimitSet() = default;

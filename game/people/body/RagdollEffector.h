@@ -27,19 +27,19 @@ enum class EffectorTargetMode : int {
 
 struct RagdollEffector {
   RagdollEffectorId id = RagdollEffectorId::LeftHand;
-  RagdollPart* part = nullptr;                    // whose body is pulled
-  Ref<SceneObject> controlPoint;                  // where it is pulled
-  std::span<const RagdollPartId> coupledParts;    // their rotation muscles give way meanwhile
+  RagdollPart* part = nullptr;                  // whose body is pulled
+  Ref<SceneObject> controlPoint;                // where it is pulled
+  std::span<const RagdollPartId> coupledParts;  // their rotation muscles give way meanwhile
   PidController3 pid;
 
   EffectorTargetMode mode = EffectorTargetMode::None;
   Vec3 targetWorld{};
   Ref<SceneObject> targetTransform;
-  Vec3 localOffset{};                             // right, up, forward of the person, m
+  Vec3 localOffset{};  // right, up, forward of the person, m
 
-  float weight = 0;                               // 0..1, ramps toward the next one
+  float weight = 0;  // 0..1, ramps toward the next one
   float weightTarget = 0;
-  float lastErrorMeters = 0;                      // in the last step
+  float lastErrorMeters = 0;  // in the last step
   Vec3 lastResolvedTarget{};
 
   bool IsActive() const { return mode != EffectorTargetMode::None || weight > 0.01f; }

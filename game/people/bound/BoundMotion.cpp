@@ -140,8 +140,8 @@ void BoundMotion::Struggle(float dt, const Shares& free) {
   }
 }
 
-// Whoever lies lifts its chest again and again, to see who did that: it sits up, or arches its back. Each time pushes it
-// a little way over the floor, so the tired do it slowly.
+// Whoever lies lifts its chest again and again, to see who did that: it sits up, or arches its back. Each time pushes
+// it a little way over the floor, so the tired do it slowly.
 void BoundMotion::SitUp(float dt, float lying) {
   const Rigidbody* chest = PartOf(PartId::Torso).body.get();
   if (settings_.struggleSitUpDeg <= 0 || !chest || lying == 0)

@@ -29,12 +29,12 @@ class RagdollBindColor : public Component {
   bool neutralizeSkinRamp = false;              // for people of many colours: all blush alike
   std::shared_ptr<Texture> neutralRampTexture;  // then lies over their own; white unless set
   Curve tintByProgress = Curve::Linear(0, 0, 1, 1);
-  bool skipWhenEnemyReskinned = true;           // no blush where the level's style dresses people itself
+  bool skipWhenEnemyReskinned = true;  // no blush where the level's style dresses people itself
   // Whatever is shown in one of these is skin, and in any material that is called so, as "Tan skin".
   std::vector<std::string> skinMaterialNames{"gradient7_URP", "SuitManFaceSkin"};
-  std::vector<RendererTint> skinTargets;        // and so is this
+  std::vector<RendererTint> skinTargets;  // and so is this
   std::vector<std::string> eyelidMaterialNames{"Eye_Lid", "Eye_Behind"};
-  std::vector<Ref<Renderer>> eyelidRenderers;   // instead of those by name
+  std::vector<Ref<Renderer>> eyelidRenderers;  // instead of those by name
   FIELDS(skinBoundColor, eyelidUseSkinColor, eyelidBoundColor, includeMouth, mouthBoundColor, neutralizeSkinRamp,
          neutralRampTexture, tintByProgress, skipWhenEnemyReskinned, skinMaterialNames, skinTargets,
          eyelidMaterialNames, eyelidRenderers)
@@ -49,10 +49,10 @@ class RagdollBindColor : public Component {
  private:
   struct Target {
     Ref<Renderer> renderer;
-    int slot = -1;               // −1: all of it
+    int slot = -1;  // −1: all of it
     Color to;
     bool neutralize = false;
-    bool captured = false;       // what it looked like before its first blush
+    bool captured = false;  // what it looked like before its first blush
     Color from, fromEmission;
   };
 

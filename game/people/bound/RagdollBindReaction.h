@@ -30,15 +30,15 @@ class RagdollBindReaction : public Component {
 
   std::shared_ptr<BindReactionSet> reactionSet;  // to choose from; the level's goes first
   SelectMode selectMode = SelectMode::Random;
-  int fixedIndex = 0;                     // for Index; wraps round the list
-  bool playStartScream = true;            // false: it screams only when it is bound
+  int fixedIndex = 0;           // for Index; wraps round the list
+  bool playStartScream = true;  // false: it screams only when it is bound
   float screamVolume = 1;
-  float screamPitchJitter = 0.08f;        // 0..0.3
-  float startSeDelay = 0;                 // s from the hit
-  float startSeRepeatProgress = 0.5f;     // 0..1 of the wrap at which the first scream comes again,
-  float startSeRepeatPitch = 1.3f;        // so much higher
-  float screamStaggerSeconds = 0.25f;     // from the first to the last of a bundle
-  bool syncBoundScreamToExplosion = true; // one of the bundle will blow up: it waits for that
+  float screamPitchJitter = 0.08f;         // 0..0.3
+  float startSeDelay = 0;                  // s from the hit
+  float startSeRepeatProgress = 0.5f;      // 0..1 of the wrap at which the first scream comes again,
+  float startSeRepeatPitch = 1.3f;         // so much higher
+  float screamStaggerSeconds = 0.25f;      // from the first to the last of a bundle
+  bool syncBoundScreamToExplosion = true;  // one of the bundle will blow up: it waits for that
   float explosionScreamTimeoutSeconds = 5;
   FIELDS(reactionSet, selectMode, fixedIndex, playStartScream, screamVolume, screamPitchJitter, startSeDelay,
          startSeRepeatProgress, startSeRepeatPitch, screamStaggerSeconds, syncBoundScreamToExplosion,

@@ -146,8 +146,8 @@ class RagdollBindable : public Component,
   void SetFallReaction(IFallReaction* reaction);
   void ExcludeFromWrapTargeting();  // for good: eaten, frozen, carried off; the level no longer waits for him
   bool IsWrapHidden() const;        // somebody holds it with BodyHold::Hidden()
-  void MarkBoundExternally();  // bound without a rope; whoever does it moves the body from then on
-  void SuppressBindPopOnce();  // neither hops nor flies at the coming bind
+  void MarkBoundExternally();       // bound without a rope; whoever does it moves the body from then on
+  void SuppressBindPopOnce();       // neither hops nor flies at the coming bind
   // For good, or until the next call.
   void SuppressBoundBodyMotion(bool suppress, bool keepAttentionPoseSuppressed);
   void SuppressStandingSupport();                                              // never stands again

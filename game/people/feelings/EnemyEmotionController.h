@@ -71,7 +71,7 @@ class EnemyEmotionController : public Component {
   void SetGimmickPoseHold(bool hold);  // somebody else poses the body: nothing that it feels moves it
   bool GimmickPoseHold() const { return gimmickPoseHold_; }
   void Show(EmotionKind kind, ExpressionType expression, float seconds);  // then what it really feels
-  void ShutdownNow() { SetEnabled(false); }  // feels nothing any more
+  void ShutdownNow() { SetEnabled(false); }                               // feels nothing any more
   // Looks there for at least so long, turning its head so far; 0 degrees: as far as usual.
   void RequestGlance(Vec3 point, float seconds, float maxAngleDeg);
   void RequestAttentionGaze(float seconds, float maxAngleDeg);  // the same at the bola that it watches

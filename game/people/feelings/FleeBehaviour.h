@@ -41,7 +41,7 @@ class FleeBehaviour : public Component, public IEmotionReactionBehaviour {
   void OnStart() override { spawnPosition_ = Root().Position(); }
 
  private:
-  bool IsTooLate() const;        // for a bola that is nearly here
+  bool IsTooLate() const;  // for a bola that is nearly here
   bool StandsOnFloor() const;
   const SceneObject& Root() const;  // what walks
   Vec3 SolveGroundedRetreatGoal(Vec3 self) const;

@@ -17,8 +17,8 @@ struct EmotionSnapshot {  // of somebody, at one tick
   Vec2 va{};                           // its mood: pleasure and excitement, −1..1
   float bravery = 0, sensitivity = 0;  // −1..1
   bool alert = false;                  // it has noticed that something is going on
-  bool hasThreat = false;  // in the last seconds,
-  Vec3 threatPoint{};      // there
+  bool hasThreat = false;              // in the last seconds,
+  Vec3 threatPoint{};                  // there
   Bola::HeldItemKind heldItems = Bola::HeldItemKind::None;
 };
 

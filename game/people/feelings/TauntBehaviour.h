@@ -13,7 +13,7 @@ namespace Doduva::Emotion {
 
 class TauntBehaviour : public Component, public IEmotionReactionBehaviour {
  public:
-  float tauntSeconds = 3;             // shorter than the 4 s in which it feels so grand
+  float tauntSeconds = 3;                                  // shorter than the 4 s in which it feels so grand
   std::vector<ActiveRagdoll::PoseIndex> dancePoseIndices;  // to choose from, never the same twice in a row
   ActiveRagdoll::PoseIndex dancePoseIndex = "DanceTaunt";  // without such a list
   FIELDS(tauntSeconds, dancePoseIndices, dancePoseIndex)

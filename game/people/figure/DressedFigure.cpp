@@ -14,8 +14,8 @@ ASSET(DressedFigure);
 
 namespace {
 
-constexpr float Under = 0.02f;   // m that a hem reaches over what it hides
-constexpr float Even = 0.004f;   // m that no eye misses
+constexpr float Under = 0.02f;  // m that a hem reaches over what it hides
+constexpr float Even = 0.004f;  // m that no eye misses
 
 const MeshMakerOf<DressedFigure> maker("Figure");
 

@@ -24,10 +24,10 @@ struct FigureLimb {
   std::string toBone;              // from whose origin its end is told; the last one's unless set
   Vec3 to{};
   std::vector<float> radius{0.05f};  // m, evenly spread from its beginning to its end
-  Vec3 size{1, 1, 1};              // factors on the radius along x, y and z
-  float melt = 0.03f;              // m over which it flows into what was there before
-  float sole = -Infinity;          // m above its beginning where it is flat below
-  float soft = 1;                  // how far around a joint the skin bends
+  Vec3 size{1, 1, 1};                // factors on the radius along x, y and z
+  float melt = 0.03f;                // m over which it flows into what was there before
+  float sole = -Infinity;            // m above its beginning where it is flat below
+  float soft = 1;                    // how far around a joint the skin bends
   FIELDS(name, partOf, bones, at, toBone, to, radius, size, melt, sole, soft)
 };
 
@@ -49,7 +49,7 @@ class Figure : public Asset {
   std::map<std::string, std::vector<float>>
       radii;  // by the names of limbs, instead of their own: for figures that are based on another
   std::vector<Detail> details;
-  float cell = 0.028f;               // m between vertices
+  float cell = 0.028f;  // m between vertices
   FIELDS(skeleton, pose, limbs, radii, details, cell)
 
   const FigureSkin& Skin() const;  // throws std::runtime_error when it can't be made

@@ -85,7 +85,8 @@ void FigureSkin::Pose(const std::map<std::string, Vec3>& turns) {
   for (Bone& bone : bones_) {
     const Bone& parent = bone.parent < 0 ? ground : bones_[static_cast<std::size_t>(bone.parent)];
     Vec3 turn{};
-    if (const auto own = turns.find(bone.name); own != turns.end()) turn = own->second;
+    if (const auto own = turns.find(bone.name); own != turns.end())
+      turn = own->second;
     else if (const auto other = turns.find(Clip::OtherSide(bone.name)); other != turns.end())
       turn = other->second * Vec3(1, -1, -1);
     bone.place = parent.place + parent.turn * (bone.rest - parent.rest);
@@ -201,16 +202,21 @@ float FigureSkin::Body::Distance(Vec3 point, Vec3& slope) const {
     const Limb& limb = limbs[static_cast<std::size_t>(index)];
     if (skin.distance != Infinity && limb.IsBeyond(point, skin.distance + limb.melt)) continue;
     const FigureSkin::Near own = limb.To(point);
-    if (skin.distance == Infinity) skin = own;
-    else if (own.distance - skin.distance < limb.melt) MeltInto(skin, own, limb.melt);
+    if (skin.distance == Infinity)
+      skin = own;
+    else if (own.distance - skin.distance < limb.melt)
+      MeltInto(skin, own, limb.melt);
   }
   slope = skin.slope;
   return skin.distance;
 }
 
 Shapes::Solid FigureSkin::Body::Solid(const Bounds& box, float cell) const {
-  return {[this](Vec3 point) { Vec3 slope; return Distance(point, slope); }, box, cell,
-          [this](Vec3 point, Vec3& slope) { return Distance(point, slope); }};
+  return {[this](Vec3 point) {
+            Vec3 slope;
+            return Distance(point, slope);
+          },
+          box, cell, [this](Vec3 point, Vec3& slope) { return Distance(point, slope); }};
 }
 
 const std::vector<int>& FigureSkin::Body::Near(Vec3 point) const {
@@ -266,10 +272,11 @@ void FigureSkin::Shape(const Figure& figure) {
   constexpr float Overlap = 0.002f;  // m
   const Mesh coarse = Surface(body_, cell_);
   mesh = MeshSplit(coarse, [&](std::uint32_t vertex, std::size_t) {
-    float inside = -1;
-    for (const Patch& patch : patches) inside = std::max(inside, -Overlap - patch.Beyond(coarse.positions[vertex]));
-    return inside;
-  }).below;
+           float inside = -1;
+           for (const Patch& patch : patches)
+             inside = std::max(inside, -Overlap - patch.Beyond(coarse.positions[vertex]));
+           return inside;
+         }).below;
   mesh.RecomputeBounds();
   for (std::future<Mesh>& patch : fine) mesh.Append(patch.get());
 }
@@ -294,12 +301,17 @@ FigureSkin::Closest FigureSkin::ClosestTo(Vec3 point) const {
 
 // What is nearest counts most; along a limb each joint hands over from bone to bone.
 Mesh::BoneWeights FigureSkin::Weights(Vec3 point, const Closest& limbs) const {
-  struct Share { int bone; float weight; };
+  struct Share {
+    int bone;
+    float weight;
+  };
   std::vector<Share> shares;
   const auto add = [&](int bone, float weight) {
     const auto same = std::find_if(shares.begin(), shares.end(), [&](const Share& one) { return one.bone == bone; });
-    if (same == shares.end()) shares.push_back({bone, weight});
-    else same->weight = std::max(same->weight, weight);
+    if (same == shares.end())
+      shares.push_back({bone, weight});
+    else
+      same->weight = std::max(same->weight, weight);
   };
   const float softness = body_.limbs[static_cast<std::size_t>(limbs[0].limb)].softness;
   for (const Close& close : limbs) {

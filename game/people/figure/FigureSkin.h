@@ -32,7 +32,10 @@ class FigureSkin {
   Mesh MeshOf(const std::vector<FigureLimb>& limbs) const;  // more limbs on the same bones, as a skin of their own
 
  private:
-  struct Near { float distance; Vec3 slope; };  // m to a skin, and the way off it
+  struct Near {
+    float distance;
+    Vec3 slope;
+  };  // m to a skin, and the way off it
   struct Bone {
     std::string name;
     int parent = -1;
@@ -40,22 +43,22 @@ class FigureSkin {
     Quat facing;           // standing
     Quat turn;             // from standing to the pose
   };
-  struct Joint {           // of a limb, where one bone takes over from the one before
+  struct Joint {  // of a limb, where one bone takes over from the one before
     int bone = 0;
     float share = 0, width = 1;  // of the limb's length
   };
   struct Limb {
     std::string name;
     bool isOtherSide = false;
-    int owner = -1;         // the limb that clothes take it for
+    int owner = -1;  // the limb that clothes take it for
     std::vector<Joint> joints;
-    glm::mat3 toOwn{1.0f};  // into the first bone's axes as the person stands
+    glm::mat3 toOwn{1.0f};              // into the first bone's axes as the person stands
     Vec3 from{}, way{}, size{1, 1, 1};  // way: to the other end, in its own axes over the size
-    float wayLength = 0;    // squared
-    float length = 0;       // m
+    float wayLength = 0;                // squared
+    float length = 0;                   // m
     std::vector<float> radii;
     float melt = 0, sole = -Infinity, softness = 0;
-    Bounds reach;           // of its surface
+    Bounds reach;  // of its surface
 
     Vec3 Own(Vec3 point) const { return toOwn * (point - from); }
     float ShareOf(Vec3 own) const {
@@ -72,9 +75,9 @@ class FigureSkin {
     std::vector<Limb> limbs;
     Body() = default;
     Body(const Body& other) : limbs(other.limbs) {}
-    float Distance(Vec3 point, Vec3& slope) const;     // m from the melted skin, and the way off it
+    float Distance(Vec3 point, Vec3& slope) const;  // m from the melted skin, and the way off it
     Shapes::Solid Solid(const Bounds& box, float cell) const;
-    const std::vector<int>& Near(Vec3 point) const;    // all that reach within some cm of what is nearest there
+    const std::vector<int>& Near(Vec3 point) const;  // all that reach within some cm of what is nearest there
 
    private:
     static constexpr float Block = 0.1f;  // m
@@ -94,9 +97,12 @@ class FigureSkin {
   static void MeltInto(Near& skin, const Near& other, float melt);
   static Mesh Surface(const Body& body, float cell);
   void Shape(const Figure& figure);
-  void Hang(Mesh& on) const;                 // on the bones
+  void Hang(Mesh& on) const;  // on the bones
 
-  struct Close { int limb; float distance; };
+  struct Close {
+    int limb;
+    float distance;
+  };
   using Closest = std::vector<Close>;  // the nearest first
   Closest ClosestTo(Vec3 point) const;
   Mesh::BoneWeights Weights(Vec3 point, const Closest& limbs) const;

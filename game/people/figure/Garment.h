@@ -22,11 +22,11 @@ class Garment : public Asset {
   // How much of a limb is covered.
   struct Cover {
     Vec2 part{0, 1};  // from where to where, as shares of its length; 0 and 1 leave that end open for the next limb
-    std::vector<float> thick{0.008f}; // m off the skin, evenly spread along the covered part
-    Vec3 toward{};                    // only what lies further this way than `beyond`: x outward, y up, z forward
-    float beyond = 0;                 // m from the limb's beginning
-    float slit = 0;                   // m wide, open in front
-    float strip = 0;                  // m wide, nothing but that in front
+    std::vector<float> thick{0.008f};  // m off the skin, evenly spread along the covered part
+    Vec3 toward{};                     // only what lies further this way than `beyond`: x outward, y up, z forward
+    float beyond = 0;                  // m from the limb's beginning
+    float slit = 0;                    // m wide, open in front
+    float strip = 0;                   // m wide, nothing but that in front
     FIELDS(part, thick, toward, beyond, slit, strip)
   };
 

@@ -3,15 +3,15 @@
 #include <optional>
 
 #include "engine/picture/Renderer.h"
-#include "game/people/face/Face.h"
-#include "game/levels/FeatureKeys.h"
 #include "game/NameParts.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/people/face/Face.h"
 
 namespace Doduva::ActiveRagdoll {
 
 const RagdollColorEffectTargets::Names RagdollColorEffectTargets::SkinMaterialNames{
-    "gradient7_URP",     "SuitManFaceSkin",   "Fat woman skin",   "Inflated man skin",
-    "Normal man skin",   "Normal woman skin", "Skinny man skin",  "Woman with small breasts skin"};
+    "gradient7_URP",   "SuitManFaceSkin",   "Fat woman skin",  "Inflated man skin",
+    "Normal man skin", "Normal woman skin", "Skinny man skin", "Woman with small breasts skin"};
 const RagdollColorEffectTargets::Names RagdollColorEffectTargets::EyelidMaterialNames{"Eye_Lid", "Eye_Behind"};
 
 namespace {

@@ -13,8 +13,10 @@ void SuitVisualRetarget::Apply() {
     Quat rotation = from->Rotation() * rotOffsets[i];
     if (leaningNeck_ && (from == leaningNeck_.get() || from->Parent() == leaningNeck_.get()))
       rotation = neckLean_ * rotation;
-    if (i == 0) to->SetPose(from->Position() + from->Rotation() * pelvisPosOffset, rotation);
-    else to->SetRotation(rotation);
+    if (i == 0)
+      to->SetPose(from->Position() + from->Rotation() * pelvisPosOffset, rotation);
+    else
+      to->SetRotation(rotation);
   }
 }
 

@@ -17,15 +17,15 @@ class SuitVisualRetarget : public Component {
   // Three lists of equal length.
   std::vector<Ref<SceneObject>> physBones;  // parents before children, the hips first
   std::vector<Ref<SceneObject>> suitBones;
-  std::vector<Quat> rotOffsets;             // from each physics bone to its suit bone, both skeletons in one pose
-  Vec3 pelvisPosOffset{};                   // m, of the suit's pelvis, in the hips' space
+  std::vector<Quat> rotOffsets;  // from each physics bone to its suit bone, both skeletons in one pose
+  Vec3 pelvisPosOffset{};        // m, of the suit's pelvis, in the hips' space
   FIELDS(physBones, suitBones, rotOffsets, pelvisPosOffset)
 
   void LeanNeck(SceneObject* physNeck, Quat turn);  // from now on, in the world, with the head that it carries
   Quat NeckLean() const { return neckLean_; }
 
   void Apply();  // may be called at any time, to read the suit's bones as they are now
-  SceneObject* FindSuitBoneFor(const SceneObject* physBone) const;  // null when none is paired with it
+  SceneObject* FindSuitBoneFor(const SceneObject* physBone) const;          // null when none is paired with it
   static SuitVisualRetarget* FindBodyRetarget(const Component* enemyRoot);  // the one on its own object
 
   void OnLateFrame() override { Apply(); }

@@ -42,13 +42,13 @@ class HeadBombExplosive : public Component,
   float smokeAmount = 0.6f;
   std::shared_ptr<AudioClip> explosionSe;
   float explosionSeVolume = 0.45f;
-  float blastRadius = 2.2f;    // m; 0: it throws nothing
-  float blastSpeed = 5.5f;     // m/s, outward
-  float blastUpSpeed = 3.5f;   // m/s
+  float blastRadius = 2.2f;   // m; 0: it throws nothing
+  float blastSpeed = 5.5f;    // m/s, outward
+  float blastUpSpeed = 3.5f;  // m/s
 
   std::shared_ptr<RagdollHeadFoodSet> remains;  // for a head afterwards; the face would hang in the air unless set
-  std::shared_ptr<Element> burnElement;  // sets its wearer on fire; whatever lit it unless set
-  float fallbackHeadHeight = 1.75f;      // m above the feet, without an item
+  std::shared_ptr<Element> burnElement;         // sets its wearer on fire; whatever lit it unless set
+  float fallbackHeadHeight = 1.75f;             // m above the feet, without an item
   FIELDS(fuseSeconds, fuseEffectPrefab, fuseEffectScale, fuseSe, fuseSeVolume, explosionEffectPrefab,
          explosionEffectScale, smokeOpacity, smokeAmount, explosionSe, explosionSeVolume, blastRadius, blastSpeed,
          blastUpSpeed, remains, burnElement, fallbackHeadHeight)

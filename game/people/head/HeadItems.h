@@ -16,7 +16,7 @@ namespace Doduva::ActiveRagdoll {
 
 class HeadItems {
  public:
-  static SceneObject* HeadOf(const Component& onPerson);  // null when it isn't a whole person
+  static SceneObject* HeadOf(const Component& onPerson);              // null when it isn't a whole person
   static std::vector<MeshRenderer*> WornBy(const Component& person);  // what costumes show on the head, face included
   // Makes the name free at once. Unless it is gone immediately, the old item is hidden until the end of the frame.
   static void Discard(const SceneObject& head, std::string_view name, bool immediate);

@@ -48,8 +48,10 @@ void AddRandomTorque(Rigidbody& body, float most) {
 void ChooseFate(SceneObject& debris, const SceneObject& enemyRoot, const Params& p, const Object* context) {
   const bool keep = RagdollDebrisLauncher::ResolveKeepDebris(enemyRoot);
   const std::string layerName = RagdollDebrisLauncher::ResolveDebrisLayerName(p.debrisLayerName, keep, p.bolaHittable);
-  if (const int layer = Layers::Named(layerName); layer >= 0) RagdollDebrisLauncher::SetLayerRecursive(debris, layer);
-  else if (!layerName.empty()) Log::Warning(fmt::format("[RagdollDebrisLauncher] レイヤー '{}' が未定義", layerName), context);
+  if (const int layer = Layers::Named(layerName); layer >= 0)
+    RagdollDebrisLauncher::SetLayerRecursive(debris, layer);
+  else if (!layerName.empty())
+    Log::Warning(fmt::format("[RagdollDebrisLauncher] レイヤー '{}' が未定義", layerName), context);
   if (!keep) Destroy(&debris, p.lifetime);
 }
 
@@ -60,7 +62,8 @@ SceneObject* RagdollDebrisLauncher::Launch(SceneObject* enemyRoot, Renderer* sou
   if (!enemyRoot || !source) return nullptr;
   const Baked baked = BakeMesh(*source);
   if (!baked.mesh) {
-    Log::Warning(fmt::format("[RagdollDebrisLauncher] {}: メッシュを取得できず射出できない", source->Owner().Name()), source);
+    Log::Warning(fmt::format("[RagdollDebrisLauncher] {}: メッシュを取得できず射出できない", source->Owner().Name()),
+                 source);
     return nullptr;
   }
   auto& debris = *new SceneObject(source->Owner().Name() + "_Debris");

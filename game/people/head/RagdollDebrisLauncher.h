@@ -22,15 +22,15 @@ namespace Doduva::Bola {
 class RagdollDebrisLauncher {
  public:
   struct Params {
-    float popUpSpeed = 0;       // m/s
-    float popHorizSpeed = 0;    // m/s at most, anywhere
-    float popForwardSpeed = 0;  // m/s along the hint
-    float spinDeg = 0;          // degrees/s
-    float randomTorqueImpulse = 0;  // N·m·s at most
-    float mass = 1;             // kg
-    float lifetime = 0;         // s, in levels that don't keep it
+    float popUpSpeed = 0;                         // m/s
+    float popHorizSpeed = 0;                      // m/s at most, anywhere
+    float popForwardSpeed = 0;                    // m/s along the hint
+    float spinDeg = 0;                            // degrees/s
+    float randomTorqueImpulse = 0;                // N·m·s at most
+    float mass = 1;                               // kg
+    float lifetime = 0;                           // s, in levels that don't keep it
     float linearDamping = 0, angularDamping = 0;  // 1/s of detached objects; 0: the usual
-    std::string debrisLayerName;  // empty: by the level and the next switch
+    std::string debrisLayerName;                  // empty: by the level and the next switch
     bool bolaHittable = false;  // later bolas knock it about; it then belongs to the level, not to the person
   };
 

@@ -21,7 +21,8 @@ void RagdollHeadFlower::Spawn(bool immediate) {
   spawnedFlower_ = nullptr;
   spawned_ = true;
   const auto* controller = Owner().Get<ActiveRagdollController>();
-  if (!controller || !controller->PhysicsRoot()) return Warn("ActiveRagdollController / physicsRoot が無く花を生やせない");
+  if (!controller || !controller->PhysicsRoot())
+    return Warn("ActiveRagdollController / physicsRoot が無く花を生やせない");
   SceneObject* head = HeadItems::HeadOf(*this);
   if (!head) return Warn("物理 Head ボーンを解決できず花を生やせない");
 

@@ -30,8 +30,8 @@ class RagdollHeadFlower : public Component {
   float targetHeight = 0.6f;   // m that it shows, whatever its kind
   float headTopOffset = 0.2f;  // m from the head bone up to its foot
   bool randomYaw = true;
-  float tiltDegMax = 12;       // ±
-  float scaleJitter = 0.15f;   // ± share of its size, 0..0.5
+  float tiltDegMax = 12;      // ±
+  float scaleJitter = 0.15f;  // ± share of its size, 0..0.5
   FIELDS(flowerSet, selectMode, flowerIndex, colorMode, colorIndex, targetHeight, headTopOffset, randomYaw, tiltDegMax,
          scaleJitter)
 

@@ -32,9 +32,9 @@ class RagdollHeadFlowerSet : public Asset {
 
   int Count() const { return static_cast<int>(entries.size()); }
   int ColorCount() const { return static_cast<int>(colorVariants.size()); }
-  const HeadFlowerEntry* Get(int index) const;        // both count round from both ends; null when there is none
+  const HeadFlowerEntry* Get(int index) const;  // both count round from both ends; null when there is none
   std::shared_ptr<Material> GetColor(int index) const;
-  int IndexOf(std::string_view name) const;           // −1 when there is none
+  int IndexOf(std::string_view name) const;  // −1 when there is none
 };
 
 }  // namespace Doduva::ActiveRagdoll

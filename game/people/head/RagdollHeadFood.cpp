@@ -16,7 +16,7 @@ namespace Doduva::ActiveRagdoll {
 COMPONENT(RagdollHeadFood);
 
 namespace {
-constexpr float NoPitch = 1e-4f;              // degrees
+constexpr float NoPitch = 1e-4f;                   // degrees
 constexpr float RadiusThatReachesTheNeck = 0.18f;  // m
 
 bool IsTrunk(std::string_view bone) {
@@ -103,8 +103,10 @@ std::optional<Bounds> RagdollHeadFood::TryMeasureUnscaledBounds(const SceneObjec
   for (const MeshRenderer* renderer : item->AllInChildren<MeshRenderer>(Search::IncludeInactive)) {
     if (!renderer->mesh || dynamic_cast<const SkinnedMeshRenderer*>(renderer)) continue;
     const Bounds placed = renderer->mesh->bounds.Moved(item->WorldToLocal() * renderer->Owner().LocalToWorld());
-    if (all) all->Include(placed);
-    else all = placed;
+    if (all)
+      all->Include(placed);
+    else
+      all = placed;
   }
   return all;
 }
@@ -147,7 +149,8 @@ void RagdollHeadFood::PlaceFace(const SceneObject& head) {
   const auto [dUp, push] = HeadFaceLayout::SolveOffsets(*itemSpan, *faceSpan, faceHeightBias + entry.faceHeightBias,
                                                         entry.faceForwardOffset + faceClearance);
   if (std::abs(push) > MaxFacePushMeters)
-    return Warn(fmt::format("顔の前後移動量が異常（{:.3f}m）。基準位置のままにする（品目の bounds が壊れている）", push));
+    return Warn(
+        fmt::format("顔の前後移動量が異常（{:.3f}m）。基準位置のままにする（品目の bounds が壊れている）", push));
   face->SetPosition(face->Position() + forward * push + up * dUp);
 }
 

@@ -40,13 +40,13 @@ class RagdollHeadFood : public Component {
   float faceSizeRatio = 0.5f;    // 1: as large on the item as on a head
   Vec3 bakedFaceBaseLocalPos{};  // where the face is on a head
   Vec3 bakedFaceBaseLocalScale{1, 1, 1};
-  bool faceBaseBaked = false;    // else the face stays as it is
+  bool faceBaseBaked = false;  // else the face stays as it is
   FIELDS(foodSet, selectMode, foodIndex, targetHeight, foodBottomOffset, yawJitterDeg, tiltDegMax,
          bakedHeadColliderRadius, bakedHeadColliderCenterX, showHeadItem, showFace, faceClearance, faceHeightBias,
          faceSizeRatio, bakedFaceBaseLocalPos, bakedFaceBaseLocalScale, faceBaseBaked)
 
   RagdollHeadFoodSet* FoodSet() const { return foodSet.get(); }
-  int SpawnedIndex() const { return spawnedIndex_; }                  // −1 without an item
+  int SpawnedIndex() const { return spawnedIndex_; }  // −1 without an item
   SceneObject* SpawnedFood() const { return spawnedFood_.get(); }
 
   void Spawn(bool immediate);  // anew; immediately, the old item is gone when this returns

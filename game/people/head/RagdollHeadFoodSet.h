@@ -18,7 +18,7 @@ struct HeadFoodEntry {
   float heightScale = 1;      // over the person's targetHeight
   Vec3 extraOffset{};         // m: right, up, forward of the person
   float extraYawDeg = 0;
-  float extraPitchDeg = 0;    // ±90 stands up what was made lying along +z
+  float extraPitchDeg = 0;                          // ±90 stands up what was made lying along +z
   float faceForwardOffset = 0, faceHeightBias = 0;  // m
   float faceScale = 1;
   EatenReactionKind eatenReaction = EatenReactionKind::None;

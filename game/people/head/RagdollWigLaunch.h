@@ -21,14 +21,14 @@ class RagdollWigLaunch : public Component {
 
   Ref<Renderer> hair;
   Trigger trigger = Trigger::OnBindStarted;
-  float popUpSpeed = 3.2f;            // m/s: half a metre above the head
-  float popForwardSpeed = 1.5f;       // m/s with the bola
-  float popHorizSpeed = 0.8f;         // m/s at most, anywhere
-  float spinDeg = 720;                // degrees/s
-  float randomTorqueImpulse = 0.15f;  // N·m·s at most
-  float debrisMass = 0.15f;           // kg
-  float debrisLifetime = 4;           // s, in levels that don't keep it
-  bool scaleSpeedByBodyScale = true;  // a giant's rises as high for its size
+  float popUpSpeed = 3.2f;                 // m/s: half a metre above the head
+  float popForwardSpeed = 1.5f;            // m/s with the bola
+  float popHorizSpeed = 0.8f;              // m/s at most, anywhere
+  float spinDeg = 720;                     // degrees/s
+  float randomTorqueImpulse = 0.15f;       // N·m·s at most
+  float debrisMass = 0.15f;                // kg
+  float debrisLifetime = 4;                // s, in levels that don't keep it
+  bool scaleSpeedByBodyScale = true;       // a giant's rises as high for its size
   std::string debrisLayerName = "Debris";  // bolas pass through that one; empty: as the level has it
   FIELDS(hair, trigger, popUpSpeed, popForwardSpeed, popHorizSpeed, spinDeg, randomTorqueImpulse, debrisMass,
          debrisLifetime, scaleSpeedByBodyScale, debrisLayerName)

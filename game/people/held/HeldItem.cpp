@@ -5,9 +5,9 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/sound/Sound.h"
-#include "game/people/held/HeldItemHandIk.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/figure/SuitVisualRetarget.h"
+#include "game/people/held/HeldItemHandIk.h"
 
 namespace Doduva::Bola {
 

@@ -12,10 +12,10 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
-#include "game/people/held/HeldItemDropCollision.h"
-#include "game/people/held/HeldItemKind.h"
 #include "game/levels/clear/ILevelCompleteGate.h"
 #include "game/people/body/RagdollPartId.h"
+#include "game/people/held/HeldItemDropCollision.h"
+#include "game/people/held/HeldItemKind.h"
 
 namespace Engine {
 class AudioClip;
@@ -49,33 +49,33 @@ class HeldItem : public Component, public ILevelCompleteGate {
   float lifetime = 0;               // s from the drop; 0: it stays
   HeldItemDropCollision dropCollision = HeldItemDropCollision::IgnoreRagdoll;
   bool enableCollidersOnRelease = false;
-  bool continuousCollision = false; // for long and heavy things
+  bool continuousCollision = false;    // for long and heavy things
   bool ignoreSiblingHeldItems = true;  // what the other hand drops
   float armCollisionRestoreDelay = 0;  // s after which it hits the arms, too, once it is clear of them; 0: never
-  float dropLinearDamping = 0;      // 1/s
-  float dropAngularDamping = 0.05f; // 1/s
+  float dropLinearDamping = 0;         // 1/s
+  float dropAngularDamping = 0.05f;    // 1/s
   std::shared_ptr<PhysicsMaterial> dropPhysicsMaterial;  // of all its colliders; their own unless set
   float dropMaxDepenetrationVelocity = 0;  // m/s at which it is pushed out of what it overlaps; 0: the usual
 
   // ---- The grip
   Ref<SceneObject> gripBoneA, gripBoneB;  // hands of the visible skeleton; the second one for things held with both
-  float gripPalmOffset = 0.04f;     // m from the wrist toward the fingers
-  Vec3 gripLocalOffset{};           // m: along the line between the hands, up, and forward
-  Vec3 gripLocalEuler{};            // degrees, for things that don't lie along x as barbells do
-  bool gripAnchorOnBoneA = false;   // lies in the first hand, and only turns with both: one of a pair of dumbbells
-  bool gripAxisFromHolder = false;  // turns with the holder's body, not with the hands, which may swing one by one
+  float gripPalmOffset = 0.04f;           // m from the wrist toward the fingers
+  Vec3 gripLocalOffset{};                 // m: along the line between the hands, up, and forward
+  Vec3 gripLocalEuler{};                  // degrees, for things that don't lie along x as barbells do
+  bool gripAnchorOnBoneA = false;       // lies in the first hand, and only turns with both: one of a pair of dumbbells
+  bool gripAxisFromHolder = false;      // turns with the holder's body, not with the hands, which may swing one by one
   bool gripFollowBoneRotation = false;  // rigid in the first hand: long guns
-  bool releaseOnBind = true;        // false: never lets go of it
+  bool releaseOnBind = true;            // false: never lets go of it
   bool followVisualBone = true;
 
   // ---- Pinning its holder down
   bool pinRagdollOnLanding = false;
-  float pinSeekAcceleration = 0;    // m/s² at most, toward their chest, where it lands level
-  float pinSettleDelay = 0.2f;      // s that it has to rest on them
-  float pinMaxWaitSeconds = 2.5f;   // from the drop, then it gives up
+  float pinSeekAcceleration = 0;       // m/s² at most, toward their chest, where it lands level
+  float pinSettleDelay = 0.2f;         // s that it has to rest on them
+  float pinMaxWaitSeconds = 2.5f;      // from the drop, then it gives up
   float pinSettleAngularSpeed = 1.5f;  // rad/s, slower counts as at rest
-  float pinLinearSlack = 0.03f;     // m that they can struggle,
-  float pinAngularSlackDeg = 10;    // and degrees
+  float pinLinearSlack = 0.03f;        // m that they can struggle,
+  float pinAngularSlackDeg = 10;       // and degrees
   float pinLimitSpring = 6000, pinLimitDamper = 450;
   float pinLandedLinearDamping = 4, pinLandedAngularDamping = 6;  // 1/s, once it pins
 
@@ -92,7 +92,7 @@ class HeldItem : public Component, public ILevelCompleteGate {
 
   // ---- The level's end waits for it
   bool gateLevelCompleteUntilLanded = false;
-  float landedSpeed = 0.35f;        // m/s, slower counts as landed
+  float landedSpeed = 0.35f;  // m/s, slower counts as landed
   float gateTimeoutSeconds = 3;
 
   FIELDS(kind, sourcePart, mass, inheritHandVelocity, velocityScale, dropTorqueImpulse, dropUpSpeed, lifetime,
@@ -171,12 +171,12 @@ class HeldItem : public Component, public ILevelCompleteGate {
   std::vector<Ref<Rigidbody>> holderBodies_;
   Ref<ConfigurableJoint> pinJoint_;
   bool released_ = false;
-  float sinceRelease_ = 0;            // s
+  float sinceRelease_ = 0;  // s
   bool armCollisionRestored_ = false;
-  bool hasTouched_ = false;           // anything, since the drop
+  bool hasTouched_ = false;  // anything, since the drop
   bool landingImpactDone_ = false;
   bool touchingHolder_ = false;
-  float settledTime_ = 0;             // s that it has rested on them
+  float settledTime_ = 0;  // s that it has rested on them
   bool pinGaveUp_ = false;
 };
 

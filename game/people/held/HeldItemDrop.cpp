@@ -6,12 +6,12 @@
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
-#include "game/people/held/HeldItem.h"
-#include "game/people/bound/RagdollBindable.h"
-#include "game/levels/floor/FloorFxRotation.h"
 #include "game/levels/LevelFx.h"
-#include "game/view/camera/CameraControl.h"
+#include "game/levels/floor/FloorFxRotation.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/held/HeldItem.h"
 #include "game/sound/SeManager.h"
+#include "game/view/camera/CameraControl.h"
 
 namespace Doduva::Bola {
 
@@ -49,8 +49,10 @@ void HeldItem::OnDisable() {
 }
 
 void HeldItem::HandleBindReaction() {
-  if (releaseOnBind) ReleaseNow();
-  else if (!released_ && gripFollowBoneRotation) BeginRigidFollow();
+  if (releaseOnBind)
+    ReleaseNow();
+  else if (!released_ && gripFollowBoneRotation)
+    BeginRigidFollow();
 }
 
 bool HeldItem::ReleaseNow() {
@@ -97,7 +99,8 @@ void HeldItem::EnsureCollider() {
   if (Owner().InChildren<Collider>()) return;
   const auto* shown = Owner().InChildren<MeshRenderer>();
   if (!shown || !shown->mesh)
-    return Log::Warning(fmt::format("[HeldItem] {}: MeshFilter が無く BoxCollider を自動生成できません", Owner().Name()), this);
+    return Log::Warning(
+        fmt::format("[HeldItem] {}: MeshFilter が無く BoxCollider を自動生成できません", Owner().Name()), this);
   auto& box = shown->Owner().Add<BoxCollider>();
   box.SetCenter(shown->mesh->bounds.center);
   box.SetSize(shown->mesh->bounds.Size());
@@ -185,7 +188,8 @@ bool HeldItem::LiesAcrossChest() const {
 void HeldItem::WatchForPin() {
   if (sinceRelease_ >= pinMaxWaitSeconds) {
     pinGaveUp_ = true;
-    return Log::Info(fmt::format("[HeldItem] {}: 縫い止めを諦めた（本人に乗らなかった / {}s 経過）", Owner().Name(), pinMaxWaitSeconds));
+    return Log::Info(fmt::format("[HeldItem] {}: 縫い止めを諦めた（本人に乗らなかった / {}s 経過）", Owner().Name(),
+                                 pinMaxWaitSeconds));
   }
   const bool rests = (touchingHolder_ || LiesAcrossChest()) && Length(droppedBody_->Velocity()) < landedSpeed &&
                      Length(droppedBody_->AngularVelocity()) < pinSettleAngularSpeed;

@@ -1,7 +1,7 @@
 #include "game/people/held/HeldItemHandIk.h"
 
-#include "game/people/held/HeldItem.h"
 #include "game/people/body/TwoBoneIkMath.h"
+#include "game/people/held/HeldItem.h"
 
 namespace Doduva::Bola {
 

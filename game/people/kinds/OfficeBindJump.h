@@ -19,7 +19,7 @@ class OfficeBindJumpTuning : public Asset {
   float aSupportHoldSeconds = 0.3f;                            // in which he can't stand; at least the whole flight
   float bUpSpeed = 3.5f, bHorizSpeed = 0.3f, bTumbleDeg = 90;  // with paper
   float bSupportHoldSeconds = 0.3f;
-  float leanBackSpinDeg = 80;               // away from the camera, or he would land on his head
+  float leanBackSpinDeg = 80;  // away from the camera, or he would land on his head
   float leanBackSpeed = 0.4f;
   float maxTravel = 1;        // m from where he was bound; 0: any
   float travelStopRate = 20;  // 1/s

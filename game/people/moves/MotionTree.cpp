@@ -27,11 +27,16 @@ std::optional<MotionTree::Place> MotionTree::TryLocate(const MotionLeaf* leaf) c
 
 std::string MotionTree::CategoryDisplayName(MotionCategory category) {
   switch (category) {
-    case MotionCategory::Locomotion: return "移動";
-    case MotionCategory::Idle: return "待機";
-    case MotionCategory::Work: return "作業";
-    case MotionCategory::Play: return "運動・遊び";
-    case MotionCategory::Reaction: return "反応";
+    case MotionCategory::Locomotion:
+      return "移動";
+    case MotionCategory::Idle:
+      return "待機";
+    case MotionCategory::Work:
+      return "作業";
+    case MotionCategory::Play:
+      return "運動・遊び";
+    case MotionCategory::Reaction:
+      return "反応";
   }
   return ToText(category);
 }

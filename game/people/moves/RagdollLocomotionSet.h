@@ -16,9 +16,9 @@ class RagdollLocomotionSet : public Asset {
   GaitDefinition walk{0.8f}, run{2.4f}, idle{0};
   // In the order of the animator's "FightIdle" state. 0 is the fighting stance; from 4 on some are dances.
   std::vector<std::shared_ptr<Clip>> poses;
-  bool preserveIdleMotion = false;   // its idle is a business of its own (barbell, treadmill): emotions leave it alone,
-  bool allowZapPoseOverride = false; // but electricity may stiffen it all the same,
-  bool allowZapCollapse = false;     // or let it collapse
+  bool preserveIdleMotion = false;  // its idle is a business of its own (barbell, treadmill): emotions leave it alone,
+  bool allowZapPoseOverride = false;       // but electricity may stiffen it all the same,
+  bool allowZapCollapse = false;           // or let it collapse
   std::vector<int> zapHandsUpPoseIndices;  // poses in place of the stiff one, with allowZapPoseOverride
   FIELDS(walk, run, idle, poses, preserveIdleMotion, allowZapPoseOverride, allowZapCollapse, zapHandsUpPoseIndices)
 

@@ -14,20 +14,25 @@ namespace Doduva::ActiveRagdoll {
 COMPONENT(RagdollWalker);
 
 namespace {
-constexpr float ResumeHysteresisM = 0.5f;  // further than its stop distance the target must be before it walks again
-constexpr float SteerFullSpeedDot = 0.866f;     // the target lies within 30° of its facing
+constexpr float ResumeHysteresisM = 0.5f;    // further than its stop distance the target must be before it walks again
+constexpr float SteerFullSpeedDot = 0.866f;  // the target lies within 30° of its facing
 constexpr float SteerSpeedRampPerSec = 2.5f;
 constexpr float StallThresholdSec = 1;
-constexpr float MinPoseTravel = 0.5f;           // degrees and centimetres of the hips in that time
+constexpr float MinPoseTravel = 0.5f;  // degrees and centimetres of the hips in that time
 constexpr int MaxStallWarnings = 3;
 
 float ArrivalTurnYaw(ArrivalTurn turn, float angle) {
   switch (turn) {
-    case ArrivalTurn::Left: return -std::abs(angle);
-    case ArrivalTurn::Right: return std::abs(angle);
-    case ArrivalTurn::Around: return 180;
-    case ArrivalTurn::Custom: return angle;
-    case ArrivalTurn::None: break;
+    case ArrivalTurn::Left:
+      return -std::abs(angle);
+    case ArrivalTurn::Right:
+      return std::abs(angle);
+    case ArrivalTurn::Around:
+      return 180;
+    case ArrivalTurn::Custom:
+      return angle;
+    case ArrivalTurn::None:
+      break;
   }
   return 0;
 }
@@ -87,8 +92,10 @@ void RagdollWalker::OnFrame() {
   FadePoses(seconds);
   RampSpeedMultiplier(seconds);
   TickEmotionTurnSpeedHold(seconds);
-  if (advanceStopped_) WindDown(seconds);
-  else Advance(seconds);
+  if (advanceStopped_)
+    WindDown(seconds);
+  else
+    Advance(seconds);
 }
 
 void RagdollWalker::Advance(float seconds) {
@@ -138,8 +145,7 @@ void RagdollWalker::Arrive(Vec3 offset, float seconds) {
 void RagdollWalker::FaceBack(float seconds) {
   if (!facingBeforeEmotion_ || emotionFaceCamera_ || emotionFaceTarget_) return;
   SceneObject& root = *Root();
-  root.SetLocalRotation(
-      RotateTowards(root.LocalRotation(), *facingBeforeEmotion_, EffectiveTurnSpeedDeg() * seconds));
+  root.SetLocalRotation(RotateTowards(root.LocalRotation(), *facingBeforeEmotion_, EffectiveTurnSpeedDeg() * seconds));
   if (Angle(root.LocalRotation(), *facingBeforeEmotion_) < 0.1f) facingBeforeEmotion_.reset();
 }
 

@@ -74,13 +74,13 @@ class RagdollWalker : public Component {
   void SetStopDistance(float meters) { stopDistance = meters > 0 ? meters : 0; }
   float EffectiveTurnSpeedDeg() const;
   std::optional<Vec3> TryPredictStopOffset() const;  // m from here to where it will stop; none when it won't walk on
-  bool SnapToStopAndIdle();  // there at once, and stays idle
+  bool SnapToStopAndIdle();                          // there at once, and stays idle
   static float SteerSpeedFactor(float alignDot, float minFactor);
 
   // ---- Ends; neither is ever undone
-  void Stop();            // stands still at once
-  void StopAdvancing();   // winds down on the spot
-  void MarkBound();       // who stands in a pose keeps it
+  void Stop();           // stands still at once
+  void StopAdvancing();  // winds down on the spot
+  void MarkBound();      // who stands in a pose keeps it
   bool BindConfirmed() const { return bindConfirmed_; }
   void RealignAnimToBody();  // the animated hips stand over the physical ones again
 

@@ -7,7 +7,7 @@
 namespace Doduva::ActiveRagdoll {
 
 namespace {
-constexpr float PoseFadeDuration = 0.25f;         // s
+constexpr float PoseFadeDuration = 0.25f;  // s
 constexpr float EmotionSpeedMulRampPerSec = 3.5f;
 constexpr float LeastAnimatorSpeed = 0.01f;
 }  // namespace
@@ -22,8 +22,10 @@ void RagdollWalker::ApplyArrivalPose(bool deterministic) {
     const bool byIndex = deterministic || arrivalPoseSelection == LocomotionClipSelection::Index;
     index = byIndex ? Clamp<int>(arrivalPoseIndex, 0, count - 1) : Random::Range(0, count);
   }
-  if (EnsurePoseWeights(index)) SnapPoseWeights(index);
-  else if (Animator* animator = FindAnimator()) animator->SetFloat("PoseBlend", static_cast<float>(index));
+  if (EnsurePoseWeights(index))
+    SnapPoseWeights(index);
+  else if (Animator* animator = FindAnimator())
+    animator->SetFloat("PoseBlend", static_cast<float>(index));
 }
 
 bool RagdollWalker::EnsurePoseWeights(int initialIndex) {

@@ -27,7 +27,8 @@ void RagdollWalker::ApplyGait(const GaitDefinition& definition) {
   if (const int index = SelectClipIndex(definition); index >= 0) {
     const auto at = static_cast<std::size_t>(index);
     const auto& controllers = definition.overrideControllers;
-    if (at < controllers.size() && controllers[at]) UseController(controllers[at]);
+    if (at < controllers.size() && controllers[at])
+      UseController(controllers[at]);
     else
       Log::Warning(fmt::format("[RagdollWalker] 事前生成AOCが未登録（gait={} index={}）。"
                                "assets/{}.json の overrideControllers に追加してください。ベースのWalkクリップで続行",

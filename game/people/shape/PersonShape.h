@@ -58,7 +58,7 @@ class PersonShape : public PersonBones {
   // ---- Thickness
   bool UseArmProfile() const { return wrapSurfaceBuildDepth_ > 0 && measures_.ArmProfileAllowed(); }
   static void SortByZ(std::span<float> z, std::span<float> r);  // ascending; each keeps its r
-  float ArmsAtBody(Vec3 axis) const;  // 0..1: as many as hang along it
+  float ArmsAtBody(Vec3 axis) const;                            // 0..1: as many as hang along it
   struct BodyFrame {
     Vec3 basePoint{};
     Vec3 axis{0, 1, 0};       // unit

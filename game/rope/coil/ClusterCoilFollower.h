@@ -26,8 +26,8 @@ class ClusterCoilFollower {
 
   static float Sample(std::span<const float> table, std::span<const float> zRows, int thetaBins, float z, float theta);
   static bool IsTableUsable(const ClusterWrapFrame& frame, std::span<const float> radii, int thetaBins);
-  static float ResolveRetightenBiasScale(float elapsed, float duration);      // s
-  static float ResolveCinchDepth(float elapsed, float depth, float duration); // s, m, s
+  static float ResolveRetightenBiasScale(float elapsed, float duration);       // s
+  static float ResolveCinchDepth(float elapsed, float depth, float duration);  // s, m, s
 
  private:
   std::vector<float> bakedZ_;      // m along the axis

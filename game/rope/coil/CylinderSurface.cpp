@@ -94,7 +94,8 @@ float CylinderSurface::RadiusAt(float z, Vec3 direction) const {
 }
 
 float CylinderSurface::InterpPolarColumn(int thetaIndex, float z) const {
-  return InterpBreaks(*profileZ, [&](int row) { return (*polarR)[row * polarThetaBins + thetaIndex]; }, z);
+  return InterpBreaks(
+      *profileZ, [&](int row) { return (*polarR)[row * polarThetaBins + thetaIndex]; }, z);
 }
 
 float CylinderSurface::DistanceToAxis(Vec3 point) const { return Distance(point, AxisPointAt(AxialCoord(point))); }
@@ -106,7 +107,8 @@ Vec3 CylinderSurface::PushOutRadially(Vec3 point, float targetRadius) const {
 }
 
 float CylinderSurface::Interp(const std::vector<float>& zs, const std::vector<float>& values, float z) {
-  return InterpBreaks(zs, [&](int i) { return values[i]; }, z);
+  return InterpBreaks(
+      zs, [&](int i) { return values[i]; }, z);
 }
 
 }  // namespace Doduva::Bola::Sim

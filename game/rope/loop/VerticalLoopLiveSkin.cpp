@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "game/rope/coil/WrapPath.h"
 #include "game/rope/loop/IVerticalLoopBoneSource.h"
 #include "game/rope/loop/VerticalLoopSkin.h"
-#include "game/rope/coil/WrapPath.h"
 
 namespace Doduva::Bola::Sim {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "game/rope/coil/WrapPath.h"
 #include "game/rope/loop/VerticalLoopSection.h"
 #include "game/rope/loop/VerticalLoopTanglePlan.h"
-#include "game/rope/coil/WrapPath.h"
 
 namespace Doduva::Bola::Sim {
 

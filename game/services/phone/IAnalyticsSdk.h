@@ -29,7 +29,7 @@ class IAnalyticsSdk {
   };
 
   virtual ~IAnalyticsSdk() = default;
-  virtual bool IsPresent() const = 0;  // part of this app
+  virtual bool IsPresent() const = 0;                                    // part of this app
   virtual void CheckDependencies(std::function<void(Status)> done) = 0;  // told on the main thread, at once or later
   virtual StandardNames Names() const = 0;
   virtual void LogEvent(const std::string& name, const std::vector<Parameter>& parameters) = 0;

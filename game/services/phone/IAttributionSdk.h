@@ -37,7 +37,7 @@ class IAttributionSdk {
 
   virtual ~IAttributionSdk() = default;
   virtual void Initialize(const Config& config) = 0;
-  virtual void RequestAttribution() = 0;  // answered through the event
+  virtual void RequestAttribution() = 0;            // answered through the event
   virtual std::string MediationSource() const = 0;  // what it calls the mediation platform in use
   virtual void TrackEvent(const TrackedEvent& event) = 0;
   virtual void TrackAdRevenue(const AdRevenue& revenue) = 0;

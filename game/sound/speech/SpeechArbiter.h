@@ -17,8 +17,8 @@ struct SpeechRequest {
   int speakerId = 0;
   FaceUsageContext context = FaceUsageContext::None;
   std::string lineId;
-  std::string detail;           // of the situation
-  float durationSeconds = 0;    // as far as is known
+  std::string detail;         // of the situation
+  float durationSeconds = 0;  // as far as is known
   float cooldownSeconds = 0;
   float startDelaySeconds = 0;
 
@@ -29,17 +29,17 @@ enum class SpeechDecision : int { Reject = 0, Accept = 1, Interrupt = 2, Queue =
 
 class SpeechArbiter {
  public:
-  static constexpr float GlobalCooldownSeconds = 0.25f;  // between the beginnings of two lines
+  static constexpr float GlobalCooldownSeconds = 0.25f;   // between the beginnings of two lines
   static constexpr float DefaultQueueWaitSeconds = 0.6f;  // that a line waits for one of equal weight
-  static constexpr float EndGraceSeconds = 1;            // after which a line that nobody ended is over
+  static constexpr float EndGraceSeconds = 1;             // after which a line that nobody ended is over
 
   explicit SpeechArbiter(float queueWaitSeconds = DefaultQueueWaitSeconds);
 
   SpeechDecision Decide(const SpeechRequest& request, float now);
   std::optional<SpeechRequest> TryPopDue(
-      float now);  // the line that begins now; ask after every decision and in every frame
-  void NotifyEnded(float now);                        // the line that was heard
-  bool CancelSpeaker(int speakerId, float now);       // true when its line had begun
+      float now);               // the line that begins now; ask after every decision and in every frame
+  void NotifyEnded(float now);  // the line that was heard
+  bool CancelSpeaker(int speakerId, float now);  // true when its line had begun
   void Clear();
 
   bool IsBusy() const { return current_.has_value(); }
@@ -62,7 +62,7 @@ class SpeechArbiter {
   std::optional<SpeechRequest> queued_;
   float queuedExpiresAt_ = 0;
   float globalUntil_ = -std::numeric_limits<float>::infinity();  // no line begins earlier
-  std::map<Key, float> cooldownUntil_;  // of a speaker in a situation
+  std::map<Key, float> cooldownUntil_;                           // of a speaker in a situation
 };
 
 }  // namespace Doduva

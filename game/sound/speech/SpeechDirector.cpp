@@ -41,7 +41,9 @@ SpeechDirector* SpeechDirector::EnsureFor(Level& level) {
   if (!director && !FeatureKeys::IsOn(LevelFeatureKeys::CharacterSpeech, &level)) return nullptr;
   auto settings = director ? director->settings : Assets::Load<SpeechSettings>(SpeechSettings::ResourcePath);
   if (!settings || !settings->library || !settings->policy) {
-    Log::Warning("[SpeechDirector] SpeechSettings（Speech/SpeechSettings_LT012）が無いか結線が欠けている。セリフ音声は鳴らさない", &level);
+    Log::Warning(
+        "[SpeechDirector] SpeechSettings（Speech/SpeechSettings_LT012）が無いか結線が欠けている。セリフ音声は鳴らさない",
+        &level);
     return nullptr;
   }
   if (!director) director = &level.Owner().Add<SpeechDirector>();
@@ -140,8 +142,8 @@ void SpeechDirector::SayStartLine() {
   float sum = 0;
   for (const auto& speaker : speakers_) {
     if (!speaker || !speaker->IsFree()) continue;
-    const auto line = VoiceLineSelector::Select(*settings->library, *rule, FaceUsageContext::Normal,
-                                                speaker->Feeling(), previousLineId_, random_);
+    const auto line = VoiceLineSelector::Select(*settings->library, *rule, FaceUsageContext::Normal, speaker->Feeling(),
+                                                previousLineId_, random_);
     if (!line.entry) continue;
     picks.push_back({speaker.get(), line});
     sum += line.weight;
@@ -170,8 +172,7 @@ void SpeechDirector::SayIdleLine() {
 
 void SpeechDirector::HandleSignal(const FaceUsageContextSignal& signal) {
   constexpr float leastDamage = 1.5f;  // s
-  if (!voice_ || !signal.root || signal.context <= FaceUsageContext::Normal || !signal.root->IsBelow(Owner()))
-    return;
+  if (!voice_ || !signal.root || signal.context <= FaceUsageContext::Normal || !signal.root->IsBelow(Owner())) return;
   SpeechSpeaker* speaker = Attach(*signal.root);
   if (!speaker || !speaker->IsActiveAndEnabled()) return;
   if (Shares(signal.context, FaceUsageContext::Damage))

@@ -30,7 +30,9 @@ void SpeechSpeaker::Initialize(SpeechDirector& director, Face& face, float mouth
   SkinnedMeshRenderer* mouth = face.Mouth();
   mouth_ = mouth ? &mouth->Owner() : &face.Owner();
   if (const std::string problem = mouth ? binding_.Apply(mouth) : ""; !problem.empty())
-    Log::Warning(fmt::format("[SpeechSpeaker] {0}: 口メッシュを当てられない（口同期なしで喋る）: {1}", Owner().Name(), problem), this);
+    Log::Warning(
+        fmt::format("[SpeechSpeaker] {0}: 口メッシュを当てられない（口同期なしで喋る）: {1}", Owner().Name(), problem),
+        this);
   auto* reaction = Owner().Get<Bola::RagdollBindReaction>();
   if (suppressStartScream && reaction) reaction->SuppressStartScream();
 }

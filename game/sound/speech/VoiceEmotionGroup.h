@@ -16,15 +16,20 @@ class VoiceEmotionGroups {
     switch (kind) {
       case Kind::Neutral:
       case Kind::Curious:
-      case Kind::Composed: return Group::Calm;
+      case Kind::Composed:
+        return Group::Calm;
       case Kind::Happy:
       case Kind::Excited:
-      case Kind::Smug: return Group::Positive;
+      case Kind::Smug:
+        return Group::Positive;
       case Kind::Anxious:
       case Kind::Scared:
-      case Kind::Panic: return Group::Fear;
-      case Kind::Angry: return Group::Anger;
-      case Kind::Sad: return Group::Sad;
+      case Kind::Panic:
+        return Group::Fear;
+      case Kind::Angry:
+        return Group::Anger;
+      case Kind::Sad:
+        return Group::Sad;
     }
     return Group::Any;
   }

@@ -23,8 +23,8 @@ class VoiceLineLibrary : public Asset {
  public:
   struct Entry {
     std::string id;
-    std::string displayName;  // for authors
-    std::string voice;        // whose it is: the name of their bind reactions, "Woman"; empty: anybody's
+    std::string displayName;                // for authors
+    std::string voice;                      // whose it is: the name of their bind reactions, "Woman"; empty: anybody's
     std::shared_ptr<AudioClip> clip;        // never said without one
     std::shared_ptr<LipSyncCueSheet> cues;  // of the same recording
     std::vector<FaceUsageContext> usages;   // when it may be said

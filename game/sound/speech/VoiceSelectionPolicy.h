@@ -13,9 +13,9 @@
 namespace Doduva {
 
 enum class LegacySePolicy : int {  // towards the scream that the situation has anyhow
-  Keep = 0,      // both may be heard
-  Suppress = 1,  // the line replaces it
-  Yield = 2      // no line where there is a scream
+  Keep = 0,                        // both may be heard
+  Suppress = 1,                    // the line replaces it
+  Yield = 2                        // no line where there is a scream
 };
 
 struct VoiceSelectionRule : FaceTagRule {
@@ -24,9 +24,9 @@ struct VoiceSelectionRule : FaceTagRule {
   std::string triggerDetail;  // of these notices alone: "damage.fire"; empty: of all
   int priority = 0;           // of several rules that match, the highest counts
   float chance01 = 1;
-  float cooldownSeconds = 0;    // before the same person says something in such a situation again
+  float cooldownSeconds = 0;  // before the same person says something in such a situation again
   float startDelaySeconds = 0;
-  float minWeight = 0;          // lines that suit the speaker less are out
+  float minWeight = 0;  // lines that suit the speaker less are out
   LegacySePolicy legacySe = LegacySePolicy::Keep;
   FIELDS_AFTER(FaceTagRule, id, context, triggerDetail, priority, chance01, cooldownSeconds, startDelaySeconds,
                minWeight, legacySe)

@@ -38,14 +38,14 @@ class EnemyFootstepSettings : public Asset {
   float minGlobalInterval = 0.06f;  // real seconds between two steps, whoever makes them
   int maxConcurrent = 4;            // steps that sound at once
 
-  float stanceMargin = 0.04f;      // m over its lowest place at which a foot may be down
-  float liftHysteresis = 0.02f;    // m that it must rise above that before its next step
-  float contactHeight = 0.2f;      // m over the person's root above which nobody treads
-  float stanceCreep = 0.05f;       // m/s at which the lowest place follows a foot that stays higher
-  float settleSpeed = 0.08f;       // m/s downward: a slower foot has landed
-  float minFootInterval = 0.15f;   // s between two steps of one foot
-  float minLocomotionSpeed = 0.1f; // m/s; slower people stand
-  float fallenHipsDrop = 0.35f;    // m that the hips of somebody who lies are below those of the animation
+  float stanceMargin = 0.04f;       // m over its lowest place at which a foot may be down
+  float liftHysteresis = 0.02f;     // m that it must rise above that before its next step
+  float contactHeight = 0.2f;       // m over the person's root above which nobody treads
+  float stanceCreep = 0.05f;        // m/s at which the lowest place follows a foot that stays higher
+  float settleSpeed = 0.08f;        // m/s downward: a slower foot has landed
+  float minFootInterval = 0.15f;    // s between two steps of one foot
+  float minLocomotionSpeed = 0.1f;  // m/s; slower people stand
+  float fallenHipsDrop = 0.35f;     // m that the hips of somebody who lies are below those of the animation
   FIELDS(grassClips, shoeClips, asphaltClips, grassMaterials, shoeMaterials, asphaltMaterials, nameRules, fallback,
          volume, grassVolumeScale, shoeVolumeScale, asphaltVolumeScale, pitchJitter, minGlobalInterval, maxConcurrent,
          stanceMargin, liftHysteresis, contactHeight, stanceCreep, settleSpeed, minFootInterval, minLocomotionSpeed,

@@ -10,14 +10,14 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
-#include "game/people/bound/RagdollBindable.h"
 #include "game/levels/FeatureKeys.h"
-#include "game/levels/floor/FloorProbe.h"
 #include "game/levels/Level.h"
+#include "game/levels/floor/FloorProbe.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/moves/RagdollWalker.h"
+#include "game/sound/SeManager.h"
 #include "game/sound/steps/EnemyFootstepSettings.h"
 #include "game/sound/steps/FootstepThrottle.h"
-#include "game/sound/SeManager.h"
-#include "game/people/moves/RagdollWalker.h"
 
 namespace Doduva {
 

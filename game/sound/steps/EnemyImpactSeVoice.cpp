@@ -75,8 +75,12 @@ void EnemyImpactSeVoice::ReportContact(const Contact& contact) {
 
   const Vec3 normal = contact.points.empty() ? Zero : contact.points.front().normal;
   const SceneObject& object = body ? body->Owner() : contact.other->Owner();
-  Impact impact{KindOf(contact, normal), Length(contact.relativeVelocity), config_->minImpactSpeed, object.Name(),
-                contact.points.empty() ? object.Position() : contact.points.front().position, normal};
+  Impact impact{KindOf(contact, normal),
+                Length(contact.relativeVelocity),
+                config_->minImpactSpeed,
+                object.Name(),
+                contact.points.empty() ? object.Position() : contact.points.front().position,
+                normal};
   if (LengthSquared(normal) >= 1e-6f) impact.speed = std::abs(Dot(contact.relativeVelocity, Normalize(normal)));
   if (impact.kind != EnemyImpactKind::Prop && (bindStarted_ || person_->IsBound()))
     impact.threshold = std::max(impact.threshold, config_->boundMinImpactSpeed);

@@ -34,9 +34,9 @@ class EnemyImpactSeVoice : public Component {
  private:
   struct Impact {
     EnemyImpactKind kind;
-    float speed, threshold;   // m/s
+    float speed, threshold;  // m/s
     std::string_view against;
-    Vec3 point, normal;       // away from what was hit
+    Vec3 point, normal;  // away from what was hit
   };
   bool Play(const Impact& impact);
   void Show(const Impact& impact) const;

@@ -22,7 +22,7 @@ class FootContact {
   bool armed_ = false;  // was lifted since its last step
   bool hasPrevious_ = false;
   float previousHeight_ = 0;
-  float stance_ = 0;    // m: where it stands when it is down, as far as is known
+  float stance_ = 0;  // m: where it stands when it is down, as far as is known
   float lastStepAt_ = -std::numeric_limits<float>::infinity();
 };
 

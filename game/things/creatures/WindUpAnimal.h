@@ -29,9 +29,9 @@ class WindUpAnimal : public Component, public IPropFreezeReceiver {
  public:
   static constexpr bool Single = true;
 
-  float frightSpeed = 0.03f;  // of its movement while the rope winds
-  float panicSpeed = 2.5f;  // once it is bound
-  float runDownSeconds = 6;  // from the bind until it stands still
+  float frightSpeed = 0.03f;                                        // of its movement while the rope winds
+  float panicSpeed = 2.5f;                                          // once it is bound
+  float runDownSeconds = 6;                                         // from the bind until it stands still
   std::shared_ptr<AudioClip> hitSe, tickledSe, boundSe, runDownSe;  // the last one when it stands still
   float volume = 0.9f;
   FIELDS(frightSpeed, panicSpeed, runDownSeconds, hitSe, tickledSe, boundSe, runDownSe, volume)

@@ -53,9 +53,12 @@ bool BindExplosive::TryIgniteExternally(const Element&) {
 
 bool BindExplosive::TryDetonateNow(const Element&) {
   if (!WillExplodeOnBind()) return false;
-  if (armed_) Explode();
-  else if (prop_ && FireDetonateFeature::IsMidBind(ropeHitAt_, prop_->IsBound(), Time::Now())) ArmDetonateOnBound();
-  else DetonateUnbound();
+  if (armed_)
+    Explode();
+  else if (prop_ && FireDetonateFeature::IsMidBind(ropeHitAt_, prop_->IsBound(), Time::Now()))
+    ArmDetonateOnBound();
+  else
+    DetonateUnbound();
   return true;
 }
 
@@ -76,7 +79,9 @@ void BindExplosive::LightFuse() {
   fuseTimer_ = fuseSeconds;
   if (fuseSeconds > 0) SpawnFuseEffect();
   if (blinkEnabled && !blink_.Begin(Owner()))
-    Log::Info(fmt::format("[BindExplosive] {}: _EmissionColor を持つマテリアルが見つからず明滅しません", Owner().Name()), this);
+    Log::Info(
+        fmt::format("[BindExplosive] {}: _EmissionColor を持つマテリアルが見つからず明滅しません", Owner().Name()),
+        this);
   if (fuseSe) SeManager::Instance().Play(fuseSe, fuseSeVolume, 1);
   TellFused();
 }

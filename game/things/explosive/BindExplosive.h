@@ -55,11 +55,11 @@ class BindExplosive : public Component,
   bool hidesModel = true;  // nothing is left of it
 
   BundleReaction bundleReaction = BundleReaction::LaunchTogether;
-  float launchUpSpeed = 8;          // m/s of the whole bundle
-  float launchOutwardSpeed = 2;     // m/s
-  float launchSpinDeg = 220;        // degrees/s about any axis
-  float launchReleaseSpread = 1.5f; // m/s by which its members part in the air
-  float scatterSpeed = 9;           // m/s of each one, outward
+  float launchUpSpeed = 8;           // m/s of the whole bundle
+  float launchOutwardSpeed = 2;      // m/s
+  float launchSpinDeg = 220;         // degrees/s about any axis
+  float launchReleaseSpread = 1.5f;  // m/s by which its members part in the air
+  float scatterSpeed = 9;            // m/s of each one, outward
   float scatterUpSpeed = 5;
 
   bool blinkEnabled = true;
@@ -120,7 +120,7 @@ class BindExplosive : public Component,
   Ref<BindableProp> prop_;
   Ref<SceneObject> fuseEffect_;
   FuseBlink blink_;
-  float fuseTimer_ = 0;  // s left
+  float fuseTimer_ = 0;    // s left
   float ropeHitAt_ = -1;   // s of game time; −1: not yet
   float waitsSince_ = -1;  // the same, for the end of the bind, to go off then
   bool armed_ = false;     // its fuse burns

@@ -51,7 +51,9 @@ void FireworkRocket::HandleBound() {
     return;
   }
   if (const BindCluster* bundle = Bundle(); bundle && bundle->HasPillar()) {
-    Log::Info(fmt::format("[FireworkRocket] {}: 柱に縛り付けられたため噴射しません（Joint がワールド固定）", Owner().Name()), this);
+    Log::Info(
+        fmt::format("[FireworkRocket] {}: 柱に縛り付けられたため噴射しません（Joint がワールド固定）", Owner().Name()),
+        this);
     return;
   }
   armed_ = true;
@@ -70,7 +72,8 @@ bool FireworkRocket::TryDetonateNow(const Element&) {
   if (!CanIgnite()) return false;
   if (!armed_ && IsBeingWound())
     ArmDetonateOnBound();
-  else Explode();
+  else
+    Explode();
   return true;
 }
 

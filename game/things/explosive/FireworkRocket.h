@@ -36,9 +36,9 @@ class FireworkRocket : public Component,
   using Element = std::shared_ptr<BolaElementDefinition>;
   static constexpr bool Single = true;
 
-  float igniteDelay = 0.05f;  // s from the bind
-  float burnDuration = 2.5f;  // s; then it only falls
-  Ref<SceneObject> jetEffectPrefab;  // at the nozzle
+  float igniteDelay = 0.05f;                // s from the bind
+  float burnDuration = 2.5f;                // s; then it only falls
+  Ref<SceneObject> jetEffectPrefab;         // at the nozzle
   Vec3 jetEffectRotationOffset{180, 0, 0};  // degrees; turns an effect that blows upward
   float jetEffectScale = 1;
   float jetEffectLingerSeconds = 2;  // that its last smoke has
@@ -52,33 +52,33 @@ class FireworkRocket : public Component,
   float explosionEffectLifetime = 0;  // s; 0: it ends by itself
   std::shared_ptr<AudioClip> explosionSe;
   float explosionSeVolume = 1;
-  bool explodeReleaseBind = true;  // those tied to it fly apart
+  bool explodeReleaseBind = true;                      // those tied to it fly apart
   float explodeBlowSpeed = 9, explodeBlowUpSpeed = 5;  // m/s
-  float explodeKeepsMotion = 1;    // share of speed and spin that they take along; 0: they drop from where it bursts
-  bool explodeHidesModel = true;   // nothing is left of it
+  float explodeKeepsMotion = 1;   // share of speed and spin that they take along; 0: they drop from where it bursts
+  bool explodeHidesModel = true;  // nothing is left of it
   bool blockLevelCompleteUntilExplode = false;  // once it is lit
-  float levelCompleteGateTimeout = 5;  // s
+  float levelCompleteGateTimeout = 5;           // s
 
-  float igniteImpulseSpeed = 7;  // m/s, the kick at ignition
-  float thrustAccel = 26;        // m/s² of the whole bundle, however heavy
+  float igniteImpulseSpeed = 7;                                  // m/s, the kick at ignition
+  float thrustAccel = 26;                                        // m/s² of the whole bundle, however heavy
   Curve thrustCurve{{0, 0}, {0.06f, 1}, {0.75f, 1}, {1, 0.2f}};  // over the burn
-  float thrustJitter = 0.25f;    // share
-  float maxSpeed = 20;           // m/s; 0: none
-  float upAssistAccel = 4.5f;    // m/s² against gravity
-  float centerPullAccel = 14;    // m/s², level, to the middle of the picture
-  float centerPullRange = 4;     // m from there it has its full strength
+  float thrustJitter = 0.25f;                                    // share
+  float maxSpeed = 20;                                           // m/s; 0: none
+  float upAssistAccel = 4.5f;                                    // m/s² against gravity
+  float centerPullAccel = 14;                                    // m/s², level, to the middle of the picture
+  float centerPullRange = 4;                                     // m from there it has its full strength
   Vec3 localJetDirection{0, -1, 0}, localNozzleOffset{0, -1, 0};
-  float nozzleTiltDeg = 20;      // at most; drawn at ignition
+  float nozzleTiltDeg = 20;  // at most; drawn at ignition
   float wobbleAmplitudeDeg = 12, wobbleFrequency = 3;
   float spinAccelDeg = 450, maxSpinDeg = 540;  // degrees/s², degrees/s
-  float spinAxisRandomness = 0.75f;  // 0: turned by its nozzle alone; 1: about an axis that wanders
+  float spinAxisRandomness = 0.75f;            // 0: turned by its nozzle alone; 1: about an axis that wanders
   float spinAxisWanderHz = 0.8f;
   float anchorDragDuringFlight = 0.05f, anchorAngularDragDuringFlight = 0.05f;  // 1/s, of the bundle
 
   Ref<SceneObject> guideTarget;  // none: it flies as it likes
   Vec3 guideTargetOffset{};
-  float guideHitRadius = 2;      // m; 0: only its fuse makes it burst
-  Vec3 guideImpactOffset{};      // its nose, where it bursts
+  float guideHitRadius = 2;                                       // m; 0: only its fuse makes it burst
+  Vec3 guideImpactOffset{};                                       // its nose, where it bursts
   float guideNoseAlignAccelDeg = 900, guideNoseAlignDamping = 6;  // degrees/s², 1/s; 0: it tumbles there, too
   float guideImpactRestitution = 0.35f;
   FIELDS(igniteDelay, burnDuration, jetEffectPrefab, jetEffectRotationOffset, jetEffectScale, jetEffectLingerSeconds,
@@ -159,9 +159,9 @@ class FireworkRocket : public Component,
   float ropeHitAt_ = -1;      // s of game time; −1: not yet
   float waitsSince_ = -1;     // the same, for the end of the bind, to go off then
   bool explodesNow_ = false;  // in the next step, when its rope hangs
-  float igniteTimer_ = 0;  // s left
-  float burnTimer_ = 0;    // s
-  float fuseTimer_ = 0;    // s since ignition
+  float igniteTimer_ = 0;     // s left
+  float burnTimer_ = 0;       // s
+  float fuseTimer_ = 0;       // s since ignition
 
   Quat nozzleTilt_;
   Vec3 fallbackSpinAxis_{1, 0, 0};

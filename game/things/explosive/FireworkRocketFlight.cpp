@@ -48,7 +48,8 @@ void FireworkRocket::Kick() {
   const Vec3 kick = JetDirection() * -igniteImpulseSpeed;
   if (BindCluster* bundle = Bundle())
     bundle->ApplyBundleRigidStep(kick, Zero);
-  else if (body_) body_->AddForce(kick, Push::VelocityChange);
+  else if (body_)
+    body_->AddForce(kick, Push::VelocityChange);
 }
 
 // ---- Every step ------------------------------------------------------------------------------------
@@ -136,8 +137,9 @@ Vec3 FireworkRocket::SpinAxis(Vec3 jet) const {
   const Vec3 axis = DirectionOr(lever, fallbackSpinAxis_);
   if (spinAxisRandomness <= 0.001f) return axis;
   const float time = burnTimer_ * spinAxisWanderHz;
-  const Vec3 wander = DirectionOr({Swing(spinWanderSeed_.x + time, 0), Swing(time + spinWanderSeed_.y, 0),
-                                   Swing(time + spinWanderSeed_.z, 0)}, axis);
+  const Vec3 wander = DirectionOr(
+      {Swing(spinWanderSeed_.x + time, 0), Swing(time + spinWanderSeed_.y, 0), Swing(time + spinWanderSeed_.z, 0)},
+      axis);
   return RotateTowards(axis, wander, Angle(axis, wander) * DegToRad * spinAxisRandomness, 0);
 }
 

@@ -30,8 +30,7 @@ bool FuseBlink::Begin(const SceneObject& thing) {
 
 void FuseBlink::Advance(const Look& look, float progress01, float seconds) {
   phase_ += seconds * Lerp(look.startHz, look.endHz, progress01) * 2 * Pi;
-  const float intensity =
-      Pulse(phase_, look.sharpness) * Lerp(look.startIntensity, look.endIntensity, progress01);
+  const float intensity = Pulse(phase_, look.sharpness) * Lerp(look.startIntensity, look.endIntensity, progress01);
   for (const Glow& glow : glows_) glow.material->SetColor(Emission, look.color * intensity);
 }
 

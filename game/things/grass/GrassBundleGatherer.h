@@ -105,9 +105,9 @@ class GrassBundleGatherer : public Component,
     Vec3 hugTarget{};         // where the sheaf wants it
     bool uproot = false;
     Ref<IClusterBindMember> holder;  // round whom it goes
-    Vec3 localHug{};  // the same on its carrier
+    Vec3 localHug{};                 // the same on its carrier
     Ref<SceneObject> carrier;
-    float flat01 = 0;     // how far somebody who lies there has pressed it down; it stays so
+    float flat01 = 0;  // how far somebody who lies there has pressed it down; it stays so
     Vec3 flatToward{};
   };
 

@@ -53,12 +53,12 @@ class BolaView : public Component {
   struct Shot {
     std::shared_ptr<const BolaConfig> config;
     std::unique_ptr<Sim::BolaSimulation> simulation;
-    std::shared_ptr<BolaShotContext> context;        // null: it binds nobody
-    std::vector<Ref<IBindable>> targets;             // as registered with the rope: a target's id is its place
+    std::shared_ptr<BolaShotContext> context;  // null: it binds nobody
+    std::vector<Ref<IBindable>> targets;       // as registered with the rope: a target's id is its place
     std::shared_ptr<Material> rope, ropeBound, weight;
-    float strokeLength = Infinity;                   // m, out of which the rope grows; as long as itself at most
-    bool rapidFire = false;                          // many bolas at once: they share slow motion and swishes
-    std::function<void(BolaView&)> onFinished;       // once: it is bound, or has missed
+    float strokeLength = Infinity;              // m, out of which the rope grows; as long as itself at most
+    bool rapidFire = false;                     // many bolas at once: they share slow motion and swishes
+    std::function<void(BolaView&)> onFinished;  // once: it is bound, or has missed
   };
   void Init(Shot shot);
 
@@ -72,8 +72,8 @@ class BolaView : public Component {
 
   const Sim::BolaSimulation* Sim() const { return sim_.get(); }
   const std::shared_ptr<const BolaConfig>& Config() const { return config_; }
-  int ShotId();  // counted through the program's run, from 1; something that reacts once a shot goes by it
-  bool IsBaked() const;          // lies where it is bound, or still on the floor
+  int ShotId();          // counted through the program's run, from 1; something that reacts once a shot goes by it
+  bool IsBaked() const;  // lies where it is bound, or still on the floor
   bool RetiredOnField() const;   // missed, and falling
   Vec3 RopeCenter() const;       // midway between the weights
   Members BoundMembers() const;  // good until the next call for any bola of the throw
@@ -83,7 +83,7 @@ class BolaView : public Component {
 
   // ---- Bound ---------------------------------------------------------------------------------------
 
-  bool FreezeRopeForCarry();     // stiff from now on, before its target is carried away; false when it is that anyway
+  bool FreezeRopeForCarry();  // stiff from now on, before its target is carried away; false when it is that anyway
 
   // From now on the coil keeps to the bundle's outline. maxBias: metres that it may stand off; with a retighten time
   // (s) it draws in to nothing over it.
@@ -94,13 +94,13 @@ class BolaView : public Component {
   // ---- Missed --------------------------------------------------------------------------------------
 
   Event<BolaView&, Vec3, float> MissedFallFloorContact;  // where the falling rope touches the floor, and how fast (m/s)
-  static int ReleaseMissedBolasOnFloor(Collider* floor); // it goes away: what lies on it falls again; returns how many
+  static int ReleaseMissedBolasOnFloor(Collider* floor);  // it goes away: what lies on it falls again; returns how many
 
   // ---- Looks ---------------------------------------------------------------------------------------
 
   void ApplyStyleMaterials(std::shared_ptr<Material> rope, std::shared_ptr<Material> ropeBound,
                            std::shared_ptr<Material> weight);
-  void SetRopeTint(Color tint) { ropePaint_.SetTint(tint); }                // times the rope's colour
+  void SetRopeTint(Color tint) { ropePaint_.SetTint(tint); }              // times the rope's colour
   void StartRopeBlink(float seconds) { ropePaint_.StartBlink(seconds); }  // 0: until it is stopped
   void StopRopeBlink() { ropePaint_.StopBlink(); }
   bool IsRopeBlinking() const { return ropePaint_.IsBlinking(); }
@@ -168,15 +168,15 @@ class BolaView : public Component {
   std::unique_ptr<Sim::BolaSimulation> sim_;
   std::unique_ptr<MissedFall> fall_;
   std::unique_ptr<Sim::RopeRenderPathBuilder>
-      pathBuilder_;                    // what is drawn; after the bind the coil is laid out in its buffer
+      pathBuilder_;  // what is drawn; after the bind the coil is laid out in its buffer
   std::unique_ptr<RopeInMotion> motion_;
-  std::unique_ptr<BoundRope> bound_;   // from the bind on
+  std::unique_ptr<BoundRope> bound_;  // from the bind on
   std::vector<Ref<IBindable>> targetsById_;
   std::shared_ptr<BolaShotContext> shotContext_;
   std::function<void(BolaView&)> onFinished_;
   bool rapidFireFxGuard_ = false;
-  int shotId_ = 0;               // 0 until somebody asks
-  bool hitOccurred_ = false;     // it has hit somebody who is still there
+  int shotId_ = 0;            // 0 until somebody asks
+  bool hitOccurred_ = false;  // it has hit somebody who is still there
   bool elementDispatched_ = false;
 
   Ref<LineRenderer> ropeRenderer_;

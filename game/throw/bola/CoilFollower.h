@@ -13,8 +13,8 @@
 
 #include "engine/base/Maths.h"
 #include "game/Names.h"
-#include "game/throw/targets/ICoilFollowSource.h"
 #include "game/rope/coil/CylinderSurface.h"
+#include "game/throw/targets/ICoilFollowSource.h"
 
 namespace Doduva::Bola {
 
@@ -68,9 +68,9 @@ class CoilFollower {
   };
   struct VertexParam {  // of a coil point beside the line
     int station = 0;
-    float share = 0;        // 0..1 to the next station
-    Vec3 offset{};          // in the frame there
-    Vec3 recenterDelta{};   // from the line to the wrap's axis, in the same frame
+    float share = 0;       // 0..1 to the next station
+    Vec3 offset{};         // in the frame there
+    Vec3 recenterDelta{};  // from the line to the wrap's axis, in the same frame
   };
   struct Axis {  // of the wrap, running the way the body's points do
     Vec3 base{}, direction{};
@@ -100,9 +100,9 @@ class CoilFollower {
   int nodeCount_ = 0;
   std::array<Station, MaxStations> stations_{};
   int stationCount_ = 0;
-  int anchorStation_ = 0;     // whose normal turns with the body's roll
+  int anchorStation_ = 0;  // whose normal turns with the body's roll
   Vec3 rollRefLocal_{};
-  float lastRollPhi_ = 0;     // used again when it can't be measured
+  float lastRollPhi_ = 0;  // used again when it can't be measured
 
   std::vector<Vec3> positions_;
   std::vector<VertexParam> vertexParams_;  // of the coil, then of its two ends

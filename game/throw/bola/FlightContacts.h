@@ -10,7 +10,7 @@
 namespace Engine {
 class Collider;
 class SceneObject;
-}
+}  // namespace Engine
 
 namespace Doduva::Bola {
 

@@ -63,7 +63,7 @@ class MissedFall {
   const MissTuning& tuning_;
   bool isFalling_ = false, isLying_ = false;
   bool hasRidden_ = false;  // it may be past the end of a belt, which itself stays where it is
-  float shrunk_ = -1;  // 0..1; −1: the weights don't shrink at present
+  float shrunk_ = -1;       // 0..1; −1: the weights don't shrink at present
 
   Ref<Collider> floor_;
   Ref<MovingFloorCarrier> carrier_;    // of a floor that only looks as if it moved: its colliders stand still

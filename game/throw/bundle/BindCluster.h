@@ -13,13 +13,13 @@
 
 #include "engine/core/Component.h"
 #include "game/Names.h"
+#include "game/rope/coil/ClusterHullBuilder.h"
+#include "game/rope/coil/ClusterWrapFrame.h"
+#include "game/rope/coil/CylinderSurface.h"
 #include "game/throw/bundle/ClusterPunchFeature.h"
 #include "game/throw/bundle/ClusterWishes.h"
 #include "game/throw/bundle/IClusterBindMember.h"
 #include "game/throw/bundle/IStaticBindAnchor.h"
-#include "game/rope/coil/ClusterHullBuilder.h"
-#include "game/rope/coil/ClusterWrapFrame.h"
-#include "game/rope/coil/CylinderSurface.h"
 
 namespace Engine {
 class ConfigurableJoint;
@@ -38,8 +38,8 @@ class BindCluster : public Component {
   struct Plan {
     std::shared_ptr<const BolaConfig> config;
     IStaticBindAnchor* pillar = nullptr;
-    MemberList members;        // in the order of capture
-    Vec3 axisBase{};           // foot of the bundle on its axis
+    MemberList members;  // in the order of capture
+    Vec3 axisBase{};     // foot of the bundle on its axis
     Vec3 axis{0, 1, 0};
     Vec3 convergeDirection{};  // across the axis, to the side of the pillar that was hit; zero without a pillar
     Sim::ClusterWrapFrame wrapFrame;
@@ -55,30 +55,30 @@ class BindCluster : public Component {
   bool HasPillar() const { return static_cast<bool>(pillar_); }
   bool IsAnchored() const { return pillar_ && pillar_->IsStaticAnchor(); }  // its pillar stands firm
   bool SharesPillarWith(const BindCluster& other) const { return pillar_ && pillar_ == other.pillar_; }
-  bool UsesBeamAnchor() const;              // its pillar isn't upright
+  bool UsesBeamAnchor() const;  // its pillar isn't upright
   bool IsVerticalAxis(Vec3 axis) const { return IsVerticalAxis(axis, *config_); }
   static bool IsVerticalAxis(Vec3 axis, const BolaConfig& config);
-  SceneObject& AttachRoot() const { return Owner(); }  // bound ropes hang below it
+  SceneObject& AttachRoot() const { return Owner(); }          // bound ropes hang below it
   Rigidbody* AnchorBody() const { return anchorBody_.get(); }  // joins members that have no pillar
   const Sim::ClusterWrapFrame& WrapFrame() const { return wrapFrame_; }
   bool JointsCreated() const { return jointsCreated_; }
   float JointsCreatedTime() const { return jointsCreatedTime_; }  // game time; −1 before the bind
-  bool Rolling() const { return rolling_; } // it moves freely
+  bool Rolling() const { return rolling_; }                       // it moves freely
   float PullProgress() const { return progress01_; }
-  void SetProgress(float progress01);       // never goes back
+  void SetProgress(float progress01);                                     // never goes back
   static Rigidbody* TryGetAnchor(const Ref<IClusterBindMember>& member);  // null also for a member that is gone
 
   // ---- The surface that the rope is wound on (BindClusterSurface.cpp) -----------------------------
 
-  Sim::CylinderSurface ComposeSurface();    // once a physics step, from the first wrap step to the bind
+  Sim::CylinderSurface ComposeSurface();       // once a physics step, from the first wrap step to the bind
   bool ReplaceWrapRows(Sim::SharedRow zRows);  // false once a surface has been composed of them
-  bool AlignmentConverged();                // the bodies lie along their beam
+  bool AlignmentConverged();                   // the bodies lie along their beam
 
   // ---- Pull and bind (BindClusterPull.cpp, BindClusterJoints.cpp) -----------------------------------
 
-  bool IsSettleConverged();                 // drawn together and at rest
+  bool IsSettleConverged();  // drawn together and at rest
   void SetBoundShot(Vec3 flightVelocity, bool elementShot);
-  void CreateJoints();                      // at the bind, once
+  void CreateJoints();  // at the bind, once
 
   // ---- Members (BindClusterMembers.cpp) -----------------------------------------------------------
 
@@ -87,7 +87,7 @@ class BindCluster : public Component {
   bool Has(const IClusterBindMember* member) const;
   void ReleaseMember(IClusterBindMember& member,
                      SceneObject* inheritRoot = nullptr);  // the last one leaves its ropes to that
-  MemberList ReleaseAllMembers();           // those that were in it
+  MemberList ReleaseAllMembers();                          // those that were in it
   void TransferAttachedCoils(SceneObject* inheritRoot);
 
   // ---- Ropes on a bound bundle (BindClusterFollow.cpp) --------------------------------------------
@@ -101,7 +101,7 @@ class BindCluster : public Component {
     std::span<const float> weights;  // 1 where the outline touches a body
   };
   std::optional<FollowTables> TryGetFollowTables() const;
-  float ResolveFollowCinchDepth() const;    // m that such ropes sink in by now
+  float ResolveFollowCinchDepth() const;  // m that such ropes sink in by now
   static bool StepSettleDetector(float speed, float speedThreshold, int requiredFrames, int& consecutiveFrames);
 
   // ---- The bundle as one body (BindClusterMotion.cpp) ---------------------------------------------
@@ -111,10 +111,10 @@ class BindCluster : public Component {
   void SetAnchorDamping(float damping, float angularDamping);                // 1/s
   void RestoreAnchorDamping();
   bool IsCarried() const { return rigidCarry_; }
-  Rigidbody* BeginRigidCarry();             // from now on whoever moves this body carries the bundle; null: can't be
+  Rigidbody* BeginRigidCarry();  // from now on whoever moves this body carries the bundle; null: can't be
   void SetSustainSpin(Vec3 axis, float omega);  // rad/s; 0 ends it
   float SustainSpinOmega() const { return sustainSpinOmega_; }
-  float SustainHoldAccel() const;           // m/s², the strongest with which members are held
+  float SustainHoldAccel() const;  // m/s², the strongest with which members are held
   std::optional<Vec3> TryGetBundleCenterOfMass() const;
   float BundleTotalMass() const;
   Vec3 BundleVelocity() const;
@@ -148,11 +148,11 @@ class BindCluster : public Component {
 
  private:
   using Circle = Sim::ClusterHullBuilder::Circle;
-  using Row = std::shared_ptr<std::vector<float>>;  // shared with the surfaces given to the rope
-  static constexpr float LegBandMargin = 0.05f;        // m that a band must lie below the hips to draw legs together
-  static constexpr float RollLaunchAnchorDrag = 0.05f; // 1/s, while the bundle hops
+  using Row = std::shared_ptr<std::vector<float>>;      // shared with the surfaces given to the rope
+  static constexpr float LegBandMargin = 0.05f;         // m that a band must lie below the hips to draw legs together
+  static constexpr float RollLaunchAnchorDrag = 0.05f;  // 1/s, while the bundle hops
   static constexpr float SpinAnchorMaxAngularVelocity = 50;  // rad/s
-  static constexpr float RefitMaxAxisTiltDeg = 45;     // a bundle that lies keeps its rope as it was wound
+  static constexpr float RefitMaxAxisTiltDeg = 45;           // a bundle that lies keeps its rope as it was wound
 
   void Take(const Plan& plan);
   void AddAnchorBody();
@@ -218,21 +218,21 @@ class BindCluster : public Component {
   Ref<IStaticBindAnchor> pillar_;
   MemberList members_;
   Vec3 axisBase_{};
-  Vec3 axis_{0, 1, 0};          // along which the bodies stand; the coil's own may lean, see wrapFrame_
+  Vec3 axis_{0, 1, 0};  // along which the bodies stand; the coil's own may lean, see wrapFrame_
   Sim::ClusterWrapFrame wrapFrame_;
-  Pose framePose_;              // of the members when the frame lay there
-  Vec3 convergeDir_{};    // zero without a pillar
+  Pose framePose_;      // of the members when the frame lay there
+  Vec3 convergeDir_{};  // zero without a pillar
   bool legCinch_ = false;
   bool convergeBind_ = false;
   bool boundAtWrapEnd_ = false;
-  Ref<Rigidbody> anchorBody_;   // kinematic until the bind; none with a pillar
+  Ref<Rigidbody> anchorBody_;  // kinematic until the bind; none with a pillar
 
   // ---- Surface: 48 radii a row
   std::vector<Circle> hullCircles_;
   std::vector<float> hullFresh_;
-  Row hullSmoothed_;               // none until the first outline
-  Row hullMean_;                   // of each row
-  std::vector<int> hullRowStarts_; // into the circles, and their end
+  Row hullSmoothed_;                // none until the first outline
+  Row hullMean_;                    // of each row
+  std::vector<int> hullRowStarts_;  // into the circles, and their end
   bool hullInitialized_ = false;
   float lastComposeTime_ = 0;
   float currentRadius_ = std::numeric_limits<float>::max();  // of a plain surface; it only shrinks
@@ -242,22 +242,22 @@ class BindCluster : public Component {
   bool alignFreeMotionStarted_ = false;  // turned loose to lie along its beam
   float maxRadialSpeed_ =
       std::numeric_limits<float>::max();  // m/s across the axis, of the fastest member in the last step
-  float maxRadialDistance_ = 0;          // m from the axis, of the farthest
-  float convergeCalmTime_ = 0;           // s that all have been close and calm
+  float maxRadialDistance_ = 0;           // m from the axis, of the farthest
+  float convergeCalmTime_ = 0;            // s that all have been close and calm
   struct Pending {
     IClusterBindMember* member;
     Vec3 acceleration;
   };
-  std::vector<Pending> pending_;         // of one step
+  std::vector<Pending> pending_;  // of one step
 
   // ---- Bind
   struct Tie {
-    Ref<ConfigurableJoint> joint;        // null before the bind, and for a member without a body
-    Quat unturn;                         // back to how the body was turned at the hit, then at the bind
-    Vec3 caughtAt{};                     // where it was then
-    Vec3 convergeFrom{}, convergeTo{};   // the joint's other end, while the bodies gather
+    Ref<ConfigurableJoint> joint;       // null before the bind, and for a member without a body
+    Quat unturn;                        // back to how the body was turned at the hit, then at the bind
+    Vec3 caughtAt{};                    // where it was then
+    Vec3 convergeFrom{}, convergeTo{};  // the joint's other end, while the bodies gather
   };
-  std::vector<Tie> ties_;                // one a member
+  std::vector<Tie> ties_;  // one a member
   bool boundConverging_ = false;
   bool jointsCreated_ = false;
   float jointsCreatedTime_ = -1;
@@ -275,7 +275,7 @@ class BindCluster : public Component {
 
   // ---- Laying ropes anew, once
   bool refitPending_ = false;
-  float refitDeadline_ = 0;          // game time
+  float refitDeadline_ = 0;  // game time
   std::vector<Ref<BolaView>> refitCoils_;
   int settleFrames_ = 0;
 
@@ -284,7 +284,7 @@ class BindCluster : public Component {
   std::vector<Circle> followCircles_;
   std::vector<float> followFresh_, followRadii_, followWeights_;
   std::vector<int> followRowStarts_;
-  bool followInitialized_ = false;   // the radii hold values
+  bool followInitialized_ = false;  // the radii hold values
   bool followValid_ = false;
   float followLastTime_ = 0;
   int followStepCounter_ = 0;

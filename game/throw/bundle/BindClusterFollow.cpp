@@ -4,10 +4,10 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/rope/coil/ClusterCoilFollower.h"
-#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/BindCluster.h"
 
 namespace Doduva::Bola {
 
@@ -118,8 +118,8 @@ void BindCluster::TryPerformSettleRefit() {
   const ClusterWrapFrame frame = PresentFrame();
   const float tilt = std::min(Angle(frame.axis, Up), Angle(frame.axis, -Up));
   if (tilt > RefitMaxAxisTiltDeg) {
-    Log::Info(fmt::format("[BindCluster] {}: 静定再フィットを見送り（巻き軸が {:.0f}°傾斜 > {:.0f}°）members={}", Owner().Name(), tilt,
-                          RefitMaxAxisTiltDeg, members_.size()));
+    Log::Info(fmt::format("[BindCluster] {}: 静定再フィットを見送り（巻き軸が {:.0f}°傾斜 > {:.0f}°）members={}",
+                          Owner().Name(), tilt, RefitMaxAxisTiltDeg, members_.size()));
     return;
   }
   wrapFrame_ = frame;

@@ -2,11 +2,11 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/throw/bundle/BindCluster.h"
-#include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/BindCluster.h"
+#include "game/throw/bundle/BindClusterRegistry.h"
 #include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Bola {
@@ -106,8 +106,8 @@ Vec3 BindCluster::WorldJointPoint(Vec3 position) const {
   return foot + ClampLength(position - foot, pillar.radius + config_->clusterPillarRestStandoff + slack);
 }
 
-// The rope gives way a little and then no further: nobody hangs far below it, and what whirls or drags a bundle off takes
-// along whoever is caught on something.
+// The rope gives way a little and then no further: nobody hangs far below it, and what whirls or drags a bundle off
+// takes along whoever is caught on something.
 void BindCluster::StepTautness() {
   constexpr float give = 0.25f, firm = 0.1f;  // m that it stretches with ease; m beyond that until it is twice as stiff
   if (config_->clusterMembersOnlyLimitSpring <= 0) return;

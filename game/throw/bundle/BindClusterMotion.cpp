@@ -5,16 +5,16 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/throw/bundle/BindCluster.h"
+#include "game/levels/LevelFx.h"
+#include "game/levels/floor/FloorProbe.h"
 #include "game/people/bound/LevelBindPopBoost.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/ClusterPunchTuning.h"
 #include "game/throw/targets/IRopedPerson.h"
-#include "game/levels/floor/FloorProbe.h"
-#include "game/levels/LevelFx.h"
-#include "game/view/camera/CameraControl.h"
 #include "game/view/aiming/TimeFxController.h"
+#include "game/view/camera/CameraControl.h"
 
 namespace Doduva::Bola {
 
@@ -104,8 +104,8 @@ void BindCluster::PlayPunchImpact() {
     *lastPunchStopRealTime = now;
     TimeFxController::Instance().TriggerTimedSlow(tuning->bStopTimeScale, tuning->bStopSeconds, 1e-4f, 0.03f);
   }
-  Log::Info(fmt::format("[ClusterPunch] B 成立 n={} pillar={} element={} stop={} real={:.3f}", count, ToText(HasPillar()),
-                        ToText(boundElementShot_), ToText(stops), now));
+  Log::Info(fmt::format("[ClusterPunch] B 成立 n={} pillar={} element={} stop={} real={:.3f}", count,
+                        ToText(HasPillar()), ToText(boundElementShot_), ToText(stops), now));
   Start(PunchImpactAfterStop(tuning, count, stops ? tuning->bStopSeconds : 0));
 }
 

@@ -1,9 +1,9 @@
 // Draws a bundle together, every physics step from the first coil until its last member has left.
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/bola/BolaView.h"
+#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/targets/IBindable.h"
 
 namespace Doduva::Bola {
@@ -14,10 +14,10 @@ struct BindCluster::Pull {
   Vec3 spin{};                  // rad/s: the whole bundle turns so
   float strength = 0;           // 0..1
   float boost = 1;
-  float rest = 0;               // m from the axis at which a member is left alone
-  bool isUpright = true;        // people stand round it; else they lie along a beam
-  bool gathers = false;         // toward the side of the pillar that was hit
-  float moved = 0, speed = 0;   // m since they were caught, m/s: along the axis, of all together; 0 at a pillar
+  float rest = 0;              // m from the axis at which a member is left alone
+  bool isUpright = true;       // people stand round it; else they lie along a beam
+  bool gathers = false;        // toward the side of the pillar that was hit
+  float moved = 0, speed = 0;  // m since they were caught, m/s: along the axis, of all together; 0 at a pillar
 };
 
 void BindCluster::OnPhysicsStep() {
@@ -74,8 +74,10 @@ void BindCluster::StepPull() {
 
     const Vec3 acceleration = PullAcceleration(pull, body->Position(), body->Velocity());
     const Vec3 hold = HoldInRope(pull, *body, ties_[i].caughtAt);
-    if (legCinch_ && !jointsCreated_) maxRadialSpeed_ = std::max(maxRadialSpeed_, ApplyLegCinchPull(member, pull));
-    else if (drawsBoundLegs) push += ApplyBoundLegPull(member, pull.axis, wound);
+    if (legCinch_ && !jointsCreated_)
+      maxRadialSpeed_ = std::max(maxRadialSpeed_, ApplyLegCinchPull(member, pull));
+    else if (drawsBoundLegs)
+      push += ApplyBoundLegPull(member, pull.axis, wound);
 
     if (!HasPillar()) push += (jointsCreated_ ? acceleration + hold : hold) * member.ClusterTotalMass();
     mass += member.ClusterTotalMass();

@@ -5,8 +5,8 @@
 
 #include "engine/core/Time.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/throw/bundle/BindCluster.h"
 #include "game/throw/BolaConfig.h"
+#include "game/throw/bundle/BindCluster.h"
 
 namespace Doduva::Bola {
 
@@ -112,8 +112,9 @@ CylinderSurface BindCluster::ComposeHullSurface(bool inheritEmptyRows) {
     (*hullMean_)[row] = std::accumulate(first, first + Bins, 0.0f) / Bins;
   }
   const float widest = std::max(*std::max_element(radii.begin(), radii.end()), 0.0f);
-  return {wrapFrame_.basePoint, wrapFrame_.axis, widest, wrapFrame_.height, wrapFrame_.zRows, hullMean_, hullSmoothed_,
-          ClusterHullBuilder::ThetaBins, wrapFrame_.refU};
+  return {wrapFrame_.basePoint, wrapFrame_.axis, widest,        wrapFrame_.height,
+          wrapFrame_.zRows,     hullMean_,       hullSmoothed_, ClusterHullBuilder::ThetaBins,
+          wrapFrame_.refU};
 }
 
 void BindCluster::AddRowCircles(Vec3 rowPoint) {

@@ -1,8 +1,8 @@
 #include "game/throw/bundle/ClusterPunchFeature.h"
 
 #include "engine/physics/Physics.h"
-#include "game/throw/bundle/ClusterPunchTuning.h"
 #include "game/levels/FeatureKeys.h"
+#include "game/throw/bundle/ClusterPunchTuning.h"
 
 namespace Doduva::Bola {
 

@@ -18,17 +18,17 @@ class ClusterPunchTuning : public Asset {
   float aSpinAxisJitterDeg = 30;  // that it topples beside that way, at most
 
   // ---- B: time stops for a moment, the camera shakes, dust rises
-  float bUpFloor = 3.2f;          // m/s upward, at least
-  float bStopSeconds = 0.08f;     // real seconds
+  float bUpFloor = 3.2f;       // m/s upward, at least
+  float bStopSeconds = 0.08f;  // real seconds
   float bStopTimeScale = 0.05f;
   float bStopMinInterval = 0.9f;  // real seconds from one such stop to the next
   float bShakeBase = 1.2f;        // of two members, 1 is the camera's usual shake,
   float bShakePerExtraMember = 0.35f;
   float bShakeMax = 2.2f;
   float bShakeSeconds = 0.3f;
-  Ref<SceneObject> bDustPrefab;   // at its feet
+  Ref<SceneObject> bDustPrefab;  // at its feet
   float bDustScale = 1.3f;
-  Ref<SceneObject> bImpactPrefab; // on the ground, with the dust
+  Ref<SceneObject> bImpactPrefab;  // on the ground, with the dust
   float bImpactScale = 1;
   FIELDS(aUpFloor, aPerExtraMember, aMaxMemberScale, aSpinDeg, aPushSpeed, aSpinAxisJitterDeg, bUpFloor, bStopSeconds,
          bStopTimeScale, bStopMinInterval, bShakeBase, bShakePerExtraMember, bShakeMax, bShakeSeconds, bDustPrefab,

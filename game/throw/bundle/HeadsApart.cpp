@@ -19,7 +19,7 @@ constexpr float Back = 2, Speed = 2.5f;          // 1/s, m/s
 constexpr float Touching = 0.94f;                // of their sizes: cheek to cheek
 constexpr float MeasureEvery = 0.3f;             // s; hats and wigs fly off
 constexpr Bounds Skull{{-0.165f, 0, 0}, {0.165f, 0.17f, 0.17f}};  // m; of its bone −x is the crown, y the face
-constexpr float WidestHat = 0.24f;                               // m from the middle; brims may touch others
+constexpr float WidestHat = 0.24f;                                // m from the middle; brims may touch others
 
 float Reach(const HeadsApart::Head& head, Vec3 direction) {
   return Length(head.halfSize * (Inverse(head.rotation) * direction));

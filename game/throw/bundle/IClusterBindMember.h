@@ -36,8 +36,8 @@ class IClusterBindMember {
   virtual Vec3 ClusterCenterOfMass() const = 0;
   virtual bool AcceptsClusterAxis(Vec3 axis, float toleranceDeg) const = 0;  // may it be wound round that axis?
   virtual float ClusterBodyRadius() const = 0;
-  virtual std::optional<BodyAxis> TryGetClusterBodyAxis() = 0;     // its long axis as it now lies
-  virtual Sim::CylinderSurface ClusterBodySurface() = 0;           // an upright cylinder round all of it
+  virtual std::optional<BodyAxis> TryGetClusterBodyAxis() = 0;  // its long axis as it now lies
+  virtual Sim::CylinderSurface ClusterBodySurface() = 0;        // an upright cylinder round all of it
   // Its cross-section in the plane through the point, across the axis; nothing when it doesn't reach there.
   virtual std::optional<Circle> TryGetClusterRowCircle(Vec3 rowPoint, Vec3 rowAxis) = 0;
 
@@ -48,9 +48,9 @@ class IClusterBindMember {
   virtual void ReleaseBindAndLaunch(Vec3 velocity) = 0;  // free again, and away; m/s
 
   // ---- What happens to it
-  virtual void OnClusterCaptured() {}             // a bundle is forming round it
-  virtual void OnClusterRoll() {}                 // the bundle begins to move freely
-  virtual void OnClusterExploded() {}             // one of the bundle blew up
+  virtual void OnClusterCaptured() {}                          // a bundle is forming round it
+  virtual void OnClusterRoll() {}                              // the bundle begins to move freely
+  virtual void OnClusterExploded() {}                          // one of the bundle blew up
   virtual void SetPendingExplosionScream(bool /*pending*/) {}  // one of the bundle is going to
   virtual void SetClusterScreamOrder(float /*order01*/) {}     // its turn among the bundle's screams, 0..1
 

@@ -8,8 +8,8 @@ namespace Doduva::Bola {
 class IStaticBindAnchor {
  public:
   virtual ~IStaticBindAnchor() = default;
-  virtual bool IsStaticAnchor() const = 0;               // it stands firm at present
-  virtual Sim::CylinderSurface GetAnchorSurface() = 0;   // its axis runs from the base point for its height
+  virtual bool IsStaticAnchor() const = 0;              // it stands firm at present
+  virtual Sim::CylinderSurface GetAnchorSurface() = 0;  // its axis runs from the base point for its height
 };
 
 }  // namespace Doduva::Bola

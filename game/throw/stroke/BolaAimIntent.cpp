@@ -72,10 +72,10 @@ std::vector<AimIntentRole> BolaAimIntent::ResolveRoles(std::span<const ShotRecor
         nearest < 0 ? std::numeric_limits<float>::max() : records[static_cast<std::size_t>(nearest)].lineDistancePx;
     if (isCandidate && record.lineDistancePx < best) nearest = static_cast<int>(roles.size());
 
-    roles.push_back(!record.isEnemy                      ? AimIntentRole::None
-                    : !record.onScreen                   ? AimIntentRole::Offscreen
-                    : isCandidate && record.lineOverlap  ? AimIntentRole::Aimed
-                                                         : AimIntentRole::Other);
+    roles.push_back(!record.isEnemy                     ? AimIntentRole::None
+                    : !record.onScreen                  ? AimIntentRole::Offscreen
+                    : isCandidate && record.lineOverlap ? AimIntentRole::Aimed
+                                                        : AimIntentRole::Other);
     anyAimed |= roles.back() == AimIntentRole::Aimed;
   }
   if (!anyAimed && nearest >= 0) roles[static_cast<std::size_t>(nearest)] = AimIntentRole::Aimed;

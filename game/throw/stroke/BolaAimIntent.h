@@ -24,7 +24,7 @@ class IBindable;
 
 class BolaAimIntent {
  public:
-  struct ShotRecord {  // of one target, at the throw
+  struct ShotRecord {      // of one target, at the throw
     bool isEnemy = false;  // a person that counts, or a thing under the stroke
     bool wrappable = false;
     bool onScreen = false;

@@ -2,12 +2,12 @@
 
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/throw/targets/IBindable.h"
-#include "game/throw/bundle/IStaticBindAnchor.h"
-#include "game/throw/stroke/ScreenSilhouette.h"
-#include "game/throw/targets/WrapTargetGate.h"
 #include "game/rope/BolaSimulation.h"
 #include "game/rope/StrokeDistanceMath.h"
+#include "game/throw/bundle/IStaticBindAnchor.h"
+#include "game/throw/stroke/ScreenSilhouette.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/throw/targets/WrapTargetGate.h"
 
 namespace Doduva::Bola {
 

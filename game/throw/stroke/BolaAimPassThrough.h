@@ -25,12 +25,12 @@ class BolaAimPassThrough : public Component {
   float aimMarginNorm = 0.02f;  // share of the screen's height that the stroke may pass beside a target
   FIELDS(aimMarginNorm)
 
-  struct Candidate {  // a target as the player sees it
+  struct Candidate {            // a target as the player sees it
     Vec2 screenA{}, screenB{};  // ends of its axis, pixels
     float screenRadius = 0;     // pixels
     float depth = 0;            // m from the camera, along the flight
     bool aimable = false;
-    bool yieldable = false;     // may be passed
+    bool yieldable = false;  // may be passed
   };
 
   // Returns the place of the target aimed at, or −1.

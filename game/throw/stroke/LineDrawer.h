@@ -29,7 +29,7 @@ class StrokeLook;
 
 class LineDrawer : public Component {
  public:
-  static constexpr int Order = 5;  // after what moves the scene
+  static constexpr int Order = 5;      // after what moves the scene
   static PerRun<bool> SuppressDrawFx;  // for recordings: no slow motion, dim or lean
 
   std::shared_ptr<BolaConfig> config;  // the launcher's unless set
@@ -77,8 +77,8 @@ class LineDrawer : public Component {
 
   Ref<Level> level_;
   bool drawing_ = false;
-  Vec2 strokeStart_{}, strokeEnd_{};      // pixels
-  float downAt_ = 0;                      // real seconds
+  Vec2 strokeStart_{}, strokeEnd_{};  // pixels
+  float downAt_ = 0;                  // real seconds
   bool fxArmed_ = false, cameraFxArmed_ = false;
   std::optional<Vec3> worldStartAnchor_;  // the stroke's start in the scene, where it stays while the camera slides
   std::optional<Stroke> stroke_;

@@ -34,10 +34,10 @@ class IBindable {
     return {surface.basePoint, surface.axis, surface.height};
   }
   virtual Sim::CylinderSurface GetWrapSurface(const Sim::WrapSurfaceQuery& query) = 0;  // what the coils then lie on
-  virtual SceneObject* AttachRoot() = 0;             // the bound rope hangs below it; null: it can't stay
+  virtual SceneObject* AttachRoot() = 0;  // the bound rope hangs below it; null: it can't stay
   virtual bool IsBound() const = 0;
-  virtual Event<IBindable&>& BoundEvent() = 0;       // once, with the first bind
-  Event<IBindable&> DroppedOutEvent;                 // or this, once: out of play without a rope
+  virtual Event<IBindable&>& BoundEvent() = 0;  // once, with the first bind
+  Event<IBindable&> DroppedOutEvent;            // or this, once: out of play without a rope
 
   virtual void OnBindStarted(Vec3 hitPoint, Vec3 impactVelocity) = 0;  // m/s
   virtual void OnBindProgress(float wrapProgress01) = 0;               // every physics step until it is bound

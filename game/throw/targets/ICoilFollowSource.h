@@ -19,12 +19,12 @@ class ICoilFollowSource {
   };
 
   virtual ~ICoilFollowSource() = default;
-  virtual bool CoilFollowEnabled() const = 0;  // false: the coil stays stiff
+  virtual bool CoilFollowEnabled() const = 0;                                // false: the coil stays stiff
   virtual BodyCurve GetBodyCurveNodes(std::span<Vec3, MaxNodes> nodes) = 0;  // world
-  virtual Quat CoilRollReference() const = 0;      // turns as the body rolls
+  virtual Quat CoilRollReference() const = 0;                                // turns as the body rolls
   virtual float CoilRecenterWeight()
       const = 0;  // 0..1: how far the coil moves from the wrap's axis onto the body curve
-  virtual float CoilRecenterBlendTime() const = 0; // s that this takes; 0: at once
+  virtual float CoilRecenterBlendTime() const = 0;  // s that this takes; 0: at once
 };
 
 }  // namespace Doduva::Bola

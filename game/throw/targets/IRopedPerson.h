@@ -20,7 +20,7 @@ struct VerticalLoopSkinBone;
 class IRopedPerson {
  public:
   virtual ~IRopedPerson() = default;
-  virtual float BindScale() const = 0;  // size of the person, 1 for an ordinary one
+  virtual float BindScale() const = 0;                             // size of the person, 1 for an ordinary one
   virtual std::optional<Pose> TryGetPartPose(int part) const = 0;  // of a RagdollPartId's bone, world
 
   // ---- Just before the person is bound
@@ -28,7 +28,7 @@ class IRopedPerson {
   virtual void PrepareVerticalLoopBound(bool limp, bool tangled) = 0;
   virtual bool
   OnHorizontalRewrap() = 0;  // bound again, now round the body: ends the limp flail; false when there was none
-  virtual void SuppressStartScream() = 0; // somebody else screams for it
+  virtual void SuppressStartScream() = 0;  // somebody else screams for it
 
   // ---- What the coil then lies on
   // In place of the person itself, which is null: the body of a costume. Of a loop the legs keep their pose to the

@@ -54,7 +54,7 @@ class SpecialBolaHudView {
 
   void ApplyChip(bool visible, const Element* element, bool armed, int count, bool unlimited);
   void ApplyNews(const Element& element);  // it lies in the drawer; over the shots, until the chip is applied again
-  void SetDrawnOverChip(bool on);  // a stroke may begin there
+  void SetDrawnOverChip(bool on);          // a stroke may begin there
   void ApplyChipSpin(float degrees);
   void ApplyWatch(bool visible, bool interactable, const Element* element, int grant);
   void ApplyStore(bool visible, float slideOffsetX, bool interactable);

@@ -51,7 +51,7 @@ class ShootingRangeStage : public Component {
   struct Slot {
     Bola::BolaElementKind set{};  // none: common
     Ref<SceneObject> spawn, original, current;
-    Ref<Bola::IBindable> target;   // of the current one
+    Ref<Bola::IBindable> target;  // of the current one
     std::optional<float> doneAt;  // real seconds: bound, or down for good; until the next one comes
   };
   void CollectSlots(SceneObject& root);

@@ -3,8 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
-#include "game/view/camera/CameraControl.h"
 #include "game/Singleton.h"
+#include "game/view/camera/CameraControl.h"
 
 namespace Doduva {
 

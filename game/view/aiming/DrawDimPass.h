@@ -10,12 +10,12 @@ namespace Doduva {
 
 class DrawDimPass : public Graphics::Pass {
  public:
-  float intensity01 = 0;        // of the dim
+  float intensity01 = 0;  // of the dim
   Color dimColor{0, 0, 0};
   float outlineAlpha01 = 0;
   Color outlineColor;
-  float outlineWidthPx1080 = 3; // pixels on a screen 1080 high
-  float outlineDepthBias = 0;   // m away from the viewer
+  float outlineWidthPx1080 = 3;  // pixels on a screen 1080 high
+  float outlineDepthBias = 0;    // m away from the viewer
 
   DrawDimPass();
   bool IsWanted() const { return intensity01 > Visible || outlineAlpha01 > Visible; }

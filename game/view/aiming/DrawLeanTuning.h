@@ -13,7 +13,7 @@ struct DrawLeanTuning {
   float drawLeanEdgeZone = 0.75f;     // from here on the finger is at an edge: 0 the middle, 1 the edge of the screen
   float drawLeanPanSpeed = 12;        // degrees/s
   float drawLeanReturnTime = 0.2f;
-  float drawTrackMaxOffset = 1.5f;    // where the camera slides along instead
+  float drawTrackMaxOffset = 1.5f;  // where the camera slides along instead
   float drawTrackFollowTime = 0.18f;
   float drawTrackStartAnchorDepth = 10;  // what is so far away stays below the finger meanwhile
   FIELDS(drawCameraLeanEnabled, drawLeanMaxYaw, drawLeanMaxPitch, drawLeanEdgeZone, drawLeanPanSpeed,

@@ -3,8 +3,8 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/picture/Camera.h"
 #include "engine/sound/Sound.h"
-#include "game/sound/SeManager.h"
 #include "game/Singleton.h"
+#include "game/sound/SeManager.h"
 
 namespace Doduva {
 

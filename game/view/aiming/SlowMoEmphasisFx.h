@@ -22,8 +22,8 @@ class SlowMoEmphasisFx : public Component {
   void SetDrawEmphasis(float fovDelta, float vignetteAlpha, float rampIn, float rampOut);
 
   // These never make an instance.
-  static void SafeClear();            // softly back
-  static void RebaseFov(float fov);   // the view to go back to has changed
+  static void SafeClear();           // softly back
+  static void RebaseFov(float fov);  // the view to go back to has changed
 
   void OnCreate() override;
   void OnLateFrame() override;
@@ -36,7 +36,7 @@ class SlowMoEmphasisFx : public Component {
   Fade fade_;
   float fovDelta_ = 0, vignetteAlpha_ = 0;
   Ref<Camera> camera_;
-  float baseFov_ = 0;             // degrees
+  float baseFov_ = 0;  // degrees
   bool wasApplyingFov_ = false;
   Ref<Image> vignette_;
 };

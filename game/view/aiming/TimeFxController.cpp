@@ -1,8 +1,8 @@
 #include "game/view/aiming/TimeFxController.h"
 
 #include "engine/core/Time.h"
-#include "game/flow/Main.h"
 #include "game/Singleton.h"
+#include "game/flow/Main.h"
 
 namespace Doduva {
 

@@ -14,10 +14,10 @@ class TimeFxController : public Component {
     bool drawActive = false;  // while a stroke is drawn
     float drawScale = 1;
     float drawRamp = 0.08f;
-    bool uiActive = false;    // while the drawer of special bolas is open
+    bool uiActive = false;  // while the drawer of special bolas is open
     float uiScale = 1;
     float uiRamp = 0.15f;
-    bool timedActive = false; // hits and binds
+    bool timedActive = false;  // hits and binds
     float timedScale = 1;
     float timedRemaining = 0;
     float timedRampIn = 0.05f;

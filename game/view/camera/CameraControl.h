@@ -26,12 +26,12 @@ class LevelTable;
 class CameraControl : public Component {
  public:
   static PerRun<Event<>> CameraPoseFinalized;  // once a frame: the camera stands where it is for this picture
-  static constexpr int Order = 3002;  // the camera's writers: first the lean, then the emphasis, the rig last
+  static constexpr int Order = 3002;           // the camera's writers: first the lean, then the emphasis, the rig last
 
-  Ref<Camera> mainCamera;          // below this object
-  float stiffness = 8;             // 1/s: share of its way that the view's width makes a second
-  float shakeAngleDeg = 1.3f;      // the widest swing of a shake of strength 1
-  float shakeDuration = 0.32f;     // s of real time until a shake has died out
+  Ref<Camera> mainCamera;       // below this object
+  float stiffness = 8;          // 1/s: share of its way that the view's width makes a second
+  float shakeAngleDeg = 1.3f;   // the widest swing of a shake of strength 1
+  float shakeDuration = 0.32f;  // s of real time until a shake has died out
   float shakeFrequencyHz = 14;
   FIELDS(mainCamera, stiffness, shakeAngleDeg, shakeDuration, shakeFrequencyHz)
 
@@ -49,11 +49,11 @@ class CameraControl : public Component {
   void RestoreFieldOfView(float fov);
 
   // Strengths are factors of the usual swing. A weaker shake never cuts off a stronger one.
-  void ShakeOnBolaHit();           // in levels that shake then
-  void Shake(float strengthScale); // in levels that shake
+  void ShakeOnBolaHit();                                         // in levels that shake then
+  void Shake(float strengthScale);                               // in levels that shake
   void ShakeForGimmick(float strengthScale, float seconds = 0);  // in all levels; 0: as long as usual
   bool IsShaking() const { return shakeAmplitudeDeg_ > 0; }
-  float RemainingFalloff01() const;  // 1 at a shake's start, 0 at its end
+  float RemainingFalloff01() const;                                   // 1 at a shake's start, 0 at its end
   static float ResolveShakeSeconds(float requested, float fallback);  // the fallback where none are requested
 
   void SetDrawTrackOffset(float meters);  // to the right of where the level is seen from
@@ -80,7 +80,7 @@ class CameraControl : public Component {
   Ref<Level> level_;
   bool awaitsClothes_ = false;  // the view is fitted again in the level's first frame
   bool shakeEnabled_ = false, shakeOnBolaHit_ = false;
-  float shakeAmplitudeDeg_ = 0;             // 0: no shake
+  float shakeAmplitudeDeg_ = 0;               // 0: no shake
   float shakeElapsed_ = 0, shakeLength_ = 0;  // s of real time
 };
 

@@ -11,8 +11,8 @@ namespace Doduva {
 
 struct CameraPose {
   Vec3 position = LevelFraming::CameraPos;
-  float pitchDeg = 0;  // down
-  float yawDeg = 0;    // to the right
+  float pitchDeg = 0;                       // down
+  float yawDeg = 0;                         // to the right
   float fovDeg = LevelFraming::BaseFovDeg;  // vertical
 
   static CameraPose Default() { return {}; }

@@ -12,9 +12,9 @@ class LevelCameraOverride : public Component {
   static constexpr float MaxPitchDeg = 75, MaxYawDeg = 180, MinFovDeg = 10, MaxFovDeg = 150;
 
   Vec3 cameraPosition = LevelFraming::CameraPos;  // in the world
-  float pitchDeg = 0;  // down
-  float yawDeg = 0;    // to the right
-  float fovDeg = LevelFraming::BaseFovDeg;  // vertical; where the view is fitted to the targets, the least
+  float pitchDeg = 0;                             // down
+  float yawDeg = 0;                               // to the right
+  float fovDeg = LevelFraming::BaseFovDeg;        // vertical; where the view is fitted to the targets, the least
   FIELDS(cameraPosition, pitchDeg, yawDeg, fovDeg)
 
   CameraPose Pose() const { return ClampPose({cameraPosition, pitchDeg, yawDeg, fovDeg}); }

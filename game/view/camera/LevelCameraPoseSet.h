@@ -18,11 +18,11 @@ class LevelTable;
 
 class LevelCameraPoseSet : public Asset {
  public:
-  struct Entry {  // of one level
-    std::string levelName;  // of its template: "Level_009_ElectricPool"
-    Vec3 position{};        // of the rig in the world
-    float pitchDeg = 0;     // down
-    float yawDeg = 0;       // to the right
+  struct Entry {                              // of one level
+    std::string levelName;                    // of its template: "Level_009_ElectricPool"
+    Vec3 position{};                          // of the rig in the world
+    float pitchDeg = 0;                       // down
+    float yawDeg = 0;                         // to the right
     float fovDeg = LevelFraming::BaseFovDeg;  // vertical; where the view is fitted to the targets, the least
     FIELDS(levelName, position, pitchDeg, yawDeg, fovDeg)
   };

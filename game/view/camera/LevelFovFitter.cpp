@@ -2,17 +2,17 @@
 
 #include "engine/core/Log.h"
 #include "engine/picture/Camera.h"
-#include "game/levels/clear/BolaGameController.h"
-#include "game/throw/targets/IBindable.h"
 #include "game/levels/Level.h"
-#include "game/view/camera/CameraFramingHint.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/people/moves/RagdollWalker.h"
+#include "game/throw/targets/IBindable.h"
+#include "game/view/camera/CameraFramingHint.h"
 
 namespace Doduva {
 
 namespace {
-constexpr float MostMargin = 0.4f;   // on each side
-constexpr float LeastInside = 0.05f; // share of the screen that margins always leave
+constexpr float MostMargin = 0.4f;    // on each side
+constexpr float LeastInside = 0.05f;  // share of the screen that margins always leave
 
 struct Target {
   Component* component;
@@ -43,9 +43,10 @@ void ReportVisibility(const std::vector<Target>& targets, const SceneObject& eye
     const float visibility = LevelFovFitter::ComputeVisibility01(eye, aspect, fov, target.points);
     if (target.hint) target.hint->lastFitVisibility01 = visibility;
     if (visibility < 1)
-      Log::Warning(fmt::format("[LevelFovFitter] FOV上限クランプ後も画面内に収まらない対象: {} (可視度 {:.0f}%, fov {:.1f})",
-                               target.component->Owner().Name(), visibility * 100, fov),
-                   target.component);
+      Log::Warning(
+          fmt::format("[LevelFovFitter] FOV上限クランプ後も画面内に収まらない対象: {} (可視度 {:.0f}%, fov {:.1f})",
+                      target.component->Owner().Name(), visibility * 100, fov),
+          target.component);
   }
 }
 }  // namespace

@@ -85,7 +85,8 @@ bool LevelFraming::CheckPlacement(const std::vector<Vec3>& positions, Problems& 
     }
     nearest = std::min(nearest, depth);
     if (depth < FeetVisibleMinDepth)
-      problems.push_back(fmt::format("[{}] 手前すぎて足元が画面下で切れる（奥行き {:.2f}m < {:.2f}m）", i, depth, FeetVisibleMinDepth));
+      problems.push_back(fmt::format("[{}] 手前すぎて足元が画面下で切れる（奥行き {:.2f}m < {:.2f}m）", i, depth,
+                                     FeetVisibleMinDepth));
     if (x > MaxAbsX(depth) + EdgeToleranceM)
       problems.push_back(
           fmt::format("[{}] 細長い端末で画面外へ出る＝狙えない（x={:.2f} > 上限 {:.2f}／奥行き {:.2f}m）", i, x,
@@ -95,9 +96,10 @@ bool LevelFraming::CheckPlacement(const std::vector<Vec3>& positions, Problems& 
                                      depth, SupportDepthMax, 100 * ApparentHeight01(depth, EnemyHeight)));
   }
   if (nearest > HeroDepthMax && nearest < Infinity)
-    problems.push_back(fmt::format("主役（最も手前の敵）が遠い＝画面上で小さい（奥行き {:.2f}m > {:.1f}m／画面高 {:.1f}%）。"
-                                   "横並びの体数を減らすか、奥行き階段（近い主役＋奥の脇役）にする",
-                                   nearest, HeroDepthMax, 100 * ApparentHeight01(nearest, EnemyHeight)));
+    problems.push_back(
+        fmt::format("主役（最も手前の敵）が遠い＝画面上で小さい（奥行き {:.2f}m > {:.1f}m／画面高 {:.1f}%）。"
+                    "横並びの体数を減らすか、奥行き階段（近い主役＋奥の脇役）にする",
+                    nearest, HeroDepthMax, 100 * ApparentHeight01(nearest, EnemyHeight)));
   return problems.size() == before;
 }
 

@@ -32,8 +32,8 @@ class LevelFraming {
   static constexpr float EnemyHeight = 1.8f;        // m
   static constexpr float DefaultGapMargin = 0.15f;  // between people, as a share of their width
   static constexpr float EdgeToleranceM = 0.005f;
-  static constexpr float LegacyFixedScreenSeparation = 0.18f;  // of people, before it followed from their widths
-  static constexpr float FeetVisibleMinDepth = 3.4641f;  // from here on, feet on the floor show
+  static constexpr float LegacyFixedScreenSeparation = 0.18f;    // of people, before it followed from their widths
+  static constexpr float FeetVisibleMinDepth = 3.4641f;          // from here on, feet on the floor show
   static constexpr float HeroDepthMin = 4.5f, HeroDepthMax = 7;  // of the nearest person
   static constexpr float SupportDepthMax = 11;                   // of anybody
 

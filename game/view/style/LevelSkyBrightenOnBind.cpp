@@ -4,8 +4,8 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
-#include "game/throw/targets/IBindable.h"
 #include "game/levels/Level.h"
+#include "game/throw/targets/IBindable.h"
 #include "game/view/style/VisualStyleManager.h"
 
 namespace Doduva {

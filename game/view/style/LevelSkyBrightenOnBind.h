@@ -22,13 +22,13 @@ class LevelSkyBrightenOnBind : public Component {
  public:
   static constexpr bool Single = true;
 
-  int requiredBoundCount = 1;   // at least 1
+  int requiredBoundCount = 1;  // at least 1
   float brightenSeconds = 1.6f;
   Color skyTopColor = GammaToLinear({0.16f, 0.26f, 0.52f});
   Color skyHorizonColor = GammaToLinear({0.55f, 0.62f, 0.85f});
   bool alsoRaiseAmbient = true;
   Color ambientTarget = GammaToLinear({0.3f, 0.32f, 0.4f});
-  Ref<Renderer> groundRenderer; // an unlit ground would stay black below a bright sky
+  Ref<Renderer> groundRenderer;  // an unlit ground would stay black below a bright sky
   Color groundInnerTarget = GammaToLinear({0.34f, 0.34f, 0.38f});
   Color groundOuterTarget = GammaToLinear({0.17f, 0.17f, 0.21f});
   FIELDS(requiredBoundCount, brightenSeconds, skyTopColor, skyHorizonColor, alsoRaiseAmbient, ambientTarget,

@@ -16,9 +16,9 @@ class RenderBudgetConfig : public Asset {
   FrameCapMode frameCap = FrameCapMode::Auto;  // fast displays would show 90 or 120 pictures a second otherwise
   RenderSwitch msaa = RenderSwitch::Auto;
   RenderSwitch mainLightShadows = RenderSwitch::Auto;  // on is the same as Auto
-  float shadowDistanceOverride = 0;    // m; 0: none
-  int shadowCascadeCountOverride = 0;  // 1 to 4; 0: none
-  float renderScaleOverride = 0;       // 0: none
+  float shadowDistanceOverride = 0;                    // m; 0: none
+  int shadowCascadeCountOverride = 0;                  // 1 to 4; 0: none
+  float renderScaleOverride = 0;                       // 0: none
   bool logAppliedSettings = false;
   FIELDS(ssao, hdr, frameCap, msaa, mainLightShadows, shadowDistanceOverride, shadowCascadeCountOverride,
          renderScaleOverride, logAppliedSettings)

@@ -25,9 +25,9 @@ class VisualStyleDefinition : public Asset {
   std::string styleName;  // for the log
 
   // In place of the level's own, which stay where one isn't set.
-  std::shared_ptr<Material> enemyMaterial;                  // of everything that people wear and are
-  std::shared_ptr<Material> groundMaterial;                 // of objects named "Env_Ground"
-  std::vector<GroundTextureSwap> groundTextureSwaps;        // in levels with the key "ConcreteFloor"
+  std::shared_ptr<Material> enemyMaterial;            // of everything that people wear and are
+  std::shared_ptr<Material> groundMaterial;           // of objects named "Env_Ground"
+  std::vector<GroundTextureSwap> groundTextureSwaps;  // in levels with the key "ConcreteFloor"
   std::shared_ptr<Material> ropeMaterial, ropeBoundMaterial, weightMaterial;
   std::shared_ptr<Material> previewLineMaterial;
 
@@ -45,7 +45,7 @@ class VisualStyleDefinition : public Asset {
 
   bool enablePostProcessing = false;  // glow and colours above 1
   std::shared_ptr<VolumeProfile> volumeProfile;
-  bool enableSsao = false;            // soft shade in corners
+  bool enableSsao = false;  // soft shade in corners
 
   bool overrideLight = false;  // of the sun, where no preset lights the level
   float lightIntensity = 1;

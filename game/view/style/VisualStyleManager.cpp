@@ -2,9 +2,9 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/PerRun.h"
+#include "game/levels/Level.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/stroke/LineDrawer.h"
-#include "game/levels/Level.h"
 #include "game/view/style/LevelLightingPreset.h"
 #include "game/view/style/LevelLightingTable.h"
 #include "game/view/style/RenderBudget.h"
@@ -142,9 +142,12 @@ void VisualStyleManager::ApplySceneScope(const VisualStyleDefinition* style) {
 }
 
 void VisualStyleManager::ApplySkybox(const VisualStyleDefinition* style, const LevelLightingPreset* preset) {
-  if (envLevel_ && envLevel_->skyboxOverride) Look().sky = envLevel_->skyboxOverride;
-  else if (preset && preset->skybox) Look().sky = preset->skybox;
-  else Look().sky = style && style->skyboxMaterial ? style->skyboxMaterial : initialLook_.sky;
+  if (envLevel_ && envLevel_->skyboxOverride)
+    Look().sky = envLevel_->skyboxOverride;
+  else if (preset && preset->skybox)
+    Look().sky = preset->skybox;
+  else
+    Look().sky = style && style->skyboxMaterial ? style->skyboxMaterial : initialLook_.sky;
 }
 
 void VisualStyleManager::ApplyAmbient(const VisualStyleDefinition* style, const LevelLightingPreset* preset) {

@@ -34,8 +34,8 @@ class VisualStyleManager : public Component {
 
   std::vector<Style> styles;
   int defaultStyleIndex = 2;
-  Ref<Camera> targetCamera;    // the main camera unless set
-  Ref<Light> directionalLight; // the sun
+  Ref<Camera> targetCamera;     // the main camera unless set
+  Ref<Light> directionalLight;  // the sun
   FIELDS(styles, defaultStyleIndex, targetCamera, directionalLight)
 
   static VisualStyleManager* Instance();  // null without one
@@ -43,14 +43,14 @@ class VisualStyleManager : public Component {
   // back.
   static int AmbientRevision();
 
-  void SetStyle(int index);  // of the game; the nearest that there is
+  void SetStyle(int index);                  // of the game; the nearest that there is
   void ApplyLevelEnvironment(Level* level);  // the level's own sky, fog and light, under the style shown so far
   void ApplyToLevel(Level* level);           // the level's own style, or the game's
   void ApplyEnvironmentStyle(const Style& style, Level* level);  // for the scene alone; costs nothing when repeated
 
   int StyleCount() const { return static_cast<int>(styles.size()); }
   int CurrentIndex() const { return currentIndex_; }
-  Style CurrentStyle() const;                            // the game's
+  Style CurrentStyle() const;                                  // the game's
   const Style& AppliedStyle() const { return appliedStyle_; }  // the level's
 
   static bool AreEnemiesReskinned();  // the level's style dresses people in a material of its own
@@ -123,8 +123,8 @@ class VisualStyleManager : public Component {
   Sun initialSun_;
   bool lightingPresetActive_ = false;  // the sun stands as a preset wanted it
 
-  Ref<Level> currentLevel_;  // whose materials are known
-  Ref<Level> envLevel_;      // whose sky, fog and light count
+  Ref<Level> currentLevel_;                                  // whose materials are known
+  Ref<Level> envLevel_;                                      // whose sky, fog and light count
   std::optional<std::pair<Style, Ref<Level>>> environment_;  // applied last for the scene alone
 
   std::vector<StyledRenderer> enemies_, grounds_;

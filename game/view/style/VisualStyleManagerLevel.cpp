@@ -1,15 +1,15 @@
 // What a style changes inside a level. Everything is known by the material that the level gave it, so that styles may
 // follow each other in any order.
 #include "engine/picture/Renderer.h"
-#include "game/throw/BolaLauncher.h"
-#include "game/throw/stroke/LineDrawer.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
+#include "game/people/figure/RagdollColorEffectTargets.h"
+#include "game/throw/BolaLauncher.h"
+#include "game/throw/stroke/LineDrawer.h"
 #include "game/view/style/IKeepsMaterials.h"
 #include "game/view/style/StageSurfaceTiling.h"
 #include "game/view/style/VisualStyleDefinition.h"
 #include "game/view/style/VisualStyleManager.h"
-#include "game/people/figure/RagdollColorEffectTargets.h"
 
 namespace Doduva {
 
@@ -57,8 +57,10 @@ void VisualStyleManager::FindPeople(const Level& level) {
                                     [&](const auto& one) { return one.renderer == target.renderer; });
     if (known < enemies_.begin() + static_cast<std::ptrdiff_t>(whole)) continue;
     const int slot = std::max(target.slot, 0);
-    if (known == enemies_.end()) enemies_.push_back({target.renderer, target.renderer->Materials(), {slot}});
-    else known->slots.push_back(slot);
+    if (known == enemies_.end())
+      enemies_.push_back({target.renderer, target.renderer->Materials(), {slot}});
+    else
+      known->slots.push_back(slot);
   }
 }
 

@@ -103,11 +103,12 @@ TEST_F(AnimatorTest, EasesBetweenKeys) {
 
 // The same clip on bones that lie along the figure's axes and on bones that each have axes of their own.
 TEST_F(AnimatorTest, MirrorsWhateverTheBonesAxesAre) {
-  struct Case { Quat spine, left, right; };
-  const Case cases[] = {
-      {Quat(), Quat(), Quat()},
-      // −x along the bone, z to the figure's side: an upright spine and two hanging arms.
-      {LookRotation(Right, Forward), AngleAxis(170, Forward), AngleAxis(170, Forward)}};
+  struct Case {
+    Quat spine, left, right;
+  };
+  const Case cases[] = {{Quat(), Quat(), Quat()},
+                        // −x along the bone, z to the figure's side: an upright spine and two hanging arms.
+                        {LookRotation(Right, Forward), AngleAxis(170, Forward), AngleAxis(170, Forward)}};
   const auto clip = ClipOf(R"({ "length": 1, "mirrorHalf": true, "bones": {
     "Spine": [[0, 5,10,15]], "Left_Arm": [[0, 10,20,30], [0.25, -20,5,60], [0.5, 0,-30,-10]] },
     "positions": { "Left_Arm": [[0, 0.1,0.2,0.3], [0.5, 0,0,0]] } })");
@@ -115,7 +116,7 @@ TEST_F(AnimatorTest, MirrorsWhateverTheBonesAxesAre) {
     SceneObject& root = *new SceneObject("Root");
     SceneObject& back = *new SceneObject("Spine", &root);
     back.SetLocalRotation(one.spine);
-    SceneObject *arms[2] = {new SceneObject("Left_Arm", &back), new SceneObject("Right_Arm", &back)};
+    SceneObject* arms[2] = {new SceneObject("Left_Arm", &back), new SceneObject("Right_Arm", &back)};
     for (int side = 0; side < 2; ++side) {
       arms[side]->SetPosition({side == 0 ? -1.0f : 1.0f, 0.5f, 0.2f});
       arms[side]->SetLocalRotation(side == 0 ? one.left : one.right);

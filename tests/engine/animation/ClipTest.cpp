@@ -50,7 +50,9 @@ TEST(Clip, ChangesABase) {
 }
 
 TEST(Clip, SaysWhatIsWrong) {
-  struct Case { const char *text, *told; };
+  struct Case {
+    const char *text, *told;
+  };
   for (const Case& one : {Case{R"({ "bones": { "Arm": [[0, 1,2]] } })", "bones/Arm"},
                           {R"({ "bones": { "Arm": [[0, 1,2,3], [5, 1,2,3]] } })", "outside"},
                           {R"({ "bones": { "Arm": [[0.5, 1,2,3], [0.2, 1,2,3]] } })", "out of order"},
@@ -70,9 +72,14 @@ TEST(Clip, SaysWhatIsWrong) {
 }
 
 TEST(Clip, KnowsTheOtherSide) {
-  struct Case { const char *name, *other; };
-  for (const Case& one : {Case{"Left_Hand", "Right_Hand"}, {"Eyes/RightEye/RightEye_Ball", "Eyes/LeftEye/LeftEye_Ball"},
-                          {"toe.L", "toe.R"}, {"Leg.R/toe.R", "Leg.L/toe.L"}, {"Head", "Head"}})
+  struct Case {
+    const char *name, *other;
+  };
+  for (const Case& one : {Case{"Left_Hand", "Right_Hand"},
+                          {"Eyes/RightEye/RightEye_Ball", "Eyes/LeftEye/LeftEye_Ball"},
+                          {"toe.L", "toe.R"},
+                          {"Leg.R/toe.R", "Leg.L/toe.L"},
+                          {"Head", "Head"}})
     EXPECT_EQ(Clip::OtherSide(one.name), one.other);
 }
 

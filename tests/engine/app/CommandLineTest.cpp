@@ -22,9 +22,27 @@ std::string Problem(const std::vector<std::string>& words) {
 
 TEST(CommandLineTest, OptionsAreUnderstood) {
   AppOptions options;
-  ReadCommandLine({"--offscreen", "--size", "540x960", "--seconds", "2.5", "--picture", "0.5:a.png", "--picture",
-                   "1:b:c.png", "--seed", "18446744073709551615", "--script", "touches.txt", "--record", "heard.wav",
-                   "--data", "saved", "--log", "run.log", "--notch", "90,40"},
+  ReadCommandLine({"--offscreen",
+                   "--size",
+                   "540x960",
+                   "--seconds",
+                   "2.5",
+                   "--picture",
+                   "0.5:a.png",
+                   "--picture",
+                   "1:b:c.png",
+                   "--seed",
+                   "18446744073709551615",
+                   "--script",
+                   "touches.txt",
+                   "--record",
+                   "heard.wav",
+                   "--data",
+                   "saved",
+                   "--log",
+                   "run.log",
+                   "--notch",
+                   "90,40"},
                   options.CommandLine());
   EXPECT_TRUE(options.offscreen);
   EXPECT_EQ(options.width, 540);

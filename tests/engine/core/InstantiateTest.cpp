@@ -94,8 +94,10 @@ TEST_F(InstantiateTest, FieldsMayStillChangeBetweenCreationAndStart) {
       copy.SetName("Copy");
       copy.Get<Gadget>()->count = 12;
     };
-    if (inFrame) Make("Maker").Add<Early>().then["frame"] = make;  // starts before the frame is over
-    else make();
+    if (inFrame)
+      Make("Maker").Add<Early>().then["frame"] = make;  // starts before the frame is over
+    else
+      make();
     World::Frame(0.02f);
     const Texts calls = Told();
     EXPECT_EQ(std::count(calls.begin(), calls.end(), "Copy has 12"), 1);

@@ -229,7 +229,8 @@ TEST_F(TemplateTest, PlacesTemplatesAndChangesThem) {
   Write("Props/Shade", R"({ "Gadget": { "text": "shaded", "target": "Cloth" }, "set": { "Bulb/Bulb": { "watts": 5 } },
     "children": [{ "name": "Cloth" }] })");
   const auto& shaded = *Read(R"({ "children": [
-    { "name": "Dim", "template": ["Props/Lamp", "Props/Shade"], "Gadget": { "lit": "Bulb" } } ] })").Child("Dim");
+    { "name": "Dim", "template": ["Props/Lamp", "Props/Shade"], "Gadget": { "lit": "Bulb" } } ] })")
+                            .Child("Dim");
   EXPECT_EQ(shaded.Get<Gadget>()->text, "shaded");
   EXPECT_EQ(shaded.Get<Gadget>()->count, 1);
   EXPECT_TRUE(shaded.Get<Gadget>()->target == shaded.Child("Cloth"));

@@ -110,7 +110,11 @@ TEST_F(ParticleTest, TheHierarchysScaleReachesWhatItShould) {
   system.shape.kind = EmitShape::Point;
   system.shape.position = {1, 0, 0};
   system.main.startSize = 1;
-  const struct { SimulationSpace space; ScalingMode scaling; float place, size; } cases[] = {
+  const struct {
+    SimulationSpace space;
+    ScalingMode scaling;
+    float place, size;
+  } cases[] = {
       {SimulationSpace::Local, ScalingMode::Hierarchy, 3, 3},
       {SimulationSpace::World, ScalingMode::Hierarchy, 3, 3},
       {SimulationSpace::World, ScalingMode::Shape, 3, 1},
@@ -144,7 +148,10 @@ TEST_F(ParticleTest, ParticlesStopAtTheirPlane) {
 
 TEST_F(ParticleTest, EffectsEndAsTheySay) {
   system.emission.bursts = {{0, 3}};
-  const struct { EffectEnd end; bool isActive, isThere; } cases[] = {
+  const struct {
+    EffectEnd end;
+    bool isActive, isThere;
+  } cases[] = {
       {EffectEnd::Nothing, true, true}, {EffectEnd::Deactivate, false, true}, {EffectEnd::Destroy, true, false}};
   for (const auto& one : cases) {
     SceneObject& copy = Instantiate(object);
@@ -168,7 +175,8 @@ TEST_F(ParticleTest, IsWrittenInFewWords) {
       "main": { "startLifetime": [0.5, 1], "startSize": 0.2, "startColor": "#ff0000", "space": "World" },
       "emission": { "bursts": [{ "count": [10, 20] }] },
       "shape": { "kind": "Sphere", "radius": 0.3 },
-      "overLife": { "size": [[0, 1], [1, 0]], "color": ["#ffffff", "#ffffff00"] } } })", "Puff");
+      "overLife": { "size": [[0, 1], [1, 0]], "color": ["#ffffff", "#ffffff00"] } } })",
+                                                       "Puff");
   ASSERT_NE(effect, nullptr);
   auto& copy = Instantiate(*effect);
   Run(0.1f);

@@ -433,17 +433,29 @@ TEST_F(BodyTest, NonsenseInATransformHarmsNobodyElse) {
     const char* what;
     std::function<void(Rigidbody& odd, SceneObject& part, SceneObject& scenery)> nonsense;
   } cases[] = {
-      {"position", [](Rigidbody& odd, SceneObject&, SceneObject&) { odd.Owner().SetPosition({NaN, 0, 0}); }},
+      {"position",
+       [](Rigidbody& odd, SceneObject&, SceneObject&) {
+         odd.Owner().SetPosition({NaN, 0, 0});
+       }},
       {"rotation", [](Rigidbody& odd, SceneObject&, SceneObject&) { odd.Owner().SetRotation(Quat(NaN, 0, 0, 0)); }},
       {"turn", [](Rigidbody& odd, SceneObject&, SceneObject&) { odd.TurnTo(Quat(0, Infinity, 0, 0)); }},
-      {"part", [](Rigidbody&, SceneObject& part, SceneObject&) { part.SetLocalPosition({0, Infinity, 0}); }},
+      {"part",
+       [](Rigidbody&, SceneObject& part, SceneObject&) {
+         part.SetLocalPosition({0, Infinity, 0});
+       }},
       {"new part",
        [](Rigidbody&, SceneObject& part, SceneObject&) {
          part.SetLocalPosition({0, NaN, 0});
          part.Add<BoxCollider>();
        }},
-      {"scenery", [](Rigidbody&, SceneObject&, SceneObject& scenery) { scenery.SetPosition({0, NaN, 0}); }},
-      {"new scenery", [](Rigidbody&, SceneObject&, SceneObject&) { Box({0, NaN, 0}, One); }},
+      {"scenery",
+       [](Rigidbody&, SceneObject&, SceneObject& scenery) {
+         scenery.SetPosition({0, NaN, 0});
+       }},
+      {"new scenery",
+       [](Rigidbody&, SceneObject&, SceneObject&) {
+         Box({0, NaN, 0}, One);
+       }},
       {"size", [](Rigidbody& odd, SceneObject&, SceneObject&) { odd.Owner().SetLocalScale(NaN); }},
   };
   for (const auto& [what, nonsense] : cases)

@@ -16,11 +16,13 @@ bool Near(glm::ivec3 a, glm::ivec3 b) { return glm::all(glm::lessThanEqual(glm::
 TEST_F(PictureTest, TrianglesShowTheSideOfTheirCrossProduct) {
   auto& quad = Show(Mesh::Quad(), {}, Plain(Green));
   SceneObject& object = quad.Owner();
-  const struct { Vec3 turn, scale; bool doubleSided, isSeen; } cases[] = {
-      {{0, 0, 0}, {1, 1, 1}, false, true},    // from its −z
-      {{0, 180, 0}, {1, 1, 1}, false, false},
-      {{0, 180, 0}, {1, 1, 1}, true, true},
-      {{0, 0, 0}, {-1, 1, 1}, false, true},   // a mirrored object keeps its outside
+  const struct {
+    Vec3 turn, scale;
+    bool doubleSided, isSeen;
+  } cases[] = {
+      {{0, 0, 0}, {1, 1, 1}, false, true},  // from its −z
+      {{0, 180, 0}, {1, 1, 1}, false, false}, {{0, 180, 0}, {1, 1, 1}, true, true},
+      {{0, 0, 0}, {-1, 1, 1}, false, true},  // a mirrored object keeps its outside
       {{0, 0, 0}, {1, 1, -1}, false, false},
   };
   for (const auto& one : cases) {
@@ -85,7 +87,7 @@ TEST_F(PictureTest, TransparentThingsComeLastAndFromTheBackToTheFront) {
   const Color halfRed{1, 0, 0, 0.5f}, halfGreen{0, 1, 0, 0.5f};
   auto& near = Show(Mesh::Quad(), {0, 0, -1}, Plain(halfGreen, Blend::Transparent));
   auto& far = Show(Mesh::Quad(), {0, 0, 0}, Plain(halfRed, Blend::Transparent));
-  Show(Mesh::Quad(), {0, 0, 1}, Plain({0, 0, 1}))  .Owner().SetLocalScale(3);
+  Show(Mesh::Quad(), {0, 0, 1}, Plain({0, 0, 1})).Owner().SetLocalScale(3);
   Graphics::DrawFrame();
   EXPECT_PIXEL(Middle(), glm::ivec3(137, 188, 137));  // a half of green over a quarter of red and blue
   far.sortingOrder = 1;

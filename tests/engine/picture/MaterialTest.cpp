@@ -31,7 +31,8 @@ TEST(MaterialTest, WhatIsWrongInALevelIsToldWithItsPlaceAndTheRestStays) {
   Log::SetQuiet(true);
   Log::Listen([&](const Log::Line& line) { told.push_back(line.text); });
   const SceneObject* wall = Assets::TemplateFromText(R"({ "name": "Wall", "MeshRenderer": { "materials": [
-      { "_BaseMap": "Textures/None", "_Shine": 2, "_BaseColor": "#ff0000" } ] } })", "Yard.json");
+      { "_BaseMap": "Textures/None", "_Shine": 2, "_BaseColor": "#ff0000" } ] } })",
+                                                     "Yard.json");
   World::Frame(0);
   EXPECT_EQ(told, (std::vector<std::string>{
                       "Yard.json: Wall, MeshRenderer.materials[0]: _BaseMap: there is no Texture Textures/None",

@@ -14,7 +14,10 @@ Mesh Made(const std::string& shapes, const std::string& more = "") {
 }
 
 TEST(MeshRecipe, EveryShapeIsAClosedBodyWithItsOutsideOut) {
-  const struct { const char* shape; Vec3 size; float volume;
+  const struct {
+    const char* shape;
+    Vec3 size;
+    float volume;
   } cases[] = {
       {R"({"box": [2, 1, 3], "round": 0})", {2, 1, 3}, 6},
       {R"({"box": [2, 1, 3], "round": 0.2})", {2, 1, 3}, 5.8f},
@@ -140,7 +143,9 @@ TEST(Mesh, AppendsMirroredShapesWithTheirOutsideOut) {
 }
 
 TEST(Mesh, IsCutIntoTwoClosedHalves) {
-  const struct { const char* shape; Vec3 point, normal;
+  const struct {
+    const char* shape;
+    Vec3 point, normal;
   } cases[] = {
       {R"({"box": [2, 2, 2], "round": 0.2})", {0, 0.3f, 0}, {0, 1, 0}},
       {R"({"sphere": 1})", {0.1f, 0.2f, 0.3f}, {0.6f, 0.8f, 0}},

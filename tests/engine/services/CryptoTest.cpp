@@ -6,7 +6,9 @@ namespace Engine {
 namespace {
 
 TEST(Crypto, HmacFollowsItsPublishedExamples) {
-  struct Case { std::string key, text, digest; };
+  struct Case {
+    std::string key, text, digest;
+  };
   const Case cases[] = {
       {std::string(20, '\x0b'), "Hi There", "b0344c61d8db38535ca8afceaf0bf12b881dc200c9833da726e9376c2e32cff7"},
       {"Jefe", "what do ya want for nothing?", "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843"},

@@ -10,7 +10,9 @@ namespace Engine {
 namespace {
 
 TEST(Device, NamesTheLanguageWithItsScript) {
-  struct Case { const char *locale, *language; };
+  struct Case {
+    const char *locale, *language;
+  };
   for (const Case& one : {Case{"ja_JP.UTF-8", "ja"},
                           {"en_GB.UTF-8", "en"},
                           {"zh_CN.UTF-8", "zh-Hans"},

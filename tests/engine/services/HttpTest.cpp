@@ -18,7 +18,8 @@ class LocalServer {
   explicit LocalServer(const std::string& folder) : certificate(folder + "/cert.pem") {
     const std::string keys = fmt::format("-nodes -keyout {0}/key.pem -out {0}/cert.pem", folder);
     ready_ = std::system(("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 " + keys +
-                          " -subj /CN=localhost -addext subjectAltName=DNS:localhost >/dev/null 2>&1").c_str()) == 0;
+                          " -subj /CN=localhost -addext subjectAltName=DNS:localhost >/dev/null 2>&1")
+                             .c_str()) == 0;
     if (!ready_) return;
     const std::string pipe = folder + "/answer";
     mkfifo(pipe.c_str(), 0600);

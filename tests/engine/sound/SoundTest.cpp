@@ -163,7 +163,10 @@ TEST_F(SoundTest, IsHeardWhereTheCameraSeesIt) {
   source.loop = true;
   source.spatial = 1;
   source.Play();
-  struct Case { Vec3 place; float left, right; };
+  struct Case {
+    Vec3 place;
+    float left, right;
+  };
   const float full = Heard::Loudness(Record(6, 0.1f, [&](int) { source.spatial = 0; }).left);
   source.spatial = 1;
   const float aside = std::sqrt(2.0f);  // all of it in one ear

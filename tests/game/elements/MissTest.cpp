@@ -74,10 +74,11 @@ TEST_F(Misses, LeaveThingsWhereTheRopeFirstTouchesTheFloor) {
     std::string_view key;
     bool staysThere;
   };
-  for (const Case& one :
-       {Case{"Water", LevelFeatureKeys::WaterPuddleSpread, true}, {"Water", LevelFeatureKeys::IceFrostSpread, false},
-        {"Ice", LevelFeatureKeys::IceFrostSpread, true}, {"Ice", LevelFeatureKeys::WaterPuddleSpread, false},
-        {"Wind", LevelFeatureKeys::WaterPuddleSpread, true}}) {
+  for (const Case& one : {Case{"Water", LevelFeatureKeys::WaterPuddleSpread, true},
+                          {"Water", LevelFeatureKeys::IceFrostSpread, false},
+                          {"Ice", LevelFeatureKeys::IceFrostSpread, true},
+                          {"Ice", LevelFeatureKeys::WaterPuddleSpread, false},
+                          {"Wind", LevelFeatureKeys::WaterPuddleSpread, true}}) {
     SCOPED_TRACE(std::string(one.element) + " with " + std::string(one.key));
     level.levelFeatureKeys = {std::string(one.key)};
     BolaView& bola = Throw(Load(one.element));
@@ -131,7 +132,7 @@ TEST_F(Misses, OnlyHardReboundsSplashAndOnlyInWater) {
     EXPECT_FALSE(anchor.Placed()) << "no floor there";
     anchor.HandleContact({0, 0, -2}, 5, 2);
     ASSERT_TRUE(anchor.Placed());
-    anchor.HandleContact({0, 0, -2}, 5, 2.2f);    // too soon
+    anchor.HandleContact({0, 0, -2}, 5, 2.2f);     // too soon
     anchor.HandleContact({0, 0, -2}, 2.4f, 2.3f);  // too soft
     EXPECT_EQ(anchor.ReboundSplashCount(), 0);
     anchor.HandleContact({0, 0, -2}, 2.5f, 2.3f);

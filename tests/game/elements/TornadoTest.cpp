@@ -224,9 +224,7 @@ TEST_F(Tornado, IsHeardOnceHoweverManyTurn) {
 
 struct BoundByWind : Tornado {
   RagdollBindable& person = AddTarget();
-  void Cue(int shot) {
-    ElementReactionApplier::AttachWind(&person, true, shot)->OnElementBindReaction(wind, Zero);
-  }
+  void Cue(int shot) { ElementReactionApplier::AttachWind(&person, true, shot)->OnElementBindReaction(wind, Zero); }
   RagdollWindTornadoSequence* Sequence() const { return person.Owner().Get<RagdollWindTornadoSequence>(); }
   const char* Phase() const { return Sequence()->PhaseName(); }
 };

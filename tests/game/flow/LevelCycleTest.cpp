@@ -12,16 +12,16 @@
 #include "engine/picture/Graphics.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/flow/CycleServices.h"
-#include "game/levels/FeatureKeys.h"
 #include "game/flow/GameManager.h"
 #include "game/flow/GameSettings.h"
-#include "game/levels/Level.h"
 #include "game/flow/LevelRun.h"
-#include "game/levels/LevelTable.h"
 #include "game/flow/Main.h"
 #include "game/flow/save/PlayData.h"
 #include "game/flow/telemetry/PlayTelemetry.h"
 #include "game/flow/telemetry/PlayTelemetrySession.h"
+#include "game/levels/FeatureKeys.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelTable.h"
 #include "game/levels/TableGates.h"
 #include "game/services/phone/IAnalyticsSdk.h"
 #include "game/services/phone/PhoneSdks.h"
@@ -179,8 +179,8 @@ TEST_F(LevelCycleTest, OneLevelOverAndOverKeepsItsOwnSwitches) {
 TEST_F(LevelCycleTest, ADamagedLevelStillPlays) {
   Write("Levels/Twin", R"({ "template": "Levels/Mirror", "Level": { "maxLiveBolas": 7 } })");
   Write("Levels/Mirror", R"({ "template": ["Levels/Twin", 5] })");
-  for (const char* text : {R"({ "Level": 7 })", R"({ "Level": [{ "maxLiveBolas": 2 }] })", R"({ "Level": {}, "template": 8 })",
-                           R"({ "template": "Levels/Mirror" })"}) {
+  for (const char* text : {R"({ "Level": 7 })", R"({ "Level": [{ "maxLiveBolas": 2 }] })",
+                           R"({ "Level": {}, "template": 8 })", R"({ "template": "Levels/Mirror" })"}) {
     const std::string file = folder.path + "/damaged.json";
     std::ofstream(file) << text;
     BeginRun();

@@ -31,7 +31,10 @@ using Source = PlayDataLoadSource;
 
 class PlayDataTest : public testing::Test {
  protected:
-  PlayDataTest() { Log::SetQuiet(true); BeginRun(); }
+  PlayDataTest() {
+    Log::SetQuiet(true);
+    BeginRun();
+  }
   ~PlayDataTest() override { World::Reset(); }
 
   void BeginRun() {
@@ -58,8 +61,10 @@ class PlayDataTest : public testing::Test {
   }
   static std::string Bytes(const std::string& path) { return Files::Read(path).value_or(""); }
   static void Put(const std::string& path, const std::string& bytes) {
-    if (bytes.empty()) Files::Delete(path);
-    else Files::Replace(path, bytes);
+    if (bytes.empty())
+      Files::Delete(path);
+    else
+      Files::Replace(path, bytes);
   }
 
   Engine::TempFolder folder;
@@ -331,7 +336,9 @@ TEST_F(PlayDataTest, CountsCantOverflow) {
 
 // The alarm ends the saving process wherever it happens to be.
 TEST_F(PlayDataTest, KilledWhileSavingItKeepsTheLastOrTheOneBefore) {
-  struct Progress { volatile int begun, ended; };
+  struct Progress {
+    volatile int begun, ended;
+  };
   auto* progress = static_cast<Progress*>(
       mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
   ASSERT_NE(progress, MAP_FAILED);

@@ -38,8 +38,8 @@ TEST(PlayTelemetryTest, CountsOnePlay) {
   EXPECT_EQ(PlayTelemetrySession::NextAttempt(0, 7, 7), 1);
   EXPECT_EQ(PlayTelemetrySession::NextAttempt(4, 7, 8), 1);
 
-  EXPECT_FALSE(play.TryLeave(true, true));   // an advert, not the player
-  EXPECT_FALSE(play.TryLeave(false, false)); // the level is over
+  EXPECT_FALSE(play.TryLeave(true, true));    // an advert, not the player
+  EXPECT_FALSE(play.TryLeave(false, false));  // the level is over
   EXPECT_TRUE(play.TryClose());
   EXPECT_FALSE(play.TryLeave(true, false));
   EXPECT_FALSE(play.TryClose());

@@ -4,11 +4,11 @@
 #include "engine/core/World.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/picture/Camera.h"
+#include "game/elements/LevelElementInsulation.h"
+#include "game/elements/LevelSlipPatchSkin.h"
 #include "game/gimmicks/HueCycleTint.h"
 #include "game/levels/Level.h"
-#include "game/elements/LevelElementInsulation.h"
 #include "game/view/style/LevelSkyBrightenOnBind.h"
-#include "game/elements/LevelSlipPatchSkin.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva {

@@ -123,7 +123,9 @@ TEST_F(LevelTableTest, KeysSwitchVariantsOfALevel) {
 TEST_F(LevelTableTest, NamesTellTheVersion) {
   using Tags = LevelVersionTags;
   EXPECT_EQ(Tags::TableName(7), "LT_007");
-  const struct { const char* name; std::optional<int> number, version;
+  const struct {
+    const char* name;
+    std::optional<int> number, version;
   } cases[] = {{"LT_015", 15, 15},  {"LT_015_Legacy", {}, 15}, {"LT_", {}, {}},  {"LT_01a", {}, {}},
                {"LT_015_", {}, {}}, {"015", {}, {}},           {"LT_-5", {}, {}}};
   for (const auto& one : cases) {

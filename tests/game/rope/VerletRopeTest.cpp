@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "game/rope/coil/CylinderSurface.h"
 #include "game/rope/RopeState.h"
+#include "game/rope/coil/CylinderSurface.h"
 
 using namespace Engine;
 using namespace Doduva::Bola::Sim;

@@ -4,12 +4,12 @@
 
 #include "AllocationCounter.h"
 #include "LoopPerson.h"
+#include "game/rope/coil/WrapPath.h"
 #include "game/rope/loop/IVerticalLoopBoneSource.h"
 #include "game/rope/loop/VerticalLoopCatch.h"
 #include "game/rope/loop/VerticalLoopLiveSkin.h"
 #include "game/rope/loop/VerticalLoopSectionBuilder.h"
 #include "game/rope/loop/VerticalLoopSkin.h"
-#include "game/rope/coil/WrapPath.h"
 
 using namespace Engine;
 using namespace Doduva::Bola;

@@ -27,7 +27,9 @@ class AnalyticsTest : public HubTest {
 };
 
 TEST_F(AnalyticsTest, TextsAreCutAfterWholeCharacters) {
-  struct Case { std::string text, kept; };
+  struct Case {
+    std::string text, kept;
+  };
   std::string kana;
   for (int i = 0; i < 99; ++i) kana += "れ";
   for (const Case& one : {Case{"", ""}, Case{std::string(99, 'a'), std::string(99, 'a')},
@@ -87,8 +89,10 @@ TEST_F(AnalyticsTest, OneBadUserPropertyStopsNeitherTheOthersNorTheQueue) {
 TEST_F(AnalyticsTest, NothingIsKeptForAPlatformThatWillNeverCome) {
   for (const bool inChina : {false, true}) {
     BeginRun();
-    if (inChina) adverts->country = "cn";
-    else analytics->status = IAnalyticsSdk::Status::Unavailable;
+    if (inChina)
+      adverts->country = "cn";
+    else
+      analytics->status = IAnalyticsSdk::Status::Unavailable;
     Start();
     EXPECT_EQ(hub->Analytics()->PendingEventCount(), 0);
     EXPECT_EQ(analytics->told, Texts{});

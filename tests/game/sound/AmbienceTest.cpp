@@ -5,15 +5,15 @@
 #include "engine/core/Time.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/Sound.h"
-#include "game/people/bound/RagdollBindable.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFeatureKeys.h"
+#include "game/people/bound/RagdollBindable.h"
+#include "game/people/moves/RagdollWalker.h"
 #include "game/sound/AmbientBed.h"
 #include "game/sound/AmbientBedSettings.h"
 #include "game/sound/steps/EnemyFootstepSettings.h"
 #include "game/sound/steps/EnemyFootsteps.h"
 #include "game/sound/steps/FootstepThrottle.h"
-#include "game/people/moves/RagdollWalker.h"
 #include "tests/game/people/body/Stage.h"
 
 namespace Doduva {

@@ -149,7 +149,8 @@ TEST(LipSyncTest, ShapesFlowIntoEachOther) {
   LipSyncCueSheet sheet;
   sheet.cues = {
       {"a", LipSyncViseme::A, 0.2f, 0.5f}, {"o", LipSyncViseme::O, 0.5f, 0.8f}, {"", LipSyncViseme::Sil, 0.2f, 0.8f}};
-  const struct { float at, a, o, silence;
+  const struct {
+    float at, a, o, silence;
   } expected[] = {{0.175f, 0, 0, 100}, {0.2f, 50, 0, 50}, {0.35f, 100, 0, 0}, {0.5f, 50, 50, 0},
                   {0.52f, 0, 100, 0},  {0.8f, 0, 50, 50}, {0.84f, 0, 0, 100}};
   for (const auto& moment : expected) {

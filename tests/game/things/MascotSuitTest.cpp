@@ -28,7 +28,9 @@ struct MascotSuitTest : testing::Test, NewWorld {
   }
   Vec3 Beside(float meters) const { return KnockDown::HipsOf(&person)->Position() + Vec3(meters, 3, 0); }
   bool ShowsFace() const { return suit.Owner().Descendant("Moustache")->Get<Renderer>()->IsEnabled(); }
-  std::shared_ptr<Material> Fur() const { return suit.Owner().Descendant("MascotHead")->Get<Renderer>()->FirstMaterial(); }
+  std::shared_ptr<Material> Fur() const {
+    return suit.Owner().Descendant("MascotHead")->Get<Renderer>()->FirstMaterial();
+  }
   void Bind() {
     person.OnBindStarted({0, 1, 0}, {0, 0, 9});
     person.OnBindReactionCue();

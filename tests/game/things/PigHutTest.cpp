@@ -37,7 +37,10 @@ TEST_F(PigHutTest, EachHutMindsItsOwnElement) {
   const struct {
     BolaElementKind element;
     bool straw, wood, brick;
-  } rules[] = {{Wind, true, false, false}, {Fire, true, true, false}, {Magnet, false, false, true}, {Water, false, false, false}};
+  } rules[] = {{Wind, true, false, false},
+               {Fire, true, true, false},
+               {Magnet, false, false, true},
+               {Water, false, false, false}};
   for (const auto& rule : rules) {
     EXPECT_EQ(PigHut::Responds(PigHutKind::Straw, rule.element), rule.straw);
     EXPECT_EQ(PigHut::Responds(PigHutKind::Wood, rule.element), rule.wood);

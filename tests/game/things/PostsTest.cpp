@@ -3,9 +3,9 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/things/BindableBeam.h"
 #include "game/things/BindableCylinder.h"
-#include "game/levels/clear/BolaGameController.h"
 #include "tests/engine/core/NewWorld.h"
 
 namespace Doduva::Bola {

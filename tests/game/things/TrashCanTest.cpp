@@ -16,7 +16,8 @@ namespace {
 
 struct TrashCanTest : testing::Test, NewWorld {
   SceneObject& level = *new SceneObject("Level");
-  TrashCanBurst& can = *Instantiate(*Assets::Template("Props/TrashCan"), {0, 5, 0}, Quat(), &level).Get<TrashCanBurst>();
+  TrashCanBurst& can =
+      *Instantiate(*Assets::Template("Props/TrashCan"), {0, 5, 0}, Quat(), &level).Get<TrashCanBurst>();
 
   Rigidbody& BodyOf(const char* name) const { return *level.Descendant(name)->Get<Rigidbody>(); }
   static Contact Blow(float speed, float impulse) { return {.relativeVelocity = {0, 0, speed}, .impulse = impulse}; }
@@ -63,8 +64,8 @@ TEST_F(TrashCanTest, LitterSticksToPeopleOnlyWhileItFlies) {
     bool live;
     float age, window, speed;
     bool sticks;
-  } cases[] = {{true, 0, 6, 5, false},   {true, 0.05f, 6, 5, false}, {true, 2, 6, 1.5f, true}, {true, 2, 6, 1, false},
-               {true, 7, 6, 5, false},   {true, 70, 0, 5, true},     {false, 2, 6, 5, false}};
+  } cases[] = {{true, 0, 6, 5, false}, {true, 0.05f, 6, 5, false}, {true, 2, 6, 1.5f, true}, {true, 2, 6, 1, false},
+               {true, 7, 6, 5, false}, {true, 70, 0, 5, true},     {false, 2, 6, 5, false}};
   for (const auto& one : cases)
     EXPECT_EQ(TrashCling::ShouldStick(one.live, one.age, 0.08f, one.window, one.speed, 1.2f), one.sticks)
         << one.age << " s, " << one.speed << " m/s";
@@ -96,7 +97,8 @@ TEST_F(TrashCanTest, WhatHasGoneOffIsNotAimedAtWhereALevelSaysSo) {
   for (const bool isOn : {false, true}) {
     auto& place = *new SceneObject("Place");
     if (isOn) place.Add<Level>().levelFeatureKeys = {"ConsumedPropUntarget"};
-    auto& barrel = *Instantiate(*Assets::Template("Props/ExplosiveBarrel"), {20, 0, 0}, Quat(), &place).Get<BindExplosive>();
+    auto& barrel =
+        *Instantiate(*Assets::Template("Props/ExplosiveBarrel"), {20, 0, 0}, Quat(), &place).Get<BindExplosive>();
     barrel.hidesModel = false;
     barrel.TryDetonateNow();
     EXPECT_EQ(barrel.Owner().Get<BindableProp>()->AcceptsWrap(), !isOn);

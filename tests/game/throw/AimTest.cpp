@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "game/levels/Level.h"
+#include "game/rope/BolaSimulation.h"
 #include "game/throw/stroke/BolaAimIntent.h"
 #include "game/throw/stroke/BolaAimPassThrough.h"
-#include "game/rope/BolaSimulation.h"
-#include "game/levels/Level.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -29,7 +29,11 @@ TEST(AimIntent, GivesEverybodyARole) {
   const auto None = AimIntentRole::None, Aimed = AimIntentRole::Aimed, Other = AimIntentRole::Other,
              Offscreen = AimIntentRole::Offscreen;
 
-  const struct { const char* what; std::vector<Record> records; Roles roles; } cases[] = {
+  const struct {
+    const char* what;
+    std::vector<Record> records;
+    Roles roles;
+  } cases[] = {
       {"over two people", {person(-5), prop, person(-1), person(80)}, {Aimed, None, Aimed, Other}},
       {"over nobody: the nearest", {person(90), person(80), person(80)}, {Other, Aimed, Other}},
       {"over somebody out of reach or sight", {hidden, offscreen, person(200)}, {Other, Offscreen, Aimed}},

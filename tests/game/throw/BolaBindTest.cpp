@@ -3,12 +3,12 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "engine/picture/Renderer.h"
-#include "game/throw/BolaShotContext.h"
-#include "game/throw/targets/IWrapCoverageReceiver.h"
-#include "game/rope/BolaSimulation.h"
-#include "game/rope/coil/WrapCoverage.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
+#include "game/rope/BolaSimulation.h"
+#include "game/rope/coil/WrapCoverage.h"
+#include "game/throw/BolaShotContext.h"
+#include "game/throw/targets/IWrapCoverageReceiver.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {

@@ -328,9 +328,9 @@ TEST_F(BundleTest, SomebodyUnderABeam) {
 
 struct Wish {
   std::vector<std::string_view> keys;
-  float height;        // of the stroke
-  Vec2 settle;         // s from wrapped up to bound, least and most
-  float upSpeed;       // m/s at the bind, at least
+  float height;   // of the stroke
+  Vec2 settle;    // s from wrapped up to bound, least and most
+  float upSpeed;  // m/s at the bind, at least
 };
 struct BundleWishTest : BundleTest, testing::WithParamInterface<Wish> {};
 

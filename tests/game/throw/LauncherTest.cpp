@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "game/rope/BolaSimParams.h"
-#include "game/rope/BolaSimulation.h"
 #include "game/elements/BolaElementDefinition.h"
 #include "game/elements/BolaElementGrantPolicy.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
 #include "game/levels/TableGates.h"
+#include "game/rope/BolaSimParams.h"
+#include "game/rope/BolaSimulation.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {

@@ -2,11 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/canvas/Canvas.h"
-#include "game/rope/BolaSimulation.h"
 #include "game/flow/GameManager.h"
-#include "game/levels/Level.h"
 #include "game/flow/LevelRun.h"
 #include "game/flow/Main.h"
+#include "game/levels/Level.h"
+#include "game/rope/BolaSimulation.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -43,8 +43,10 @@ TEST_F(ThrowTest, AnyStrokeAcrossSomebodyWillDo) {
   for (int i = 0; i < 10; ++i) {
     const Vec3 middle{-0.2f + hand.Range(-0.2f, 0.2f), hand.Range(0.6f, 1.4f), -2};
     const Vec3 half = AngleAxis(hand.Range(-20.0f, 20.0f), Forward) * Right * hand.Range(0.4f, 1.1f);
-    if (i % 2 == 0) Throw(middle - half, middle + half);
-    else Throw(middle + half, middle - half);
+    if (i % 2 == 0)
+      Throw(middle - half, middle + half);
+    else
+      Throw(middle + half, middle - half);
     Yard::Pass(2.6f);
     bound += IsClear();
     World::Reset();

@@ -121,7 +121,9 @@ TEST_F(CameraTest, HintsSayWhatIsFitted) {
   World::Frame(0);
   EXPECT_LT(hint.lastFitVisibility01, 1);
   ASSERT_EQ(log.size(), 1u);
-  EXPECT_TRUE(log[0].find("[LevelFovFitter] FOV上限クランプ後も画面内に収まらない対象: Target (可視度 ") != std::string::npos) << log[0];
+  EXPECT_TRUE(log[0].find("[LevelFovFitter] FOV上限クランプ後も画面内に収まらない対象: Target (可視度 ") !=
+              std::string::npos)
+      << log[0];
 }
 
 TEST_F(CameraTest, AllWhoStandBehindItAreNamed) {

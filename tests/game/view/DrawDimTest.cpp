@@ -59,7 +59,7 @@ TEST_F(DrawDimTest, TargetsStayBrightWithAnEvenLineRoundThem) {
   Graphics::DrawFrame();
   EXPECT_EQ(Middle(), bright);
   EXPECT_LT(Pixel(32, 50).r, lit.r * 3 / 4);
-  EXPECT_EQ(Pixel(32, 50).g, 0);  // nothing of the target shines through
+  EXPECT_EQ(Pixel(32, 50).g, 0);               // nothing of the target shines through
   const auto LineFrom = [&](glm::ivec2 way) {  // pixels of it on the way out of the middle
     int width = 0;
     for (int i = 0; i < 20; ++i) width += Pixel(32 + way.x * i, 31 + way.y * i).b > 200;

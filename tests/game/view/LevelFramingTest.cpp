@@ -15,7 +15,9 @@ TEST(LevelFraming, TellsWhoStandsBadly) {
       {"nobody", {}, {"敵の配置が空"}},
       {"behind the camera", {{0, 0, -11}, {0, 0, -4}}, {"カメラの背後"}},
       {"too near", {{0, 0, -8}}, {"足元が画面下で切れる"}},
-      {"too far to the side", {{2.5f, 0, -5}}, {"[0] 細長い端末で画面外へ出る＝狙えない（x=2.50 > 上限 0.69／奥行き 5.00m）"}},
+      {"too far to the side",
+       {{2.5f, 0, -5}},
+       {"[0] 細長い端末で画面外へ出る＝狙えない（x=2.50 > 上限 0.69／奥行き 5.00m）"}},
       {"too far away", {{0, 0, -2}, {0, 0, 2}}, {"[1] 遠すぎて", "主役（最も手前の敵）が遠い"}},
   };
   for (const auto& [what, positions, expected] : cases) {

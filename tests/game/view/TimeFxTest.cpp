@@ -3,8 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/view/aiming/TimeFxController.h"
 #include "game/people/body/ActiveRagdollController.h"
+#include "game/view/aiming/TimeFxController.h"
 #include "tests/engine/core/NewWorld.h"
 
 namespace Doduva {
@@ -98,7 +98,7 @@ TEST_F(TimeFxTest, BodiesStayCalmInTheSlowestMotion) {
     World::Frame(0.01f);
     for (const Rigidbody* body : bodies) fastest = std::max(fastest, Length(body->Velocity()));
   }
-  EXPECT_LT(fastest, 0.1f);  // m/s
+  EXPECT_LT(fastest, 0.1f);                                         // m/s
   EXPECT_NEAR(ball.Position().y, 4 - 0.5f * 9.81f * 0.25f, 0.03f);  // half a second of game time
 }
 

@@ -24,8 +24,10 @@ void GoRoundTheBound(benchmark::State& state) {
   std::vector<const RagdollWalker*> walkers;
   const auto people = InLevel::People(level);
   for (std::size_t i = 0; i < people.size(); ++i)
-    if (i % 3 == 0) people[i]->OnBindStarted({0, 0.5f, 0.2f}, {0, 0, -6});
-    else walkers.push_back(&people[i]->Owner().GetOrAdd<RagdollWalker>());
+    if (i % 3 == 0)
+      people[i]->OnBindStarted({0, 0.5f, 0.2f}, {0, 0, -6});
+    else
+      walkers.push_back(&people[i]->Owner().GetOrAdd<RagdollWalker>());
 
   std::vector<WayRound> ways(walkers.size());
   Clock::duration whole{}, finding{};

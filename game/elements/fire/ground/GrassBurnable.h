@@ -62,8 +62,8 @@ class GrassBurnable : public Component, public IElementBindReceiver, public IEle
   float PatchRadius() const;
 
   // Whatever their heights.
-  static bool AnyBurningWithin(Vec3 center, float radius);                    // the patch overlaps the circle
-  static std::optional<Vec3> TryFindBurningWithin(Vec3 point, float radius);  // the nearest centre
+  static bool AnyBurningWithin(Vec3 center, float radius);                        // the patch overlaps the circle
+  static std::optional<Vec3> TryFindBurningWithin(Vec3 point, float radius);      // the nearest centre
   static void LightAllWithin(Vec3 center, float radius, const Element& element);  // the patch overlaps the circle
   static int DouseAllWithin(Vec3 origin, Vec3 dir, float range,
                             float cosHalfAngle);  // how many a cone of water has put out

@@ -44,9 +44,9 @@ class IgniteOnElement : public Component,
   Vec3 IgnitePoint() const { return target_ ? target_->IgnitePoint() : Owner().Position(); }
 
   static int Count();
-  static void LightAround(Vec3 center, const SceneObject* source);     // of an explosion; the source may be null
+  static void LightAround(Vec3 center, const SceneObject* source);  // of an explosion; the source may be null
   static void LightAllWithin(Vec3 center, float radius, const Element& element);  // that a pool of fire reaches
-  static bool WithinCircleXZ(Vec3 point, Vec3 center, float radius) {  // whatever their heights
+  static bool WithinCircleXZ(Vec3 point, Vec3 center, float radius) {             // whatever their heights
     return LengthSquared(Flat(point - center)) <= radius * radius;
   }
   static bool ShouldIgnite(const BolaElementDefinition* element, Vec3 point, Vec3 ignitePoint, float radius,

@@ -16,8 +16,8 @@ struct WaterTongue {
   float startHalfWidth = 0.5f, endHalfWidth = 1;  // m
   float bulge = 0.7f;                             // by so many half widths its tip is ahead of its edges
 
-  float HalfWidthAt(float along) const;  // m
-  float FrontAlong(float across) const;  // m to the front; −1 at one edge, 0 in the middle, 1 at the other
+  float HalfWidthAt(float along) const;         // m
+  float FrontAlong(float across) const;         // m to the front; −1 at one edge, 0 in the middle, 1 at the other
   bool Reaches(Vec3 foot, float margin) const;  // m beside the water that still count
 };
 

@@ -42,8 +42,8 @@ class GunProfile : public Asset {
   float recoilKickUpDeg = 0, recoilKickSideDeg = 0;  // by each shot,
   float recoilAimMaxDeg = 8;                         // together at most; 0: any
   float recoilAimRecoverPerSec = 6;
-  float aimTargetRadius = 0;                     // m round the lens, a place for each burst
-  std::vector<int> preBindBurstShots;            // from so many to so many; none, or 0 to 0: without pauses
+  float aimTargetRadius = 0;           // m round the lens, a place for each burst
+  std::vector<int> preBindBurstShots;  // from so many to so many; none, or 0 to 0: without pauses
   Vec2 preBindPauseSeconds{0, 0}, preBindStartDelaySeconds{0, 0};  // likewise
 
   // ---- Cartridges

@@ -57,8 +57,10 @@ TEST_F(MetalFloors, OnlyWhatStrikesItNearItsTopCounts) {
     Vec3 at;
     BolaElementKind kind;
     bool heats;
-  } cases[] = {{{3.2f, 0, 0}, BolaElementKind::Fire, false}, {{0, 2.5f, 0}, BolaElementKind::Fire, false},
-               {{0, 0, 0}, BolaElementKind::Electric, false}, {{0, 0, 0}, BolaElementKind::Water, false},
+  } cases[] = {{{3.2f, 0, 0}, BolaElementKind::Fire, false},
+               {{0, 2.5f, 0}, BolaElementKind::Fire, false},
+               {{0, 0, 0}, BolaElementKind::Electric, false},
+               {{0, 0, 0}, BolaElementKind::Water, false},
                {{3, 2, 0}, BolaElementKind::Fire, true}};
   for (const auto& one : cases) {
     Strike(one.at, one.kind);

@@ -37,8 +37,11 @@ TEST_F(WaterBodyTest, ABodyIsInItAsSoonAsItsFeetAre) {
     float halfHeight;
     bool inside;
   };
-  for (const Case& body : {Case{{0, 0.5f, 0}, 0.5f, true}, {{0, 0.5f, 0}, 0.49f, false}, {{0, 0, 0}, -1, true},
-                           {{0, 0.1f, 0}, -1, false}, {{1.1f, 0, 0}, 9, false}})
+  for (const Case& body : {Case{{0, 0.5f, 0}, 0.5f, true},
+                           {{0, 0.5f, 0}, 0.49f, false},
+                           {{0, 0, 0}, -1, true},
+                           {{0, 0.1f, 0}, -1, false},
+                           {{1.1f, 0, 0}, 9, false}})
     EXPECT_EQ(WaterBody::TryGetBodyInWater(body.center, body.halfHeight) == &water, body.inside)
         << body.center.x << " " << body.center.y << " " << body.halfHeight;
   const Bounds reach = WaterBody::ExpandUpward(water.WorldBounds(), 2);

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/DownedForfeitMath.h"
 #include "game/levels/clear/ForfeitReasonLog.h"
 #include "game/levels/clear/OffscreenForfeitMath.h"
-#include "game/levels/Level.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {
@@ -96,7 +96,10 @@ TEST_F(ForfeitTest, WhoIsBeingWrappedHasAMomentToFall) {
 }
 
 TEST(ForfeitMath, SeesABitBeyondTheScreen) {
-  const struct { Vec3 viewport; bool isSeen; } cases[] = {
+  const struct {
+    Vec3 viewport;
+    bool isSeen;
+  } cases[] = {
       {{0.5f, 0.5f, 3}, true}, {{-0.09f, 1.09f, 3}, true}, {{1.11f, 0.5f, 3}, false}, {{0.5f, 0.5f, -1}, false}};
   for (const auto& [viewport, isSeen] : cases)
     EXPECT_EQ(OffscreenForfeitMath::IsOnScreen(viewport, 0.1f), isSeen) << ToText(viewport);

@@ -3,9 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include "game/levels/Level.h"
 #include "game/levels/clear/BolaGameController.h"
 #include "game/levels/clear/IEndsLevel.h"
-#include "game/levels/Level.h"
 #include "tests/game/throw/Yard.h"
 
 namespace Doduva::Bola {

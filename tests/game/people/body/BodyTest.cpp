@@ -148,7 +148,9 @@ TEST_F(BodyTest, WithoutWiringItSwitchesItselfOff) {
 
 // Frames and physics steps need not keep pace.
 TEST_F(BodyTest, ABindLeavesItPartOfItsSpeed) {
-  struct Case { float speed, frame, left; };
+  struct Case {
+    float speed, frame, left;
+  };
   for (const Case& run : {Case{2.4f, 1 / 60.0f, 0.96f},
                           {2.4f, 1 / 30.0f, 0.96f},
                           {2.4f, 1 / 144.0f, 0.96f},

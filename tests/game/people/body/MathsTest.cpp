@@ -43,10 +43,12 @@ TEST(PidController3, StoresNothingUpAtItsLimit) {
 
 TEST(TwoBoneIkMath, ReachesWhatItCan) {
   const Vec3 a{0, 1, 0}, b{0, 0.6f, 0.1f}, c{0, 0.3f, 0}, forward = Forward;
-  struct Case { Vec3 b, c, target, reached; };
+  struct Case {
+    Vec3 b, c, target, reached;
+  };
   const float length = Distance(a, b) + Distance(b, c);
   for (const Case& limb : {Case{b, c, {0.2f, 0.7f, 0.3f}, {0.2f, 0.7f, 0.3f}},
-                           {b, c, {0, 1, 5}, a + forward * length},                       // out of reach
+                           {b, c, {0, 1, 5}, a + forward * length},                         // out of reach
                            {{0, 0.6f, 0}, {0, 0.3f, 0}, {0, 0.6f, 0.2f}, {0, 0.6f, 0.2f}},  // straight
                            {b, b, {0, 0.5f, 0.2f}, b}}) {                                   // no forearm: stays
     const auto turns = TwoBoneIkMath::Solve(a, limb.b, limb.c, limb.target, forward);
@@ -63,7 +65,10 @@ TEST(TwoBoneIkMath, ReachesWhatItCan) {
 TEST(RagdollScaleLaw, FollowsTheLargestSide) {
   World::Reset();
   SceneObject& object = *new SceneObject("Person");
-  struct Case { Vec3 scale; float s; };
+  struct Case {
+    Vec3 scale;
+    float s;
+  };
   for (const Case& of : {Case{One, 1}, {{1, 1, 0.5f}, 1}, {{-4, 1, 1}, 4}, {Vec3(0.0001f), 1}}) {
     object.SetLocalScale(of.scale);
     EXPECT_FLOAT_EQ(RagdollScaleLaw::FromTransform(&object).s, of.s);

@@ -92,8 +92,8 @@ TEST_F(BindMotionTest, OnlyWrappedPartsStiffen) {
   EXPECT_GT(EffortOf(shins, PartId::LeftUpperArm), 50);
   EXPECT_EQ(EffortOf(chest, PartId::LeftUpperArm), 0);
   Pass(3);
-  EXPECT_LT(HeightOf(chest, PartId::Head), 0.8f);  // nobody stands with the chest tied,
-  EXPECT_LT(HeightOf(shins, PartId::Head), 0.8f);  // or with the feet
+  EXPECT_LT(HeightOf(chest, PartId::Head), 0.8f);       // nobody stands with the chest tied,
+  EXPECT_LT(HeightOf(shins, PartId::Head), 0.8f);       // or with the feet
   EXPECT_GT(SwingOf(chest, PartId::LeftLowerLeg), 12);  // it kicks the floor
   EXPECT_LT(SwingOf(shins, PartId::LeftLowerLeg), 8);
 
@@ -122,7 +122,7 @@ TEST_F(BindMotionTest, PeopleFallTowardTheLeanPoint) {
   person.OverrideBindPopLean(&pool, 1.5f, 80);
   Pass(0.1f);
   Bind(person, 0.8f, 1.3f);
-  EXPECT_NEAR(person.AverageAngularVelocity().z, -80 * DegToRad, 0.2f);  // up × right: the head goes first
+  EXPECT_NEAR(person.AverageAngularVelocity().z, -80 * DegToRad, 0.2f);        // up × right: the head goes first
   EXPECT_GT(LevelBindPopBoost::LeanSpinCorrection(Right, -45, Zero).z, 0.7f);  // the feet go first
   Pass(0.9f);
   EXPECT_GT(Part(person, PartId::Head).body->Position().x, Part(person, PartId::LeftFoot).body->Position().x + 0.5f);

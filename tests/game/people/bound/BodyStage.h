@@ -4,11 +4,11 @@
 #include "engine/animation/Animator.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
+#include "game/levels/Level.h"
+#include "game/levels/LevelFeatureKeys.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/BolaView.h"
-#include "game/levels/Level.h"
-#include "game/levels/LevelFeatureKeys.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva::Bola {

@@ -45,8 +45,11 @@ TEST_F(CowerTest, StaysCurledUpWhereverTheRopeHoldsIt) {
     float low, high;
   };
   for (const bool lies : {false, true})
-    for (const Rope& rope : {Rope{"shins", 0.05f, 0.3f}, {"hips", 0.3f, 0.6f}, {"chest", 0.6f, 0.85f},
-                             {"head", 0.9f, 1.2f}, {"over head and legs", 0, 0}}) {
+    for (const Rope& rope : {Rope{"shins", 0.05f, 0.3f},
+                             {"hips", 0.3f, 0.6f},
+                             {"chest", 0.6f, 0.85f},
+                             {"head", 0.9f, 1.2f},
+                             {"over head and legs", 0, 0}}) {
       SCOPED_TRACE(fmt::format("{}, {}", lies ? "lying" : "crouching", rope.where));
       RagdollBindable& person = lies ? AddLying() : AddCrouching();
       const float caught = FoldOf(person);

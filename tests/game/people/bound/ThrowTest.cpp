@@ -4,10 +4,10 @@
 #include "engine/core/Assets.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Graphics.h"
+#include "game/levels/Level.h"
 #include "game/throw/BolaConfig.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bola/BolaView.h"
-#include "game/levels/Level.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva::Bola {

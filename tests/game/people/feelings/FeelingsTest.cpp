@@ -116,8 +116,7 @@ TEST_F(FeelingsTest, NeighboursDontTrembleInStep) {
       who->Owner().Get<CowerTrembleBehaviour>()->LateApply();
       trembles.push_back(Inverse(before) * head.Rotation());
     }
-    for (std::size_t i = 0; i < people.size(); ++i)
-      apart[i] += Angle(trembles[i], trembles[(i + 1) % people.size()]);
+    for (std::size_t i = 0; i < people.size(); ++i) apart[i] += Angle(trembles[i], trembles[(i + 1) % people.size()]);
   }
   for (const float degrees : apart) EXPECT_GT(degrees, 10);
 }

@@ -63,9 +63,12 @@ TEST_F(ClipTest, FeetDontSlide) {
                               Forward * (gait->moveSpeed * step * static_cast<float>(i));
             const bool isDown =
                 ball.y < 0.046f && animator.Bone(side == 0 ? "Left_Foot" : "Right_Foot")->Position().y < 0.055f;
-            if (!isDown) cameDown[side].reset();
-            else if (!cameDown[side]) cameDown[side] = ball;
-            else carried += step, slid = std::max(slid, Length(Flat(ball - *cameDown[side])));
+            if (!isDown)
+              cameDown[side].reset();
+            else if (!cameDown[side])
+              cameDown[side] = ball;
+            else
+              carried += step, slid = std::max(slid, Length(Flat(ball - *cameDown[side])));
           }
         }
         EXPECT_GT(carried, 0.2f * clip->length) << clip->path;

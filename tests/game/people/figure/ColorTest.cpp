@@ -56,7 +56,10 @@ TEST_F(ColorTest, SlotsAreToldByTheirMaterials) {
 }
 
 TEST(ColorEffectNamesTest, EachNameIsOneOfThem) {
-  struct Case { const char* name; bool eyelid, eye, skin; };
+  struct Case {
+    const char* name;
+    bool eyelid, eye, skin;
+  };
   for (const Case& one :
        {Case{"Eye_Lid.001 (Instance)", true, false, false}, Case{"Eye_Behind", true, false, false},
         Case{"Eye_White", false, true, false}, Case{"gradient3_URP.002", false, false, true},

@@ -4,9 +4,9 @@
 
 #include "engine/core/Log.h"
 #include "engine/picture/Renderer.h"
-#include "game/people/figure/SuitVisualRetarget.h"
 #include "game/people/figure/DressedFigure.h"
 #include "game/people/figure/FigureSkin.h"
+#include "game/people/figure/SuitVisualRetarget.h"
 #include "tests/game/people/body/Stage.h"
 
 namespace Doduva::ActiveRagdoll {

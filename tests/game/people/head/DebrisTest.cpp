@@ -2,13 +2,13 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
+#include "game/levels/Level.h"
+#include "game/people/bound/StunRing.h"
 #include "game/people/head/RagdollDebrisLauncher.h"
 #include "game/people/head/RagdollMaskReveal.h"
 #include "game/people/head/RagdollSunglassesReveal.h"
 #include "game/people/head/RagdollWigLaunch.h"
-#include "game/people/bound/StunRing.h"
 #include "game/throw/BolaConfig.h"
-#include "game/levels/Level.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva::Bola {

@@ -43,8 +43,10 @@ struct HeadTest : testing::Test, Stage {
   static Bounds SizeOf(const SceneObject& item) {  // in the world
     std::optional<Bounds> all;
     for (const Renderer* renderer : item.AllInChildren<Renderer>()) {
-      if (all) all->Include(renderer->WorldBounds());
-      else all = renderer->WorldBounds();
+      if (all)
+        all->Include(renderer->WorldBounds());
+      else
+        all = renderer->WorldBounds();
     }
     return *all;
   }

@@ -1,12 +1,12 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/picture/Renderer.h"
-#include "game/people/held/HeldItem.h"
-#include "game/people/held/HeldItemHandIk.h"
-#include "game/levels/clear/BolaGameController.h"
 #include "game/levels/Level.h"
 #include "game/levels/LevelFx.h"
+#include "game/levels/clear/BolaGameController.h"
 #include "game/people/figure/SuitVisualRetarget.h"
+#include "game/people/held/HeldItem.h"
+#include "game/people/held/HeldItemHandIk.h"
 #include "tests/game/people/bound/BindStage.h"
 
 namespace Doduva::Bola {

@@ -33,11 +33,10 @@ struct BarrelRowTest : testing::Test, WholeGame {
   }
   static bool IsInWall(const Rigidbody& body) {
     std::array<Collider*, 64> room;
-    return std::ranges::any_of(Physics::OverlapSphere(room, body.WorldCenterOfMass(), 0.01f),
-                               [&](const Collider* met) {
-                                 const bool isStopped = !(met->ExcludedLayers() >> body.Owner().Layer() & 1u);
-                                 return !met->Body() && isStopped;
-                               });
+    return std::ranges::any_of(Physics::OverlapSphere(room, body.WorldCenterOfMass(), 0.01f), [&](const Collider* met) {
+      const bool isStopped = !(met->ExcludedLayers() >> body.Owner().Layer() & 1u);
+      return !met->Body() && isStopped;
+    });
   }
 };
 
@@ -46,8 +45,11 @@ TEST_F(BarrelRowTest, EachLightsOnlyTheNextAndNobodyEndsInAWall) {
   const struct {
     int seed, width, height;  // pixels
     float stroke;             // share of the height
-  } plays[] = {{1, 1080, 1920, 0.304f}, {2, 1080, 2340, 0.33f}, {3, 1536, 2048, 0.27f},
-               {4, 1920, 1080, 0.304f}, {5, 2340, 1080, 0.36f}};
+  } plays[] = {{1, 1080, 1920, 0.304f},
+               {2, 1080, 2340, 0.33f},
+               {3, 1536, 2048, 0.27f},
+               {4, 1920, 1080, 0.304f},
+               {5, 2340, 1080, 0.36f}};
   for (const auto& play : plays) {
     SCOPED_TRACE(play.seed);
     Graphics::SetScreenSize(play.width, play.height);

@@ -103,7 +103,8 @@ TEST_F(MeteorTest, WhatBreaksInTheAirComesDownOnNobody) {
 }
 
 TEST_F(MeteorTest, CracksCreepOverItsSurface) {
-  MeteorShatter::Crack crack{.radius = 2, .impactDirection = {0, 0, -1}, .tangent = {1, 0, 0}, .length = 1.6f, .lift = 0.1f};
+  MeteorShatter::Crack crack{
+      .radius = 2, .impactDirection = {0, 0, -1}, .tangent = {1, 0, 0}, .length = 1.6f, .lift = 0.1f};
   RandomStream random(4);
   crack.jitterDeg = 35;
   const auto points = MeteorShatter::CrackPath(crack, &random);
