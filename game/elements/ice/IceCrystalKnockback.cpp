@@ -252,7 +252,7 @@ void IceCrystalKnockback::LookAround() {
   nextLook_ = Time::Now() + interval;
   PushOthersOut();
   if (CanLaunch()) FallIfFloorHasGone();
-  if (!launched_ && StandsInFreezingWater()) LetBolasPass();
+  if (!launched_ && !passable_ && StandsInFreezingWater()) LetBolasPass();
   if (launched_ && !isCarried_) RestOnMovingFloor();
   if (isCarried_ && IsWhirled(Owner())) Drop();
 }

@@ -2,12 +2,12 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/physics/Rigidbody.h"
 #include "game/elements/water/rampage/WaterRampageFaint.h"
 #include "game/levels/clear/ForfeitFaint.h"
 #include "game/levels/clear/ForfeitReasons.h"
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/StunRing.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/people/falls/RagdollSlipReaction.h"
 #include "game/throw/targets/IPersonTarget.h"
 
@@ -44,15 +44,6 @@ void DownedForfeitWatcher::Release() {
   stars_.clear();
 }
 
-namespace {
-bool IsStill(const SceneObject& person) {
-  constexpr float slow = 0.3f;  // m/s
-  const auto* body = person.Get<RagdollBindable>();
-  const Rigidbody* hips = body ? body->ClusterAnchorBody() : nullptr;
-  return hips && !hips->IsKinematic() && Length(hips->Velocity()) < slow;
-}
-}  // namespace
-
 void DownedForfeitWatcher::OnFrame() {
   if (!controller_) return;
   for (Watched& watched : watched_)
@@ -72,7 +63,7 @@ void DownedForfeitWatcher::Watch(Watched& watched) {
   const bool hold = isSlipping || (body && WaterRampageFaint::WillFaint(*body)) ||
                     Time::Now() - watched.state.bindStartedAt < tuning.downedForfeitBindGraceSeconds;
   const bool isThrown = !isSlipping && state.person->StandingSupportSuppressed();
-  state.stillSeconds = isThrown && IsStill(person) ? state.stillSeconds + Time::Delta() : 0;
+  state.stillSeconds = GimmickRagdoll::LiesForGood(body) ? state.stillSeconds + Time::Delta() : 0;
   if (isThrown) state.startedDown = false;  // he has slept there until now
   const float limit =
       DownedForfeitMath::ResolveSeconds(isThrown, tuning.downedForfeitSeconds, tuning.downedForfeitNoRecoverSeconds);

@@ -7,6 +7,7 @@
 #include "game/people/bound/RagdollBindable.h"
 #include "game/people/bound/RollsOver.h"
 #include "game/people/falls/KnockDown.h"
+#include "game/people/falls/RagdollSlipReaction.h"
 #include "game/people/feelings/EnemyEmotionController.h"
 #include "game/people/moves/RagdollWalker.h"
 #include "game/people/shape/PersonShape.h"
@@ -183,6 +184,15 @@ bool GimmickRagdoll::IsWithin(const Person* person, Vec3 point, float radius) {
   const auto parts = person->controller->Parts();
   return std::any_of(parts.begin(), parts.end(),
                      [&](const auto& part) { return part.body && Distance(part.body->Position(), point) <= radius; });
+}
+
+bool GimmickRagdoll::LiesForGood(const Person* person) {
+  constexpr float slow = 0.3f;  // m/s
+  if (!person || !person->StandingSupportSuppressed()) return false;
+  const auto* slip = person->Owner().Get<Bola::RagdollSlipReaction>();
+  const Rigidbody* hips = person->ClusterAnchorBody();
+  return !(slip && (slip->IsDown() || slip->IsStandingUp())) && hips && !hips->IsKinematic() &&
+         Length(hips->Velocity()) < slow;
 }
 
 Vec3 GimmickRagdoll::BodyPoint(const Person* person) {

@@ -46,6 +46,8 @@ class GimmickRagdoll {
   static Rigidbody* HipsOf(const Person* person);
   static Vec3 BodyPoint(const Person* person);                           // the hips
   static bool IsWithin(const Person* person, Vec3 point, float radius);  // any part of the body, m
+  // He has come to rest, and won't get up by himself, as whoever only slips does. Nobody holds him.
+  static bool LiesForGood(const Person* person);
 
   static bool ApplyPose(Person* person, int poseIndex);  // of its walker's; feelings wait until it is cleared
   static void ClearPose(Person* person);

@@ -4,11 +4,10 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/physics/Rigidbody.h"
 #include "game/flow/AdPauseGate.h"
 #include "game/levels/LevelFx.h"
 #include "game/people/bound/RagdollBindable.h"
-#include "game/people/falls/RagdollSlipReaction.h"
+#include "game/people/falls/GimmickRagdoll.h"
 #include "game/throw/BolaLauncher.h"
 #include "game/throw/bundle/BindCluster.h"
 #include "game/throw/bundle/BindClusterRegistry.h"
@@ -115,22 +114,11 @@ void ShootingRangeStage::HandleBound(Bola::IBindable& target) {
     if (slot.target == &target) slot.doneAt = Time::RealNow();
 }
 
-namespace {
-// Whoever only slips gets up by himself.
-bool LiesForGood(const Bola::RagdollBindable& person) {
-  constexpr float slow = 0.3f;  // m/s
-  const auto* slip = person.Owner().Get<Bola::RagdollSlipReaction>();
-  const Rigidbody* hips = person.ClusterAnchorBody();
-  return person.StandingSupportSuppressed() && !(slip && (slip->IsDown() || slip->IsStandingUp())) && hips &&
-         !hips->IsKinematic() && Length(hips->Velocity()) < slow;
-}
-}  // namespace
-
 // Knocked over by somebody's ice, say.
 void ShootingRangeStage::WatchFallen(Slot& slot) {
   const auto* person = dynamic_cast<const Bola::RagdollBindable*>(slot.target.get());
   if (!person || person->IsBound()) return;
-  if (!LiesForGood(*person))
+  if (!GimmickRagdoll::LiesForGood(person))
     slot.doneAt.reset();
   else if (!slot.doneAt)
     slot.doneAt = Time::RealNow();
